@@ -1,4 +1,6 @@
-// The table of attributes. A file is its folder, as MovablePath has it, and its name there.
+// Stores the extended attributes in an SQLite table, which has a row for each attribute. A row identifies the
+// file by its folder and its name. The folder is a path from MovablePath, such as "C:/DOCS", which stays
+// valid when the host folder of the drive is moved.
 #include "platform/attributes/attributes.h"
 
 #include "platform/control/bytes.h"
@@ -24,10 +26,11 @@ constexpr size_t kMaxName = 255, kTypeAndLength = 4;
 constexpr char kTable[] = R"(
     CREATE TABLE IF NOT EXISTS attribute (folder TEXT, file TEXT, name TEXT COLLATE NOCASE, value,
                                           PRIMARY KEY (folder, file, name)) WITHOUT ROWID)";
-// The folder ?1 and those inside it; "0" is the character after the slash.
+// An SQL condition for the rows whose folder is ?1 or lies inside ?1. The character after "/" is "0", so all
+// paths that begin with ?1 and a slash are between these two strings.
 const std::string kInside = "(folder = ?1 OR (folder >= ?1 || '/' AND folder < ?1 || '0'))";
 
-// The drives themselves are in a folder of this name.
+// The folder that the table states for the top folder of a drive. A path such as "C:" has no parent folder.
 constexpr char kDrives[] = "drives";
 
 struct Key {
@@ -46,8 +49,8 @@ std::string FolderKey(std::string_view path) {
     return MovablePath(fs::canonical(HostPath(path).value_or(""), error));
 }
 
-// A file that was on no drive when it got its attributes may be on one now, and in old databases all files
-// have their host paths.
+// Changes host paths in the table to drive paths, for all files that are on a drive now. A file has its host
+// path there if it was on no drive when it got its attributes. Old databases have only host paths.
 void FollowDrives(Database& db) {
     for (const auto& [letter, top] : DriveTops()) {
         const std::string drive = {letter, ':'}, parent = fs::path(top).parent_path(),
@@ -67,10 +70,11 @@ void FollowDrives(Database& db) {
 
 enum class Missing { Skip, Make };
 
-// The connection of this process.
+// This process's connection to the database of attributes.
 class Connection {
 public:
-    // Null if there is no database, and none is to be made.
+    // Returns the database, after opening it if necessary. If there is no database, it is created with
+    // Missing::Make, and null is returned with Missing::Skip.
     Database* Open(Missing missing) {
         const std::string path = HostPath(AttributeFiles()[0]).value_or("");
         if (database_ && path == path_ && database_->IsCurrent()) return database_.get();
@@ -96,10 +100,12 @@ private:
     std::string path_;
 };
 
-// Runs `work` on the database. Only a new value makes one where there is none.
+// Calls `work` with the database. If there is no database, it is created with Missing::Make. With
+// Missing::Skip, `work` is not called then, and the result is NO_ERROR.
 APIRET WithDatabase(Missing missing, const std::function<void(Database&)>& work) {
-    // Never destroyed, because a thread that waits for another machine's drive may still ask when the process
-    // ends. Once it is closed, that gets no answer, but what the ending thread still has to do does.
+    // The connection is never destroyed, because other threads may still call this function while the process
+    // ends. `atEnd` closes the database and keeps the mutex locked. After that, other threads wait here until
+    // the process has ended, but the thread that ends the process can still use the database.
     static auto& connection = *new Connection;
     static const std::shared_ptr<void> atEnd(nullptr, [](void*) {
         connection.mutex.lock();
@@ -113,7 +119,7 @@ APIRET WithDatabase(Missing missing, const std::function<void(Database&)>& work)
         } catch (const DatabaseError& error) {
             if (!error.isDamaged || isSecondTry)
                 return error.isDiskFull ? ERROR_DISK_FULL : ERROR_GEN_FAILURE;
-            connection.Close(); // opening it again restores it
+            connection.Close(); // the next call of Open restores the damaged database
         }
     }
 }
@@ -122,7 +128,9 @@ APIRET WithFile(std::string_view path, Missing missing,
                 const std::function<void(Database&, const Key&)>& work) {
     const std::optional<std::string> host = HostPath(path);
     if (!host || access(host->c_str(), F_OK) != 0) return ERROR_FILE_NOT_FOUND;
-    const Key key(*host); // first, because a drive that does not answer must not keep the database
+    // Make the key before the database is locked. If the file's drive does not answer, this takes long, and
+    // all other users of the database would have to wait.
+    const Key key(*host);
     return WithDatabase(missing, [&](Database& db) { work(db, key); });
 }
 
@@ -278,7 +286,9 @@ bool HasAttributes(const std::string& hostPath) {
 APIRET DropAttributes(const std::string& hostPath) {
     const Key key(hostPath);
     return WithDatabase(Missing::Skip, [&](Database& db) {
-        Transaction change(db); // the rest of them would seem to be all that a moved folder has
+        // Without a transaction, a kill could leave a part of the attributes. This part would later be taken
+        // for the complete attributes of a folder.
+        Transaction change(db);
         Drop(db, key);
         change.Commit();
     });

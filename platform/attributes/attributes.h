@@ -1,8 +1,9 @@
 // Extended attributes: named values that belong to a file or folder.
 //
-// They are kept in one database on the boot drive, by the place of the file on its drive, so nothing
-// is written beside the user's files, and the folder of a drive can be moved. The calls of file_operations.h
-// carry them along. A name is compared without regard to case. A value begins with its type word.
+// All extended attributes are in one database on the boot drive, and nothing is written beside the user's
+// files. The key of an attribute is the file's path on its drive, so the host folder of a drive can be moved.
+// The functions of file_operations.h copy, move and delete the attributes together with the files. The names
+// of attributes are compared without regard to case. The first 16-bit word of a value is its type.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -13,7 +14,9 @@
 #include <string_view>
 #include <vector>
 
-// The types: with a length before the data, terminated texts, and those with several values.
+// The types of attribute values. EAT_ICON, EAT_ASCII and EAT_BINARY have a length word before the data. The
+// types with ASCIIZ in their names are zero-terminated texts. EAT_ASN1, EAT_MVST and EAT_MVMT contain several
+// values.
 enum : uint16_t { EAT_ICON = 0xFFF9, EAT_ASCII = 0xFFFD, EAT_BINARY = 0xFFFE };
 enum : uint16_t { EAT_ASCIIZ_EA = 0xFFEE, EAT_ASCIIZ_FILE = 0xFFEF, EAT_ASCIIZ = 0xFFFC };
 enum : uint16_t { EAT_ASN1 = 0xFFDD, EAT_MVST = 0xFFDE, EAT_MVMT = 0xFFDF };
@@ -22,43 +25,54 @@ namespace platform {
 
 inline constexpr size_t kLongestAttribute = 0xFFFF;
 
-// All return ERROR_FILE_NOT_FOUND if the file does not exist. An empty value means no attribute.
+// QueryAttribute reads an attribute, and SetAttribute sets or deletes one. They return ERROR_FILE_NOT_FOUND
+// if the file does not exist. An empty value means that the file has no such attribute.
 VELX_TYPE APIRET QueryAttribute(std::string_view path, std::string_view name, std::string* value);
 VELX_TYPE APIRET SetAttribute(std::string_view path, std::string_view name, std::string_view value);
 
-// The same for the types that have a length word before their data. Empty data is none.
+// Returns the data of an attribute without its type and length words. Use this only for the types that have a
+// length word. Returns an empty string if there is no such attribute.
 VELX_TYPE std::string AttributeData(std::string_view path, std::string_view name);
-// Also of a file that is missing now: its attributes are kept, because it may return.
+// Like AttributeData, but also works if the file is missing at the moment. The attributes of a missing file
+// are kept, because the file may return.
 VELX_TYPE std::string KeptAttributeData(std::string_view path, std::string_view name);
 VELX_TYPE APIRET SetAttributeData(std::string_view path, std::string_view name, uint16_t type,
                                   std::string_view data);
 
-// The names in a folder that have any attribute.
+// Returns the names of the files in `folder` that have extended attributes. Files that are missing at the
+// moment are included.
 VELX_TYPE std::set<std::string> NamesWithAttributes(std::string_view folder);
 
-// The data of one attribute of all the files in a folder, by their names.
+// Returns the data of the attribute `name` for all files in `folder`, including files that are missing at the
+// moment. The keys of the map are the names of the files.
 VELX_TYPE std::map<std::string, std::string> AttributeDataInFolder(std::string_view folder,
                                                                    std::string_view name);
 
-// The paths of the files in a folder, at any depth, that have an attribute.
+// Returns the drive paths of all files in `folder`, and in the folders inside it, that have the attribute
+// `name`. Files that are missing at the moment are included.
 VELX_TYPE std::vector<std::string> FilesWithAttribute(std::string_view folder, std::string_view name);
 
-// The files of the database. It is lost with them, even if they only move.
+// Returns the drive paths of the database of attributes, which consists of several files. If these files are
+// deleted, or moved elsewhere, all attributes are lost.
 VELX_TYPE std::vector<std::string> AttributeFiles();
 
-// Brings the good copy of the database up to date, for the end of a desktop shell.
+// Updates the backup copy of the attribute database. A desktop shell calls this when it ends.
 VELX_TYPE void KeepAttributes();
 
-// Writes the database as it is now into another file. It can take the place of the first of those files while
-// no program of the machine runs.
+// Writes the current contents of the attribute database to the host file `path`. To restore the database from
+// it, put it in the place of the first file of AttributeFiles, while no program that uses this data folder is
+// running.
 VELX_TYPE APIRET BackUpAttributes(const std::string& path);
 
-// For the inside of this folder, by host paths: the attributes of a file, and of all inside it, take
-// the place of those of another; or they go.
+// CopyAttributes replaces the attributes of `to`, and of all files inside it, by those of `from`.
+// DropAttributes deletes the attributes of a file or folder, and of all files inside it. Both take host
+// paths, and are used only inside platform/attributes.
 APIRET CopyAttributes(const std::string& from, const std::string& to);
 APIRET DropAttributes(const std::string& hostPath);
-// The first two steps in one. Also for a folder that something else has moved.
+// Gives the attributes of `from`, and of all files inside it, to `to`. The parameters are host paths. This
+// function does not move the files themselves, so it can be called after another program has moved them.
 VELX_TYPE APIRET MoveAttributes(const std::string& from, const std::string& to);
-VELX_TYPE bool HasAttributes(const std::string& hostPath); // or anything inside it
+// Whether the file or folder, or anything inside it, has extended attributes.
+VELX_TYPE bool HasAttributes(const std::string& hostPath);
 
 } // namespace platform

@@ -1,4 +1,5 @@
-// Attributes through copies, moves and deletions, and drives that fill up.
+// Tests that extended attributes follow their files when these are copied, moved and deleted, also on full
+// drives and after a process was killed.
 #include "platform/attributes/attributes.h"
 
 #include "platform/attributes/file_operations.h"
@@ -61,10 +62,11 @@ TEST(Attributes, KeepTheirFileIfTheyCannotFollowItToANewName) {
     EXPECT_FALSE(FileExists("C:\\new budget"));
 }
 
-// As by the last messages of a shell, or by a thread that has waited for a drive.
+// The last messages of a desktop shell, or a thread that has waited for a drive, may ask for attributes while
+// the process ends.
 TEST(Attributes, CanBeAskedWhileTheProcessEnds) {
     const auto end = [] {
-        static const std::shared_ptr<void> last(nullptr, [](void*) { // is destroyed after the database
+        static const std::shared_ptr<void> last(nullptr, [](void*) { // destroyed after the database
             std::string value;
             QueryAttribute("C:\\late", "A", &value);
             if (value != "value") std::_Exit(1);
@@ -76,7 +78,7 @@ TEST(Attributes, CanBeAskedWhileTheProcessEnds) {
     EXPECT_EXIT(end(), testing::ExitedWithCode(0), "");
 }
 
-// The code page lacks the name, so the path has an alias, and only a process that has seen the file knows
+// An alias for a file name that the code page cannot express. Only a process that has seen the file knows
 // what the alias stands for.
 constexpr char kOsaka[] = "C:\\~J5V9KAH3";
 const Role& describer = Role::Define("describer", [] { return int(SetAttribute(kOsaka, "A", "value")); });
@@ -98,7 +100,7 @@ protected:
     const std::string home = FindDrive('C')->folder;
 };
 
-// Old databases have the host's paths.
+// The test runs a second time with host paths in the database, as in old databases.
 TEST_F(Moved, AttributesStayWithFilesWhoseDriveIsMoved) {
     const fs::path places[] = {home + "/here", home + "/there", home + "/again"};
     fs::create_directory(places[0]);
@@ -120,7 +122,7 @@ TEST_F(Moved, AttributesStayWithFilesWhoseDriveIsMoved) {
             std::string value;
             EXPECT_TRUE(QueryAttribute(path, "A", &value) == NO_ERROR && value == path) << path << value;
         }
-        std::string value; // closes the other database
+        std::string value; // the query below closes the database on the other drive
         MapDrive('C', {home});
         QueryAttribute("C:\\OS2", "A", &value);
     }
@@ -171,7 +173,7 @@ TEST_F(OtherFileSystem, GetsNoFolderInWhichSomethingIsSavedMeanwhile) {
     ASSERT_EQ(DosCreateDir("C:\\Work") + DosCreateDir("C:\\Work\\Inner"), NO_ERROR);
     Make("C:\\Work\\large", 100'000'000);
     Make("C:\\Work\\Inner\\letter", 5);
-    // A clock that was set back, or another time zone, leaves files with dates that are still to come.
+    // After the clock was set back, or in another time zone, files can have dates in the future.
     const timespec future[] = {{4'000'000'000, 0}, {4'000'000'000, 0}};
     utimensat(AT_FDCWD, HostPath("C:\\Work\\large")->c_str(), future, 0);
 
@@ -202,8 +204,8 @@ TEST_F(OtherFileSystem, LeavesTheOriginalsIfTheirCopiesAreDeletedMeanwhile) {
     EXPECT_EQ(std::distance(fs::directory_iterator(*HostPath("C:\\Mail")), {}), 2000);
 }
 
-// Moves a folder in which something is saved after it was copied, and is killed as soon as that has lost its
-// name.
+// Moves a folder. A file is saved in this folder after it was copied. The process is killed as soon as the
+// original folder has lost its name.
 const Role& mover = Role::Define("mover", [] {
     FileProgress progress;
     progress.keepsTarget = [] { return Make("C:\\Post\\saved", 5), true; };
@@ -226,8 +228,8 @@ TEST_F(OtherFileSystem, LeavesWhatWasNotCopiedWhenTheProcessIsKilled) {
     EXPECT_TRUE(FileExists("C:\\Post\\saved"));
 }
 
-// Is killed when it has copied a folder. The original has another name then. The code page lacks its own, so
-// later processes only know the alias.
+// Moves a folder, and is killed when the folder has been copied. The original then has the hidden name of a
+// draft. The code page cannot express the folder's proper name, so later processes know only its alias.
 constexpr char kTokyo[] = "C:\\~32JHS1EB.pdf";
 const Role& copyingMover = Role::Define("copying-mover", [] {
     FileProgress progress;
@@ -262,8 +264,8 @@ TEST_F(OtherFileSystem, IsNotTakenForTheTargetOfAnInterruptedMoveIfItHasAnOlderB
     EXPECT_TRUE(FileExists("C:\\Notes\\new"));
 }
 
-// Folders that came with a live system or a container cannot be renamed. Returns 2 if this process may not
-// mount such a file system.
+// Works on a file system like that of a live system or a container, where the folders of the image cannot be
+// renamed. Returns 2 if this process may not mount such a file system.
 const Role& liveSystem = Role::Define("live-system", [] {
     const std::string top = *HostPath("C:\\Live") + '/';
     for (const char* folder : {"image/Work", "image/Rest", "changes", "rest", "all"})
@@ -284,7 +286,7 @@ const Role& liveSystem = Role::Define("live-system", [] {
     EXPECT_EQ(fs::file_size(top + "all/Work/b") + fs::file_size(top + "all/Work/b2"), 11u);
     EXPECT_EQ(DosMove("C:\\Live\\all\\Work", "C:\\Live\\all\\WORK"), NO_ERROR);
     EXPECT_TRUE(fs::exists(top + "all/WORK/b") && !fs::exists(top + "all/Work"));
-    // Of this one, a killed process has deleted all files.
+    // "Rest" is empty, as if a process had been killed after it had deleted all files of that folder.
     EXPECT_EQ(CompleteMove("C:\\Live\\all\\Rest", "C:\\Live\\all\\WORK"), Outcome::Done);
     EXPECT_FALSE(fs::exists(top + "all/Rest"));
     return int(testing::Test::HasFailure());
@@ -381,7 +383,7 @@ TEST(Files, AreCopiedAlthoughAFileServerHoldsOne) {
     signal(SIGIO, SIG_DFL);
 }
 
-// Copies and deletes large trees until it is killed.
+// Copies and deletes a large folder until it is killed.
 const Role& copier = Role::Define("copier", [] {
     for (;;) {
         DosCopy("C:\\Many", "C:\\Copy", 0);
@@ -390,7 +392,7 @@ const Role& copier = Role::Define("copier", [] {
     return 0;
 });
 
-// Archives and USB sticks let every file be executed.
+// Files from archives and USB sticks can all have the permission to execute, so the name decides, too.
 TEST(Files, ThatAreNamedLikeDocumentsAreNoPrograms) {
     const auto kindOf = [](const char* name) {
         const std::string host = *HostPath("C:\\") + "/" + name;
@@ -431,7 +433,7 @@ TEST(Files, LeaveNothingOfThemselvesBehindKilledProcesses) {
     for (int round = 0; round < 10; round++) {
         const PID process = copier.Start();
         while (!drafts()) std::this_thread::yield();
-        if (round == 0) DeleteAbandonedDrafts(); // this one is not
+        if (round == 0) DeleteAbandonedDrafts(); // must not delete the draft of a running process
         Role::Crash(process);
         seen += drafts();
         DeleteAbandonedDrafts();
@@ -455,7 +457,7 @@ TEST(Files, LeaveNothingHiddenWhenTheFolderAroundIsRenamedMeanwhile) {
         });
         const APIRET code = work(&progress);
         user.join();
-        EXPECT_TRUE(progress.troubles.empty()); // nothing is wrong with the files
+        EXPECT_TRUE(progress.troubles.empty()); // the files themselves could be copied
         EXPECT_TRUE(fs::is_empty(renamed));
         fs::rename(renamed, around);
         return code;
@@ -527,9 +529,9 @@ TEST(Files, OfOtherPeopleKeepTheirFolderWhole) {
     Make("C:\\Inbox\\letter");
     const std::string inbox = *HostPath("C:\\Inbox");
     ASSERT_EQ(chown((inbox + "/letter").c_str(), kAnna, 0), 0);
-    chmod(inbox.c_str(), 01777); // each can delete only what is his
+    chmod(inbox.c_str(), 01777); // each user can delete only his own files
     const auto canDelete = [&](uid_t user) {
-        const Descriptor folder(open(inbox.c_str(), O_PATH | O_CLOEXEC)); // the way to it is closed to them
+        const Descriptor folder(open(inbox.c_str(), O_PATH | O_CLOEXEC)); // they cannot enter its parent
         EXPECT_TRUE(folder && seteuid(user) == 0);
         const int error = CheckRemovable("/proc/self/fd/" + std::to_string(*folder) + "/.");
         return seteuid(0) == 0 && !error;
@@ -540,14 +542,15 @@ TEST(Files, OfOtherPeopleKeepTheirFolderWhole) {
 
 TEST(Files, AreNotCopiedIntoAFolderThatTheUserCannotChange) {
     const uid_t user = geteuid(), other = user ? user : 60001;
-    const std::string data = FindDrive('C')->folder; // its owner has to be the user
+    const std::string data = FindDrive('C')->folder; // must belong to the user
     ASSERT_EQ(chown(data.c_str(), other, gid_t(-1)) + seteuid(other), 0);
     const APIRET code = DosCopy(DrivePath("/etc/passwd").c_str(), DrivePath("/copy").c_str(), 0);
     ASSERT_EQ(seteuid(user) + chown(data.c_str(), user, gid_t(-1)), 0);
     EXPECT_EQ(code, ERROR_ACCESS_DENIED);
 }
 
-// A process reads the machine's settings once, so a new one has to do it.
+// Checks drives that are configured in MACHINE.CFG. A process reads this file only once, so the test writes
+// the file first and then starts this process.
 const Role& diskette = Role::Define("diskette", [] {
     constexpr uint32_t kA = 1, kB = 2, kD = 4;
     uint32_t map = 0;
@@ -577,7 +580,7 @@ const Role& diskette = Role::Define("diskette", [] {
     EXPECT_EQ(DosSetVolumeLabel(kA, "TWELVE SIGNS"), ERROR_LABEL_TOO_LONG);
     EXPECT_EQ(DosSetVolumeLabel(kA, "FIRST"), NO_ERROR);
 
-    // Another medium, and then the first again.
+    // Changes the diskette in drive A: by renaming folders, first to a blank one, and then back to the first.
     const auto change = [](const char* out, const char* in) {
         EXPECT_EQ(DosMove("C:\\disk one", out), NO_ERROR);
         EXPECT_EQ(DosMove(in, "C:\\disk one"), NO_ERROR);

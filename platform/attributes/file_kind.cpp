@@ -15,7 +15,8 @@ namespace platform {
 
 namespace {
 
-// What is opened with a program. Endings such as those of "python3.11" and "Game.x86_64" are none.
+// The file name extensions of documents, which are opened with a program. Endings that are common in the
+// names of programs, as in "python3.11" and "Game.x86_64", are not in this list.
 constexpr std::string_view kDocuments[] = {
     // Text, and data in it
     "asc", "bib", "conf", "csv", "diff", "htm", "html", "ics", "ini", "json", "log", "lwp", "md", "mht",
@@ -42,20 +43,22 @@ constexpr std::string_view kDocuments[] = {
     "7z", "ace", "arj", "bz2", "cab", "deb", "gz", "iso", "lha", "lzh", "lzma", "rar", "rpm", "tar", "tbz",
     "tgz", "txz", "xz", "zip", "zst"};
 
-// Signs that look like a dot, or show what follows in another order.
+// Characters that look like a dot, and control characters that change the direction of the text. They can
+// make the name of a program look like that of a document.
 constexpr std::string_view kMisleading[] = {"\u2024", "\u3002", "\uFE52", "\uFF0E", "\uFF61", "\u200E",
                                             "\u200F", "\u202A", "\u202B", "\u202C", "\u202D", "\u202E",
                                             "\u2066", "\u2067", "\u2068", "\u2069"};
 
-// None of them looks like a dot: letters with accents, Greek and Cyrillic, Chinese, Japanese and Korean
-// signs.
+// Whether a character is a letter of a common alphabet: Latin with accents, Greek, Cyrillic, Chinese,
+// Japanese or Korean. None of these characters looks like a dot.
 bool IsLetter(char32_t c) {
     return (c >= 0xC0 && c < 0x250) || (c >= 0x370 && c < 0x530) || (c >= 0x3040 && c < 0xA000) ||
            (c >= 0xAC00 && c < 0xD7A4);
 }
 
-// Each of its endings counts, because a long name is shown without its last ones. A sign that is not plain
-// ASCII can look like the dot before an ending, or like a letter in it.
+// Whether a file name looks like that of a document. All extensions in the name are checked, because the
+// desktop may cut off the end of a long name. A character that is not ASCII can look like a dot or like a
+// letter of an extension. So a name with such a character in its last extension counts as that of a document.
 bool IsNamedLikeDocument(std::string name) {
     name.resize(name.find_last_not_of(". ") + 1);
     const std::string_view last = std::string_view(name).substr(std::min(name.rfind('.'), name.size()));
@@ -65,7 +68,8 @@ bool IsNamedLikeDocument(std::string name) {
     std::string seen;
     for (char32_t c : Utf8ToUnicode(name))
         seen += c < 0x80 ? char(std::tolower(int(c))) : IsLetter(c) ? 'X' : '.';
-    // "letter.pdf (1)" and "letter.pdf~" look like documents, too.
+    // Only the letters and digits after each dot are compared, because "letter.pdf (1)" and "letter.pdf~"
+    // look like documents, too.
     for (size_t dot = seen.find('.'); dot != seen.npos; dot = seen.find('.', dot + 1)) {
         const size_t end = seen.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789X", dot + 1);
         if (std::ranges::count(kDocuments, seen.substr(dot + 1, end - dot - 1))) return true;

@@ -1,4 +1,4 @@
-// What a file is to the desktop: a document, a program or a folder.
+// Decides whether the desktop treats a file as a document, a program or a folder.
 #pragma once
 
 #include "platform/control/api.h"
@@ -7,9 +7,11 @@
 
 namespace platform {
 
-// A script counts as data, because running it would mean passing it to a command shell. So does a program
-// that is named like a document, such as INVOICE.PDF: archives and USB sticks let any file be executed. For
-// all other names the file decides.
+// The kind of a file. `None` means that there is no such file.
+//
+// A script is `Data`, because running it would mean passing it to a command shell. A program that is named
+// like a document, such as INVOICE.PDF, is also `Data`. The permission to execute proves nothing, because all
+// files from archives and USB sticks can have it. For all other names, the contents of the file decide.
 enum class FileKind { None, Data, Program, Folder };
 VELX_TYPE FileKind KindOfFile(const std::string& path);
 FileKind KindOnHost(const std::string& hostPath);

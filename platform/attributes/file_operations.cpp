@@ -1,4 +1,5 @@
-// The file is changed first and its attributes after it, so a failure never costs a file its attributes.
+// Each operation changes the file first, and its extended attributes after that. So if the operation on the
+// file fails, the file still has its attributes.
 #include "platform/attributes/file_operations.h"
 
 #include "platform/attributes/attributes.h"
@@ -42,7 +43,8 @@ bool LiesInside(const std::string& inner, const std::string& outer) {
         .starts_with(fs::weakly_canonical(outer, error).string() + "/");
 }
 
-// Returns the error that prevents copying `source` to `to`, or 0.
+// Returns the error that prevents copying or moving `source` to `to`, or 0. If `takesRoom` is true, this
+// includes a lack of space on the target drive.
 APIRET CheckTarget(const std::string& source, const std::string& to, bool takesRoom) {
     if (int error = CheckMedium(to, true)) return CodeOf(error);
     const std::optional<RemotePath> remote = LoadedRedirector() ? AsRemotePath(to) : std::nullopt;
@@ -53,14 +55,17 @@ APIRET CheckTarget(const std::string& source, const std::string& to, bool takesR
                                                                                         : ERROR_DISK_FULL;
 }
 
-// `remove` returns an error of the host.
+// Deletes the file or folder at `path` by calling `remove` with its host path, and then deletes its
+// attributes. `remove` returns 0 or an errno.
 template <class Remove> APIRET RemoveBy(const std::string& path, Remove remove) {
     const std::optional<std::string> host = HostPath(path);
     if (!host) return ERROR_PATH_NOT_FOUND;
     if (int error = CheckMedium(path, true)) return CodeOf(error);
     if (IsTopOfDrive(path) || CheckPermission(path, ACCESS_DELETE)) return ERROR_ACCESS_DENIED;
     if (const int error = remove(*host)) return CodeOf(error);
-    return IsThere(*host) ? NO_ERROR : DropAttributes(*host); // they can be those of something new by now
+    // If there is a file of this name again, another program has just created it, and the attributes may
+    // belong to that new file.
+    return IsThere(*host) ? NO_ERROR : DropAttributes(*host);
 }
 
 bool AreOnOneDrive(const std::string& a, const std::string& b) {
@@ -80,8 +85,9 @@ bool IsListed(const std::string& path) {
     return std::ranges::count(ListFolder(place.folder), place.name, DriveName);
 }
 
-// Finds out what an alias at the end of `path` stands for, although the file is missing. Its attributes still
-// have the name.
+// Finds out which file name the alias at the end of `path` stands for, although the file is missing. An alias
+// replaces a name that the code page cannot express. The attributes of the missing file still have the full
+// name, and reading them makes it known to this process.
 void LearnMissingName(const std::string& path) {
     if (const std::optional<Place> place = FindPlace(path)) NamesWithAttributes(DrivePath(place->folder));
 }
@@ -103,14 +109,16 @@ APIRET MoveByCopy(const std::string& from, const std::string& source, const std:
     if (error) return CodeOf(error);
     const bool lacksAttributes = CopyAttributes(source, target) != NO_ERROR;
     KeepLinkTarget(target, source);
-    // What has been saved there meanwhile is not in the copy, nor what somebody has deleted from that.
+    // Decides, just before the original is deleted, whether that is safe. It is not if a file has been saved
+    // in the original since it was copied, or if somebody has deleted a file of the copy.
     bool isWhole = false;
     const auto mayRemove = [&](const std::string& original) {
         isWhole = StateOf(original) == state && HasAllOf(target, original);
         if (isWhole && progress && progress->onCopied) progress->onCopied();
         return isWhole;
     };
-    // On a full disk there may be room for the attributes of the copy only when the original is deleted.
+    // If the attributes could not be copied because the disk was full, try again when the original has been
+    // deleted.
     const auto remove = [&](const std::string& host) {
         const int trouble = RemoveTree(host, nullptr, mayRemove);
         if (trouble && isWhole && lacksAttributes) CopyAttributes(host, target);
@@ -123,9 +131,9 @@ APIRET MoveByCopy(const std::string& from, const std::string& source, const std:
     return code;
 }
 
-// Deletes the original of a move after the process was killed, if the copy is complete and neither has
-// changed since. Otherwise the copy can be a backup of the user's. Returns whether the deletion has at least
-// begun.
+// Deletes the original of an interrupted move if the copy is complete and neither has changed since.
+// Otherwise the files at `to` may be a backup that the user made, and the original is kept. Returns whether
+// the deletion has at least begun.
 bool DeleteOriginal(const std::string& from, const std::string& to, bool isCopied) {
     const std::string source = HostPath(from).value_or(""), target = HostPath(to).value_or("");
     if (!HasAllOf(target, source, true)) return false;
@@ -157,22 +165,24 @@ APIRET CopyFiles(const std::string& from, const std::string& to, uint32_t option
         return ERROR_ACCESS_DENIED;
     const bool isFolder = KindOnHost(*source) == FileKind::Folder;
     std::error_code ignored;
-    const bool isDevice = fs::is_other(fs::symlink_status(*target, ignored)); // all programs would lose it
+    // If a file replaced a device such as /dev/null, all programs would lose the device.
+    const bool isDevice = fs::is_other(fs::symlink_status(*target, ignored));
     if (replaces ? isFolder || isDevice || !(options & DCPY_EXISTING) || LiesInside(*target, *source)
                  : isFolder && LiesInside(*target, *source))
         return ERROR_ACCESS_DENIED;
-    // Of a link to a file, it is the file that is copied.
+    // If the source is a symbolic link to a file, the file is copied and not the link.
     const std::string copied = isFolder ? *source : fs::canonical(*source, ignored).string();
     if (APIRET code = CheckTarget(copied, to, true)) return code;
     if (progress) progress->total = BytesIn(copied);
     const Links links = isFolder ? Links::Copy : Links::FollowFirst;
     const Aim aim = replaces ? Aim::Replace : Aim::New;
     if (int error = CopyTree(*source, *target, links, aim, progress)) {
-        if (progress) progress->troubles.clear(); // a file that was only skipped is not the reason
+        if (progress) progress->troubles.clear(); // skipped files are not the reason for this failure
         return CodeOf(error);
     }
     KeepLinkTarget(*target, *source);
-    // If there is no room for its attributes, the copy can be meant to make some.
+    // A full disk is no error here, although the copy has no attributes then. The user may be copying files
+    // to another drive to make room on this disk.
     const APIRET code = CopyAttributes(*source, *target);
     return code == ERROR_DISK_FULL ? APIRET(NO_ERROR) : code;
 }
@@ -191,7 +201,8 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     if (progress && progress->HasLostTarget()) return RenameBack(target, *source), APIRET(ERROR_NOT_READY);
     if (target == *source) return NO_ERROR;
     const APIRET code = MoveAttributes(*source, target);
-    // On a full disk they still belong to the old name, so the file gets that again.
+    // If the disk is full, the attributes could not be moved and still belong to the old name. So the file
+    // gets its old name back.
     if (code && HasAttributes(*source)) return RenameBack(target, *source), code;
     KeepLinkTarget(target, *source);
     return NO_ERROR;
@@ -204,7 +215,8 @@ Outcome CompleteCopy(const std::string& from, const std::string& to) {
     return CopyAttributes(source, target) ? Outcome::Unknown : Outcome::Done;
 }
 
-// If both files are there, the file was copied, and the original was to be deleted next.
+// If there is a file at `from` and another one at `to`, the process was killed after it had copied the file
+// and before it had deleted the original.
 Outcome CompleteMove(const std::string& from, const std::string& to, bool isCopied) {
     GiveNameBack(from);
     LearnMissingName(from);
@@ -276,5 +288,5 @@ APIRET DosCreateDir(const char* folder) {
     if (int error = FindWritePlace(*host, &place)) return CodeOf(error);
     if (mkdirat(*place.folder, place.name.c_str(), 0777) != 0)
         return errno == EEXIST ? APIRET(ERROR_ACCESS_DENIED) : CodeOf(errno);
-    return DropAttributes(*host); // of a folder that the host removed
+    return DropAttributes(*host); // those of an earlier folder of this name, which another program deleted
 }

@@ -1,5 +1,5 @@
-// Making, listing, copying, moving and deleting files and folders, with their extended attributes.
-// None of these follows a symbolic link inside a folder that it works on.
+// Functions that create, list, copy, move and delete files and folders together with their extended
+// attributes. When they work on a folder, they do not follow the symbolic links inside it.
 #pragma once
 
 #include "platform/attributes/file_kind.h"
@@ -10,59 +10,74 @@
 #include <string>
 #include <vector>
 
-enum : uint32_t { DCPY_EXISTING = 1 }; // a file may be written over
+enum : uint32_t { DCPY_EXISTING = 1 }; // an existing file may be overwritten
 
-// A file, or a folder with all that is in it, with dates and permissions. ERROR_ACCESS_DENIED when the
-// target exists or lies inside the source. A copy that fails leaves nothing of itself behind.
+// Copies a file, or a folder with its contents. Dates and permissions are copied, too. Returns
+// ERROR_ACCESS_DENIED if the target already exists, unless both are files and `options` has DCPY_EXISTING.
+// Returns the same error if a folder would be copied into itself. If the copy fails, no part of it is left
+// behind.
 VELX_API APIRET DosCopy(const char* from, const char* to, uint32_t options);
-// Also between drives. If only the original cannot be deleted, the target is there all the same.
+// Moves or renames a file or folder, also to another drive. To move it to another file system, the function
+// copies it and then deletes the original. If the original cannot be deleted, an error is returned, but the
+// complete copy remains.
 VELX_API APIRET DosMove(const char* from, const char* to);
 VELX_API APIRET DosDelete(const char* file);
 VELX_API APIRET DosCreateDir(const char* folder);
-VELX_API APIRET DosDeleteDir(const char* folder); // an empty one
+VELX_API APIRET DosDeleteDir(const char* folder); // only an empty folder
 
 namespace platform {
 
-// Lets another thread follow work on many files, and cancel it. Then the result is ERROR_INTERRUPT.
+// The progress of an operation on many files. Another thread can read it, and can cancel the operation by
+// setting `isCanceled`. The result is ERROR_INTERRUPT then.
 struct FileProgress {
-    std::atomic<uint64_t> done = 0, total = 0; // bytes copied; or files deleted, without a total
+    // The number of bytes copied so far, and of all bytes to copy. When files are deleted, `done` is the
+    // number of deleted files and folders, and `total` is not set.
+    std::atomic<uint64_t> done = 0, total = 0;
     std::atomic<bool> isCanceled = false;
-    std::atomic<bool> isHalfDone = false; // it failed when something had been deleted, or copied to be moved
+    // Whether an operation that failed has changed something: some files were deleted, or everything that was
+    // to be moved was copied, but the original could not be deleted.
+    std::atomic<bool> isHalfDone = false;
 
-    // What could not be copied, for when the work is over. A copy of a folder skips such files; a move ends
-    // at the first.
+    // The files that could not be copied, with the errors. Read this list only after the operation has ended.
+    // The copy of a folder skips such files, but a move stops at the first one.
     struct Trouble {
         std::string hostPath;
         int hostError;
     };
     std::vector<Trouble> troubles;
 
-    // Asked when a copy is about to get its name, and after a file has been renamed. If it returns false, the
-    // target's folder is no longer the one that was meant, and gets nothing.
+    // Called just before a complete copy gets its final name, and after a file or folder has been renamed. If
+    // it returns false, the target folder is no longer the one that the user meant, for example because its
+    // drive was removed. The operation is undone then.
     std::function<bool()> keepsTarget;
     bool HasLostTarget() const { return keepsTarget && !keepsTarget(); }
 
-    // Called by a move to another file system when the copy is complete, just before the original is deleted.
+    // Called when a file or folder that moves to another file system has been copied completely, just before
+    // the original is deleted.
     std::function<void()> onCopied;
 };
 VELX_TYPE APIRET CopyFiles(const std::string& from, const std::string& to, uint32_t options,
                            FileProgress* progress);
 VELX_TYPE APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* progress);
 
-// A file, or a folder with all that is in it. Nothing is deleted if part of it certainly cannot be. After any
-// other failure, what is left has its old name.
+// Deletes a file, or a folder with its contents. Nothing is deleted if some part certainly cannot be deleted,
+// for example because of its permissions. If the deletion fails or is canceled later, the rest of the folder
+// gets its old name back, or this name and a number if another file has taken the name.
 VELX_TYPE APIRET DeleteTree(const std::string& path, FileProgress* progress = nullptr);
 
-// For the next start after a process was killed while it copied or moved a file. What it had nearly finished
-// is completed; an unfinished copy is among the abandoned drafts. Unknown means that this cannot be decided
-// while a drive or folder is missing.
+// Completes a copy that was interrupted because its process was killed. Call this when the program is started
+// again. If the copied file already has its final name, this adds its attributes, and the result is Done. An
+// unfinished copy is deleted by DeleteAbandonedDrafts, and the result is NotDone. Unknown means that the
+// outcome cannot be determined now, for example because a drive or folder is missing.
 enum class Outcome { NotDone, Done, Unknown };
 VELX_TYPE Outcome CompleteCopy(const std::string& from, const std::string& to);
-// `isCopied`: whether the move of a folder has called `FileProgress::onCopied`. Then the result is Done even
-// if a part of the original cannot be deleted, because the copy is complete.
+// Like CompleteCopy, but for a move. Set `isCopied` if FileProgress::onCopied was called before the process
+// was killed. The copy is complete in this case, so the result is Done even if a part of the original cannot
+// be deleted.
 VELX_TYPE Outcome CompleteMove(const std::string& from, const std::string& to, bool isCopied = false);
 
-// Deletes what copies and deletions of killed processes have left. Every copy begins with it too.
+// Deletes the hidden temporary files and folders of copies and deletions whose process was killed. Every copy
+// of a file or folder begins with this call, too.
 VELX_TYPE void DeleteAbandonedDrafts();
 
 // Like FormatVolume of platform/control/files/volumes.h, but also deletes the attributes of the files.
@@ -71,11 +86,16 @@ VELX_TYPE APIRET FormatDrive(char letter, const std::string& fileSystem, const s
 struct FolderEntry {
     std::string name;
     FileKind kind;
-    bool isOnRemoteDrive = false; // and has not been asked what it is
+    // Whether the entry leads to a remote drive, such as a network folder, that was not asked what it is. In
+    // this case `kind` is always Folder.
+    bool isOnRemoteDrive = false;
 };
-VELX_TYPE bool CanReadFolder(const std::string& folder); // otherwise it only looks empty
-// Without the names that begin with a dot, which the host hides. If no remote drive may be asked, those that
-// one is mounted at, or that a link leads to, are taken for folders.
+// Whether the user may list the folder. If not, FolderEntries returns an empty list.
+VELX_TYPE bool CanReadFolder(const std::string& folder);
+// Returns the files and folders in `folder`, without hidden ones, whose names begin with a dot. A remote
+// drive, such as a network folder, may be mounted inside `folder`, or a link may lead to one. If
+// `asksRemoteDrives` is false, these entries are listed as folders without asking the drive, which could take
+// minutes.
 VELX_TYPE std::vector<FolderEntry> FolderEntries(const std::string& folder, bool asksRemoteDrives = true);
 
 } // namespace platform

@@ -26,7 +26,7 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr char kDraftPrefix[] = ".copy";
-constexpr size_t kStep = 8 << 20; // bytes that are copied between two looks at the progress
+constexpr size_t kStep = 8 << 20; // the number of bytes copied between two checks for cancellation
 
 std::string DraftList() { return RunFolder() + "/drafts"; }
 
@@ -40,15 +40,16 @@ int StatusOf(const std::string& path, struct stat* status) {
     return Result(lstat(path.c_str(), status) == 0);
 }
 
-// With the size and the dates that a file has now. A drive may let the host keep those of an earlier version
-// for a while, and the host never reads behind that size. sshfs asks the server when a file is opened.
+// Reads the status of a file, with its current size and dates. A network drive may let the host keep the
+// status of an earlier version for a while, and the host never reads beyond that old size. sshfs asks the
+// server only when a file is opened.
 int PresentStatus(int folder, const std::string& path, int flags, struct stat* status) {
     struct statx ignored;
     statx(folder, path.c_str(), flags | AT_STATX_FORCE_SYNC, STATX_BASIC_STATS, &ignored);
     return Result(fstatat(folder, path.c_str(), status, flags) == 0);
 }
 
-// Calls `work` with the path of everything in a folder until it returns an error.
+// Calls `work` with the path of each entry of a folder, until `work` returns an error.
 int ForEachIn(const std::string& folder, const std::function<int(const std::string&)>& work) {
     if (!Descriptor(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC))) return errno;
     int trouble = 0;
@@ -57,7 +58,7 @@ int ForEachIn(const std::string& folder, const std::function<int(const std::stri
     return trouble;
 }
 
-using States = std::map<std::string, size_t>; // of files, by their paths
+using States = std::map<std::string, size_t>; // the StateOf values of files, by their paths
 
 void NoteStates(const std::string& path, States* states) {
     struct stat status;
@@ -68,7 +69,8 @@ void NoteStates(const std::string& path, States* states) {
         ForEachIn(path, [&](const std::string& inner) { return NoteStates(inner, states), 0; });
 }
 
-// With `known`, stops at a file that is new or has been saved since then.
+// Deletes a file, or a folder with its contents. If `known` is not null, stops with EACCES at the first file
+// that is not in `known` or has been saved since its state was noted.
 int RemoveEach(const std::string& path, FileProgress* progress, const States* known) {
     struct stat status;
     if (const int error = StatusOf(path, &status)) return error;
@@ -83,7 +85,8 @@ int RemoveEach(const std::string& path, FileProgress* progress, const States* kn
     return Advance(progress, 1);
 }
 
-// Folders of a draft may have the permissions of the originals, which can forbid to change them.
+// Deletes a draft. Its folders may have the permissions of the original folders, which can forbid deleting
+// files in them. So each folder is made writable first.
 void Discard(const std::string& path) {
     struct stat status;
     if (StatusOf(path, &status)) return;
@@ -94,7 +97,8 @@ void Discard(const std::string& path) {
     S_ISDIR(status.st_mode) ? rmdir(path.c_str()) : unlink(path.c_str());
 }
 
-// Deletes a draft. A drive that was pulled out can seem to do so, but does not keep the change.
+// Deletes a draft, and returns whether it is really gone. If a drive was pulled out, the host may report
+// success although the draft is still on the drive. The fsync detects this.
 bool IsGoneAfterDiscard(const std::string& path) {
     struct stat status;
     if (const int error = StatusOf(path, &status)) return error == ENOENT;
@@ -103,11 +107,13 @@ bool IsGoneAfterDiscard(const std::string& path) {
     return folder && fsync(*folder) == 0 && StatusOf(path, &status) == ENOENT;
 }
 
-// For an error of the drive that gets the copy: EINVAL if it only cannot store this file, because of its
-// name, size or kind, and ENOMEDIUM if it was pulled out. Many file systems report both as EIO.
+// Converts an error from writing a copy. The result is EINVAL if the drive works, but cannot store this file
+// because of its name, size or kind. It is ENOMEDIUM if the drive was pulled out. Many file systems report
+// EIO in both cases.
 int WriteError(int error, const std::string& target) {
     constexpr int kOfFile[] = {EINVAL, EILSEQ, ENAMETOOLONG, EFBIG, ENOSYS, ENOTSUP};
-    // Every drive accepts the name of a draft. If it refuses that, it is the folder that cannot be changed.
+    // These errors mean that the drive cannot store a file of this name. But every drive accepts the name of
+    // a draft, so for a draft they mean that the target folder cannot be changed.
     constexpr int kOfFileInDraft[] = {EPERM, EACCES, ENOENT};
     const bool isDraft = fs::path(target).filename().string().starts_with(kDraftPrefix);
     if (std::ranges::count(kOfFile, error) || (!isDraft && std::ranges::count(kOfFileInDraft, error)))
@@ -117,8 +123,9 @@ int WriteError(int error, const std::string& target) {
     return folder && syncfs(*folder) == 0 ? EINVAL : ENOMEDIUM;
 }
 
-// Gives a folder its name back. Another program may have made something of that name meanwhile. But a drive
-// can also repeat what it knew, and no folder can replace one that is not empty.
+// Gives a folder its name back. If another program has created something with this name meanwhile, the folder
+// gets the name with a number. But EEXIST can also come from a network drive whose cached data is old. So a
+// plain rename is tried before that. It cannot replace a folder that is not empty.
 int Restore(const std::string& draft, const std::string& name) {
     const std::string restored = fs::path(draft).replace_filename(name);
     int trouble = RenameToFree(draft, restored);
@@ -128,7 +135,8 @@ int Restore(const std::string& draft, const std::string& name) {
     return trouble;
 }
 
-// Nothing is left to do later. `original` is the name that the draft must get back, if any.
+// Deletes a draft, or gives it the name `original` back if that is not empty. Returns false if this must be
+// tried again later.
 bool IsSettled(const std::string& draft, const std::string& original) {
     if (original.empty()) return IsGoneAfterDiscard(draft);
     const int error = Restore(draft, original);
@@ -154,7 +162,8 @@ ListedDraft ReadEntry(int entry) {
 int CopyBytes(int from, int to, const std::string& target, FileProgress* progress) {
     for (ssize_t moved; (moved = copy_file_range(from, nullptr, to, nullptr, kStep, 0)) > 0;)
         if (const int error = Advance(progress, uint64_t(moved))) return error;
-    // That does not work between all file systems. Otherwise nothing is left here, or the same error comes.
+    // copy_file_range does not work between all file systems. If it has failed, read and write copy the rest.
+    // If it was successful, there is nothing left to read here.
     constexpr size_t kSize = 1 << 20;
     const auto buffer = std::make_unique_for_overwrite<char[]>(kSize);
     for (;;) {
@@ -171,9 +180,10 @@ int CopyBytes(int from, int to, const std::string& target, FileProgress* progres
     }
 }
 
-// Whether the file did not end where reading did. sshfs reports errors of the server, and a connection that
-// breaks, as the end of the file, as well as the size of a later version. A stated size can be only a limit.
-// So the file is opened again, and must have the same size and nothing more there.
+// Whether a file is longer than the part that was read. sshfs reports the end of the file if the server
+// returns an error, if the connection breaks, or if the file has changed its size. But on some file systems
+// the stated size is only a limit. So the file is opened again: it is complete if it still has the size
+// `size` and no more data after the position where reading stopped.
 bool IsCutOff(int from, off_t size) {
     const off_t end = lseek(from, 0, SEEK_CUR);
     struct statfs system;
@@ -185,7 +195,9 @@ bool IsCutOff(int from, off_t size) {
            pread(*again, &next, 1, end) != 0;
 }
 
-// A folder can pass its group on to all that is new in it, so that the people of the group can work with it.
+// Gives a complete copy the dates, permissions and owner of its original. If the target folder has the
+// set-group-ID bit, a new copy gets the group of that folder, so that the members of the group can work with
+// it.
 void Finish(int from, int to, struct stat status, const std::string& target, Aim aim) {
     struct stat folder;
     const bool hasGroupOfFolder = aim == Aim::New &&
@@ -196,18 +208,19 @@ void Finish(int from, int to, struct stat status, const std::string& target, Aim
     if (struct stat copy; hasGroupOfFolder && S_ISDIR(status.st_mode) && fstat(to, &copy) == 0)
         fchmod(to, (copy.st_mode & 0777) | S_ISGID);
     const timespec times[] = {status.st_atim, status.st_mtim};
-    futimens(to, times); // a drive may not know dates
+    futimens(to, times); // not checked, because some drives cannot store dates
 }
 
-// Errors of a single file, after which the others can still be copied. EEXIST comes from a drive that has the
-// same name in other letters.
+// Whether an error concerns only a single file, so that the others can still be copied. EEXIST comes from a
+// drive that ignores case, if two files have names that differ only in case.
 bool IsOfOneFile(int error) {
     constexpr int kErrors[] = {EACCES, EPERM,   ENOENT, ENXIO,  ENOTSUP, ELOOP,
                                EIO,    ETXTBSY, EBUSY,  EINVAL, EEXIST};
     return std::ranges::count(kErrors, error);
 }
 
-// `inside` has the names and states of what is in a folder.
+// Returns a hash of a file's type, size and date. For a folder, `inside` has the names and hashes of its
+// contents instead of the size and date.
 size_t StateOf(const struct stat& status, const std::string& inside) {
     std::string state = std::to_string(status.st_mode & S_IFMT) + inside;
     if (!S_ISDIR(status.st_mode))
@@ -220,7 +233,8 @@ std::string Entry(const std::string& path, size_t state) {
     return '/' + fs::path(path).filename().string() + ' ' + std::to_string(state);
 }
 
-// `state` gets that of the source, as StateOf would return it.
+// Copies a file, or a folder with its contents. `state` receives the StateOf value that the source had while
+// it was copied.
 int CopyEach(const std::string& source, const std::string& target, Links links, Aim aim,
              FileProgress* progress, size_t* state) {
     struct stat status;
@@ -233,7 +247,9 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
         utimensat(AT_FDCWD, target.c_str(), times, AT_SYMLINK_NOFOLLOW);
         return error ? WriteError(error.value(), target) : 0;
     }
-    if (HoldsNumbers(status)) return 0; // a copy of the data folder needs none
+    // Do not open the file whose locks are the numbers of the running processes. Closing it again would
+    // release this process's lock. A copy of the data folder does not need this file.
+    if (HoldsNumbers(status)) return 0;
     const int flags = O_CLOEXEC | O_NONBLOCK | (links == Links::Copy ? O_NOFOLLOW : 0);
     Descriptor from(-1);
     const auto openSource = [&] {
@@ -255,7 +271,7 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
             if (!error || !progress || !IsOfOneFile(error)) return error;
             if (known == progress->troubles.size()) progress->troubles.push_back({inner, error});
             if (aim == Aim::Move) return error;
-            if (error != EEXIST) Discard(copied); // that is the copy of another file
+            if (error != EEXIST) Discard(copied); // after EEXIST, `copied` is the copy of another file
             return 0;
         };
         if (const int error = ForEachIn(source, copy)) return error;
@@ -270,14 +286,15 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
     if (const int error = CopyBytes(*from, *to, target, progress)) return error;
     if (IsCutOff(*from, status.st_size)) return EIO;
     Finish(*from, *to, status, target, aim);
-    // A file that has grown can be cut off behind its earlier size. Then only this fails.
+    // On some drives, the end of a file is missing if the file has grown while it was read. Only close
+    // reports this error.
     if (close(from.Release()) != 0 && errno != EINTR) return errno;
     // Some network drives only notice here that they are full.
     return close(to.Release()) == 0 ? 0 : WriteError(errno, target);
 }
 
-// Whether a copy has the date of its original, as far as its drive can store that. FAT, for example, stores
-// only even seconds.
+// Whether a copy has the date of its original, rounded down to the precision of its drive. FAT, for example,
+// stores only even seconds.
 bool IsDateOfCopy(const timespec& copy, const timespec& original) {
     constexpr int64_t kSecond = 1'000'000'000, kMillisecond = 1'000'000; // in nanoseconds
     constexpr int64_t kSteps[] = {1, 100, 1000, kMillisecond, 10 * kMillisecond, kSecond, 2 * kSecond};
@@ -320,7 +337,7 @@ Draft::Draft(const std::string& target, const std::string& original)
     if (!original.empty()) text += '\0' + original;
     if (RunFolder().empty()) return;
     entry_ = JoinHostPath(DraftList(), std::to_string(number));
-    // Another process removes the list when it becomes empty.
+    // Try again if another process has just removed the folder of the list because it was empty.
     for (int tries = 0; tries < 10 && !lock_; tries++) {
         mkdir(DraftList().c_str(), 0700);
         lock_ = Descriptor(open(entry_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
@@ -337,14 +354,15 @@ int Draft::GiveUpOriginal() {
     return 0;
 }
 
-// If the drive was pulled out, the entry waits for it.
+// If the drive of the draft was pulled out, the list entry remains, so that the draft can be deleted when the
+// drive is back.
 Draft::~Draft() {
     if (IsSettled(path_, original_) && lock_) unlink(entry_.c_str());
     rmdir(DraftList().c_str()); // if it is empty
 }
 
-// The folder of a draft can be on a drive that is absent. Then its entry waits for the drive, whose place can
-// be an empty folder meanwhile.
+// If the drive of a draft is not connected, the list entry is kept until the drive is back. The mount point
+// of such a drive is often an empty folder, so an empty parent folder counts as a missing drive.
 void DeleteAbandonedDrafts() {
     if (RunFolder().empty()) return;
     for (const std::string& number : ListFolder(DraftList())) {
@@ -374,7 +392,8 @@ void GiveNameBack(const std::string& path) {
             return draft == folder / (kDraftPrefix + number) && !original.empty() &&
                    DriveName(original) == place->name;
         };
-        // While this waits for the lock, another thread can give the name back.
+        // Check the entry again after waiting for the lock, because another thread may have given the name
+        // back meanwhile.
         if (lock && isMeant() && flock(*lock, LOCK_EX) == 0 && isMeant())
             Restore(folder / (kDraftPrefix + number), ReadEntry(*lock).original);
     }
@@ -406,7 +425,7 @@ void KeepLinkTarget(const std::string& path, const std::string& oldPath) {
                    oldFolder = fs::path(oldPath).parent_path();
     if (error || link.is_absolute() || folder == oldFolder) return;
     const fs::path file = fs::canonical(oldFolder / link, error);
-    if (error) return; // it has led nowhere before
+    if (error) return; // the link was broken before
     const fs::path fromHere = fs::relative(file, folder, error);
     if (error) return;
     const Draft draft(path);
@@ -420,7 +439,7 @@ int ChangeCase(const std::string& path, const std::string& newPath) {
     if (old.parent_path() != target.parent_path() || inCapitals(old) != inCapitals(target) ||
         std::ranges::count(ListFolder(target.parent_path()), target.filename().string()))
         return EEXIST;
-    const Draft draft(path, old.filename()); // gives the old name back if the new one is refused
+    const Draft draft(path, old.filename()); // gives the file its old name back if the new one is refused
     if (rename(path.c_str(), draft.Path().c_str()) != 0) return errno;
     return RenameToFree(draft.Path(), newPath);
 }
@@ -437,7 +456,7 @@ bool HasAllOf(const std::string& copy, const std::string& original, bool withDat
 }
 
 bool HasFixedName(const std::string& folder) {
-    const Draft draft(folder, fs::path(folder).filename()); // gives the name back
+    const Draft draft(folder, fs::path(folder).filename()); // gives the folder its name back after the test
     return rename(folder.c_str(), draft.Path().c_str()) != 0 && errno == EXDEV;
 }
 
@@ -446,18 +465,21 @@ int RemoveTree(const std::string& path, FileProgress* progress,
     struct stat status;
     if (const int error = StatusOf(path, &status)) return error;
     if (!S_ISDIR(status.st_mode)) {
-        // So that a drive tells what the file is now.
+        // Opening the file makes a network drive report its current size and date, which `mayRemove`
+        // compares.
         if (mayRemove) Descriptor(open(path.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC));
         return !mayRemove || mayRemove(path) ? Result(unlink(path.c_str()) == 0) : EACCES;
     }
     if (const int error = CheckRemovable(path)) return error;
     const std::string name = fs::path(path).filename();
     Draft draft(path, mayRemove ? name : "");
-    // A live system or a container cannot rename the folders that it began with.
+    // A live system or a container cannot rename the folders of its image. Their contents are deleted under
+    // the original name.
     const bool keepsName = rename(path.c_str(), draft.Path().c_str()) != 0;
     if (keepsName && errno != EXDEV) return errno;
     const std::string& present = keepsName ? path : draft.Path();
-    // Under its own name, other programs can save in it until the end.
+    // If the folder keeps its name, other programs can still save files in it. So the state of each file is
+    // noted here, and files that change after that are not deleted.
     States known;
     const bool isWatched = keepsName && mayRemove;
     if (isWatched) NoteStates(path, &known);

@@ -1,11 +1,13 @@
-// Copies, moves and deletes whole trees of host files, without ever showing half of one.
+// Functions that copy and delete whole trees of host files. Other programs never see a half-finished tree
+// under its proper name.
 //
-// What is copied gets its name when it is whole, and what is deleted loses its name first. In between it is a
-// draft: a hidden file or folder with a number for its name, beside the place where it belongs. A list in the
-// run-time folder has all drafts, each entry locked by its process, so those of a killed process are found
-// and deleted, wherever they are.
+// A copy gets its proper name only when it is complete, and a folder loses its name before its contents are
+// deleted. In between, it is a draft: a hidden file or folder in the same parent folder, with a number in its
+// name. A list in the run-time folder has an entry for each draft. The process that works on a draft locks
+// its entry, so the drafts of killed processes can be recognized and deleted, wherever they are.
 //
-// No symbolic link is followed but the one that a copy is asked for. An int is 0 or the host's errno.
+// Symbolic links inside a tree are not followed. Only a copy with Links::FollowFirst follows a link, if
+// `source` itself is one. Functions that return an int return 0 or the host's errno.
 // Internal to platform/attributes.
 #pragma once
 
@@ -19,69 +21,85 @@ namespace platform {
 
 class Draft {
 public:
-    // Nothing is made yet. With the name of an original that is to become the draft, that gets its name back
-    // instead of being deleted, also after its process was killed, until it is given up.
+    // Adds a draft to the list of drafts, but does not create a file yet. The draft will be in the same
+    // folder as `target`.
+    //
+    // Pass the file name `original` if an existing folder will be renamed to become the draft. The folder
+    // then gets this name back instead of being deleted, also if the process is killed. Call GiveUpOriginal
+    // when the folder may be deleted.
     explicit Draft(const std::string& target, const std::string& original = "");
-    ~Draft(); // deletes what has not been moved away
+    ~Draft(); // deletes the draft if it still exists, or gives it its original name back
     Draft(const Draft&) = delete;
     Draft& operator=(const Draft&) = delete;
 
-    // Leads to the draft even if the user renames or moves the folder around it meanwhile.
+    // The host path of the draft. It remains valid even if the user renames or moves the folder around the
+    // draft.
     const std::string& Path() const { return path_; }
     int GiveUpOriginal();
 
 private:
     const Descriptor folder_;
     std::string path_, entry_, original_;
-    off_t pathSize_ = 0; // in the entry, before the original's name
+    off_t pathSize_ = 0; // of the draft's path in the list entry, where `original_` follows
     Descriptor lock_{-1};
 };
 
 enum class Links { Copy, FollowFirst };
 enum class Aim {
-    New,     // EEXIST if the target's name has been taken meanwhile
-    Replace, // a file
-    Move,    // as New, but the copy is on the disk when this returns, because the original will be deleted
+    New, // a new file or folder; EEXIST if its name has been taken meanwhile
+    Replace, // replaces an existing file
+    // Like New, but the copy is on the disk when CopyTree returns. The original will be deleted next, so a
+    // power failure must not lose the copy.
+    Move,
 };
-uint64_t BytesIn(const std::string& path); // of all files, without what a drive adds to them
+// Returns the sum of the sizes of all files in a tree. The space that the file system needs in addition is
+// not counted.
+uint64_t BytesIn(const std::string& path);
 
-// A hash of the sizes and dates of all files, and of the names in a folder. It shows whether anything has
-// been saved there meanwhile.
+// Returns a hash of the sizes and dates of all files in a tree, and of their names. If the hash has changed,
+// somebody has saved, added or deleted a file there.
 size_t StateOf(const std::string& path);
 
-// With their dates, permissions and, as far as possible, owners and the host's own attributes. New copies in
-// a folder that passes on its group belong to that. `state` gets that of the source, as it was copied.
+// Copies a file or a folder with its contents. The copies get the dates and permissions of the originals, and
+// their owners and extended attributes where the host allows it. With Aim::New, they get the group of the
+// target folder instead if that folder has the set-group-ID bit. `state` receives the StateOf value that the
+// source had while it was copied.
 int CopyTree(const std::string& source, const std::string& target, Links links, Aim aim,
              FileProgress* progress, size_t* state = nullptr);
 
-// For a link that was copied or moved here from `oldPath`: if it is relative to its folder, changes it so
-// that it still leads to the same file.
+// Corrects a relative symbolic link that was copied or moved from `oldPath` to `path`, so that it still leads
+// to the same file. Does nothing to other files.
 void KeepLinkTarget(const std::string& path, const std::string& oldPath);
 
-// Renames a file on a drive that ignores case, if only the case of its name changes. Such a drive finds the
-// file by its new name already, and refuses to rename it in one step. Returns EEXIST if another file has the
-// new name.
+// Renames a file if only the case of its name changes, on a drive that ignores case. Such a drive finds the
+// file under its new name already, and refuses to rename it in one step. Returns EEXIST if another file has
+// the new name.
 int ChangeCase(const std::string& path, const std::string& newPath);
 
-// Whether a copy has all files of the original, in their sizes. A drive may change names and dates.
+// Whether `copy` contains all files of `original` with the same sizes. If `withDates` is true, the dates must
+// match, too, as exactly as the drive of the copy can store them.
 bool HasAllOf(const std::string& copy, const std::string& original, bool withDates = false);
 
-// Whether a folder came with a live system or a container that cannot rename it. Only such a folder can be
-// left partly deleted when a process is killed.
+// Whether the host refuses to rename a folder. This happens to folders that are part of the image of a live
+// system or container. Such a folder is deleted under its own name, so it can be left partly deleted when the
+// process is killed.
 bool HasFixedName(const std::string& folder);
 
-// Gives the folder at a drive path its name back if a process was killed while it compared the folder with a
-// copy. During the comparison, the folder has the name of a draft.
+// Gives a folder its name back if a process was killed while it compared the folder with a copy. During that
+// comparison, the folder has the name of a draft. `path` is the drive path that the folder had.
 void GiveNameBack(const std::string& path);
 
-// All or nothing, unless the host fails midway or the work is canceled. Then what is left has its name again.
-// `mayRemove` is asked just before files are deleted. A folder has another path by then, where nobody else
-// saves, and of which a drive does not repeat what it knew. One that cannot be renamed keeps each file that
-// is saved after that.
+// Deletes a file, or a folder with its contents. Nothing is deleted if some part certainly cannot be deleted.
+// If the host reports an error later, or the work is canceled, the rest gets its old name back.
+//
+// `mayRemove` is called with the present path just before anything is deleted, and can prevent the deletion
+// by returning false. A folder has the path of a draft by then, so other programs no longer save files in it,
+// and the caches of network drives have no old data about it. If the host cannot rename the folder, each file
+// that is saved after this call is kept.
 int RemoveTree(const std::string& path, FileProgress* progress,
                const std::function<bool(const std::string&)>& mayRemove = nullptr);
 
-// An error if something in the tree certainly cannot be deleted.
+// Returns an error if something in the tree certainly cannot be deleted, otherwise 0.
 int CheckRemovable(const std::string& path);
 
 } // namespace platform

@@ -1,6 +1,6 @@
-// Changing the case of a name, also on a drive that ignores case, such as FAT. Few machines let a test mount
-// one. So this program has its own versions of two functions of the C library, which can behave like such a
-// drive.
+// Tests that change only the case of a file name, on a normal drive and on one that ignores case, such as
+// FAT. Few machines let a test mount a FAT drive. So this program replaces two functions of the C library by
+// versions that can behave like such a drive.
 #include "platform/attributes/attributes.h"
 #include "platform/attributes/file_operations.h"
 #include "platform/control/files/host_names.h"
@@ -52,7 +52,7 @@ protected:
         DeleteTree("C:\\Names");
     }
 
-    // Whether the folder has a file of exactly this name, with the attribute.
+    // Whether the folder has a file of exactly this name, and the file still has its attribute.
     bool IsWhole(const std::string& name) const {
         std::string value;
         QueryAttribute("C:\\Names\\" + name, "A", &value);
@@ -64,7 +64,7 @@ protected:
 
 TEST_P(NamesInOtherCase, AreGivenToTheirFileOnly) {
     {
-        const FullDrive drive(0); // the attributes cannot follow
+        const FullDrive drive(0); // no attributes can be stored under the new name
         EXPECT_NE(DosMove("C:\\Names\\letter", "C:\\Names\\Letter"), NO_ERROR);
     }
     EXPECT_TRUE(IsWhole("letter"));

@@ -1,9 +1,9 @@
-// Marks what a module exports: VELX_API in front of a declaration makes
-// the name visible outside the module, undecorated.
+// VELX_API in front of a declaration exports the function from its shared library, under its undecorated
+// name.
 #pragma once
 
 #define VELX_API extern "C" __attribute__((visibility("default")))
 
-// For C++ types and functions that cross modules with their C++ names: exception
-// types, classes with virtual functions, overloaded functions of the platform layer.
+// VELX_TYPE exports a C++ type or function under its C++ name. Use it for exception types, classes with
+// virtual functions, and overloaded functions of the platform layer.
 #define VELX_TYPE __attribute__((visibility("default")))

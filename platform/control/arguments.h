@@ -1,4 +1,5 @@
-// Converts the argument and environment blocks of DosExecPgm to those of the host. Only for this folder.
+// Converts the argument and environment blocks of DosExecPgm to those of the host. Only this folder uses
+// these functions.
 #pragma once
 
 #include <string>
@@ -7,11 +8,13 @@
 
 namespace platform {
 
-// The words of a command tail, in the code page. Backslashes are special only before a quote.
+// Splits the tail of a command line into words, in the process code page. Backslashes are special only before
+// a double quote.
 std::vector<std::string> SplitTail(std::string_view tail);
 
-// The environment of a new program in UTF-8: the block's, or ours for null, with what leads it to our
-// machine and screen.
+// Returns the environment for a new program, in UTF-8. It consists of the variables in `block`, or of this
+// process's variables if `block` is null. The variables that connect the program with our data folder and
+// screen are added.
 std::vector<std::string> ChildEnvironment(const char* block);
 
 } // namespace platform

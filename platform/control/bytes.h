@@ -1,4 +1,5 @@
-// Little-endian numbers and terminated texts in the bytes of files, records and messages.
+// Functions that read and write little-endian numbers and zero-terminated texts in the bytes of files,
+// records and messages.
 #pragma once
 
 #include <bit>
@@ -13,7 +14,7 @@ namespace platform {
 
 static_assert(std::endian::native == std::endian::little, "these copy the bytes of numbers");
 
-// The lowest bytes of a number.
+// Returns the lowest `width` bytes of a number, in little-endian order.
 inline std::string Bytes(uint64_t number, size_t width) {
     std::string bytes(reinterpret_cast<const char*>(&number), sizeof number);
     bytes.resize(width);
@@ -25,7 +26,8 @@ inline std::string Bytes(const std::vector<uint32_t>& numbers) {
     return bytes;
 }
 
-// The number that these bytes make. Missing ones count as zero.
+// Returns the little-endian number that consists of `bytes`. If there are fewer than 8 bytes, the missing
+// ones count as zero.
 inline uint64_t FromBytes(std::string_view bytes) {
     uint64_t number = 0;
     bytes.copy(reinterpret_cast<char*>(&number), sizeof number);
@@ -37,7 +39,8 @@ inline uint64_t FromBytes(std::span<const uint8_t> bytes) {
 
 inline std::string Terminated(std::string_view text) { return std::string(text) + '\0'; }
 
-// These two return nothing unless all of it is within the bytes.
+// NumberAt and TextAt return the number or the zero-terminated text at `offset`. They return nothing if it is
+// not completely within `bytes`.
 
 inline std::optional<uint32_t> NumberAt(std::string_view bytes, size_t offset, size_t width) {
     if (offset > bytes.size() || width > bytes.size() - offset) return std::nullopt;
@@ -50,7 +53,8 @@ inline std::optional<std::string> TextAt(std::string_view bytes, size_t offset) 
     return std::string(bytes.substr(offset, end - offset));
 }
 
-// Reads forward. What is past the end reads as zero or empty, and makes the reader false.
+// Reads numbers and texts one after the other. Reading beyond the end of the bytes returns zero or an empty
+// text. From then on, the reader converts to false.
 class ByteReader {
 public:
     explicit ByteReader(std::string_view bytes) : rest_(bytes) {}
@@ -77,7 +81,8 @@ private:
     bool sound_ = true;
 };
 
-// A run of terminated texts, up to an empty one or the end.
+// Returns the zero-terminated texts in `bytes`, which follow each other. Stops at an empty text or at the
+// end.
 inline std::vector<std::string> Texts(std::string_view bytes) {
     std::vector<std::string> texts;
     ByteReader reader(bytes);
@@ -85,7 +90,7 @@ inline std::vector<std::string> Texts(std::string_view bytes) {
     return texts;
 }
 
-// A run of 32-bit numbers.
+// Returns the bytes as 32-bit little-endian numbers.
 inline std::vector<uint32_t> Numbers(std::string_view bytes) {
     std::vector<uint32_t> numbers(bytes.size() / 4);
     ByteReader reader(bytes);

@@ -17,7 +17,7 @@ public:
     }
     int64_t Seconds() override { return time(nullptr); }
     uint32_t UntilNextSecond() override {
-        constexpr uint32_t kLag = 10; // time() follows the exact clock a few milliseconds later
+        constexpr uint32_t kLag = 10; // time() can be a few milliseconds behind the exact clock
         timespec now;
         clock_gettime(CLOCK_REALTIME, &now);
         return uint32_t(1000 - now.tv_nsec / 1'000'000) + kLag;
@@ -29,7 +29,7 @@ public:
     }
 };
 
-// Never destroyed: other threads may look at it while the process ends.
+// The real clock is never destroyed, because other threads may still read it while the process ends.
 constinit union Lasting {
     HostClock clock = {};
     ~Lasting() {}

@@ -1,5 +1,5 @@
-// The one clock: milliseconds for ticks and time-outs, calendar time, and waiting. A test can
-// replace it with its own and control the time.
+// The clock of the system. It returns milliseconds for time-outs and the calendar time in seconds, and it can
+// wait. A test can replace the clock with its own, and so control the time.
 #pragma once
 
 #include "platform/control/api.h"
@@ -11,10 +11,11 @@ namespace platform {
 class VELX_TYPE Clock {
 public:
     virtual ~Clock() = default;
-    virtual uint64_t Milliseconds() = 0; // since some moment; never goes back
-    virtual int64_t Seconds() = 0;       // since 1970, UTC
+    virtual uint64_t Milliseconds() = 0; // since an arbitrary moment; never decreases
+    virtual int64_t Seconds() = 0; // since 1970, UTC
     virtual void Wait(uint32_t milliseconds) = 0;
-    virtual uint32_t UntilNextSecond() { return uint32_t(1000 - Milliseconds() % 1000); } // milliseconds
+    // Returns the number of milliseconds until Seconds will return the next number.
+    virtual uint32_t UntilNextSecond() { return uint32_t(1000 - Milliseconds() % 1000); }
 };
 
 VELX_TYPE uint64_t Milliseconds();
@@ -22,10 +23,10 @@ VELX_TYPE int64_t Seconds();
 VELX_TYPE void Wait(uint32_t milliseconds);
 VELX_TYPE uint32_t UntilNextSecond();
 
-// Null restores the real clock. Returns the previous one.
+// Replaces the clock, and returns the previous one. Null restores the real clock.
 VELX_TYPE Clock* SetClock(Clock* clock);
 
-// Stands still until it is advanced; waiting advances it too.
+// A clock for tests. Its time advances only when somebody calls Wait, which returns at once.
 class VELX_TYPE ManualClock : public Clock {
 public:
     uint64_t Milliseconds() override { return now_; }

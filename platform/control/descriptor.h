@@ -1,4 +1,4 @@
-// The host's descriptors and errors, for the inside of this folder.
+// Helpers for file descriptors and errno. Only the platform layer uses them.
 #pragma once
 
 #include <cerrno>
@@ -8,7 +8,7 @@
 
 namespace platform {
 
-// A descriptor that closes itself.
+// Owns a file descriptor and closes it when destroyed. A negative number means that there is none.
 class Descriptor {
 public:
     explicit Descriptor(int number) : number_(number) {}
@@ -29,17 +29,20 @@ private:
     int number_;
 };
 
-// 0 or errno.
+// Returns 0 if `success` is true, otherwise errno. Call this directly after the system call.
 inline int Result(bool success) { return success ? 0 : errno; }
 
-// Whether it is a plain file: the only kind that has a length and a position.
+// Returns 0 if the descriptor is that of a regular file, otherwise an errno: EISDIR for a folder, ESPIPE for
+// a pipe or device. Only regular files have a length and a position.
 inline int CheckPlain(int descriptor) {
     struct stat status;
     if (fstat(descriptor, &status) != 0) return errno;
     return S_ISREG(status.st_mode) ? 0 : S_ISDIR(status.st_mode) ? EISDIR : ESPIPE;
 }
 
-// Moves bytes until all are, the file ends or the host refuses.
+// Calls `move`, which reads or writes a part like read(2), until `count` bytes are done, the file ends, or an
+// error occurs. `move` gets the number of bytes done so far, and of those that are left. `done` receives the
+// number of bytes moved. Returns 0 or errno.
 template <class Move> int MoveAll(Move move, size_t count, size_t* done) {
     *done = 0;
     while (*done < count) {

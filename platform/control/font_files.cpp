@@ -1,5 +1,5 @@
-// The fonts that the system requires are in known folders, so that most programs never
-// have to read the host's list of fonts.
+// Fonts are looked for in two known folders first. These have all fonts that the system requires, so most
+// programs never have to read the host's list of fonts, which takes long.
 #include "platform/control/font_files.h"
 
 #include "platform/control/modules/late_fontconfig.h"
@@ -57,7 +57,7 @@ FontFile Open(const Pattern& match) {
     int face = 0;
     if (!match || FcPatternGetString(match.get(), FC_FILE, 0, &path) != FcResultMatch) return {};
     FcPatternGetInteger(match.get(), FC_INDEX, 0, &face);
-    return Map(reinterpret_cast<const char*>(path), face & 0xFFFF); // above it: a named instance
+    return Map(reinterpret_cast<const char*>(path), face & 0xFFFF); // the upper bits number an instance of a variable font
 }
 
 } // namespace

@@ -11,26 +11,27 @@ namespace platform {
 
 struct FontFile {
     std::shared_ptr<const void> owner; // keeps the bytes in memory
-    const uint8_t* data = nullptr;     // null if there is no such font
+    const uint8_t* data = nullptr; // null if the font was not found
     size_t size = 0;
-    int face = 0; // which font of the file
+    int face = 0; // the index of the font in its file, from 0
 
     explicit operator bool() const { return data != nullptr; }
 };
 
-// A font by its PostScript name ("NimbusSans-Regular"). Only an exact match counts. Printers
-// need a Type 1 program; everything else uses the format that loads fastest.
+// Finds a font by its exact PostScript name, such as "NimbusSans-Regular". Set `type1Only` for printers,
+// which need a Type 1 program. Otherwise, the function returns the file format that loads fastest.
 VELX_TYPE FontFile FindFontByName(const std::string& name, bool type1Only = false);
 
-// The alphabetically first Type 1 font whose PostScript name has this ending.
+// Finds a Type 1 font whose PostScript name ends with `ending`. If there are several, returns the first one
+// in alphabetical order.
 VELX_TYPE FontFile FindType1FontByEnding(const std::string& ending);
 
 struct FontWish {
-    std::string language;   // as "ja" or "zh-cn"; empty: any
-    uint32_t character = 0; // that it must have, when it isn't 0
+    std::string language; // such as "ja" or "zh-cn"; empty for any language
+    uint32_t character = 0; // a character that the font must have, in Unicode, or 0
     bool serif = false, bold = false, italic = false;
 };
-// The best matching font.
+// Finds the installed font that matches the wishes best. Returns no font if none has the character.
 VELX_TYPE FontFile FindFontFor(const FontWish& wish);
 
 } // namespace platform

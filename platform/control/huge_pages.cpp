@@ -1,6 +1,6 @@
-// The allocator is set to take all but the largest blocks from its heap, and to grow and shrink that
-// in long steps: a bitmap or an image then finds the pages of the last one. Addresses that are
-// never touched cost nothing.
+// TuneHeapForBitmaps makes the allocator take all but the largest blocks from its heap, and change the size
+// of the heap in large steps. So a new bitmap reuses the pages of a freed one, without page faults. Addresses
+// in the heap that are never used need no memory.
 #include "platform/control/huge_pages.h"
 
 #include "platform/control/memory.h"
@@ -16,7 +16,7 @@ namespace platform {
 namespace {
 
 constexpr size_t kHugePage = 2 << 20;
-constexpr size_t kStep = 32 << 20; // also the size from which a block is mapped by itself
+constexpr size_t kStep = 32 << 20; // larger blocks are mapped separately
 
 uintptr_t HeapEnd() { return reinterpret_cast<uintptr_t>(sbrk(0)); }
 uintptr_t RoundUp(uintptr_t address) { return (address + kHugePage - 1) / kHugePage * kHugePage; }
@@ -26,7 +26,7 @@ void Advise(uintptr_t from, uintptr_t to) {
     if (from < to) madvise(reinterpret_cast<void*>(from), to - from, MADV_HUGEPAGE);
 }
 
-std::atomic<uintptr_t> heapStart = 0; // 0: the program has not asked for any of this
+std::atomic<uintptr_t> heapStart = 0; // 0 until the program calls TuneHeapForBitmaps
 
 } // namespace
 

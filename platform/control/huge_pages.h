@@ -1,7 +1,7 @@
-// Memory in pages of 2 MB.
+// Asks the host for memory in pages of 2 MB instead of 4 KB.
 //
-// The first touch of each page of memory is a fault, and with pages of 4 KB the faults of a bitmap
-// take longer than drawing on it. Most hosts give huge pages only on request.
+// The first access to each page of memory causes a page fault. With pages of 4 KB, the page faults of a
+// bitmap take longer than drawing on it. Most hosts use huge pages only if a program asks for them.
 // Internal to platform/control.
 #pragma once
 
@@ -9,7 +9,8 @@
 
 namespace platform {
 
-// To be called for each new block from the host's allocator. It affects only speed.
+// Tells the host to use huge pages for a block. Call this for each new block of the C library's allocator. It
+// has an effect only after TuneHeapForBitmaps, and only on the speed.
 void PreferHugePages(void* block, size_t size);
 
 } // namespace platform

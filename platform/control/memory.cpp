@@ -1,6 +1,6 @@
-// The budget counts what the host's allocator really set aside for each block, so
-// that blocks need no header of their own. Room is reserved before a block is asked
-// for: threads that allocate at the same time cannot pass the budget together.
+// The budget counts the size that the C library's allocator has really set aside for each block. So the
+// blocks need no header with their size. The size is reserved in the budget before the block is allocated, so
+// that threads that allocate at the same time cannot exceed the budget together.
 #include "platform/control/memory.h"
 
 #include "platform/control/huge_pages.h"
@@ -40,9 +40,9 @@ bool Reserve(uint64_t size) {
     return true;
 }
 
-// Replaces the reserved size of a block by its actual size.
+// Corrects the number of used bytes: replaces the size `reserved` for a block by its actual size.
 void* Settle(void* block, uint64_t reserved) {
-    const size_t size = malloc_usable_size(block); // of a null block: 0
+    const size_t size = malloc_usable_size(block); // 0 if `block` is null
     used += size - reserved;
     PreferHugePages(block, size);
     return block;
@@ -56,7 +56,7 @@ void* AllocateCleared(size_t size) { return Reserve(size) ? Settle(calloc(size, 
 
 void* Reallocate(void* block, size_t size) {
     if (!block) return Allocate(size);
-    size = std::max<size_t>(size, 1); // realloc would free a block of no size
+    size = std::max<size_t>(size, 1); // for size 0, realloc would free the block
     size_t old = malloc_usable_size(block), more = size > old ? size - old : 0;
     if (!Reserve(more)) return nullptr;
     void* moved = realloc(block, size);
@@ -80,7 +80,7 @@ void FreeSecret(void* block) {
 void* AllocatePixels(size_t size) {
     void* pixels = calloc(std::max<size_t>(size, 1), 1);
     if (!pixels) throw std::bad_alloc();
-    PreferHugePages(pixels, size); // nothing has touched them yet
+    PreferHugePages(pixels, size); // before the first access to the pixels
     return pixels;
 }
 

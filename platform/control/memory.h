@@ -1,8 +1,7 @@
-// The process's memory with a budget.
+// Allocates memory within a budget for the whole process.
 //
-// Bulk data is allocated here. The budget makes "out of memory" happen where it can still be
-// handled: an allocation that would exceed it fails, and the caller can purge its caches and
-// try again.
+// Use these functions for large data, such as images and documents. An allocation that would exceed the
+// budget fails while the host still has memory. So the caller can free its caches and try again.
 #pragma once
 
 #include "platform/control/api.h"
@@ -12,21 +11,24 @@
 
 namespace platform {
 
-// Null when the budget or the host's memory is used up.
+// Allocate returns a block of memory, and AllocateCleared a block filled with zeros. They return null if the
+// budget or the host's memory is used up.
 VELX_TYPE void* Allocate(size_t size);
 VELX_TYPE void* AllocateCleared(size_t size);
-VELX_TYPE void* Reallocate(void* block, size_t size); // the block stays as it was on failure
+VELX_TYPE void* Reallocate(void* block, size_t size); // if it returns null, `block` is unchanged
 VELX_TYPE void Free(void* block);
 VELX_TYPE void FreeSecret(void* block); // overwrites the block first
 
-// Bytes left of the budget, bytes in use, and the budget itself. It is 1 GB unless the
-// environment variable PM_MEMORY names another number of megabytes.
+// MemoryAvailable returns the number of bytes left in the budget, and MemoryUsed the number of allocated
+// bytes. SetMemoryBudget changes the budget. Initially, the budget is 1 GB, or the number of megabytes in the
+// environment variable PM_MEMORY.
 VELX_TYPE uint64_t MemoryAvailable();
 VELX_TYPE uint64_t MemoryUsed();
-VELX_TYPE uint64_t SetMemoryBudget(uint64_t bytes); // returns the old one
+VELX_TYPE uint64_t SetMemoryBudget(uint64_t bytes); // returns the previous budget
 
-// Sets the host's allocator, for the whole process, to keep large blocks for reuse and to ask for
-// huge pages. Only a program's `main` calls it; only speed depends on it.
+// Configures the allocator of the C library for programs with large bitmaps: it keeps large blocks for reuse
+// and asks for huge pages. This affects only the speed, and the whole process, so only the `main` function of
+// a program calls it.
 VELX_TYPE void TuneHeapForBitmaps();
 
 } // namespace platform

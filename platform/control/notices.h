@@ -1,17 +1,18 @@
-// Notifies the user, for libraries that don't use windows.
+// Notifies the user of errors, from libraries that do not use windows.
 #pragma once
 
 #include "platform/control/api.h"
 
 namespace platform {
 
-// The alarm for errors.
+// Plays the alarm sound for errors. Does nothing if the program does not use windows.
 VELX_TYPE void SoundAlarm();
 
-// Shows an error in a message box, or on standard error where no box can be shown.
+// Shows an error in a message box. If that is not possible, prints it to the standard error.
 VELX_TYPE void ShowError(const char* text);
 
-// How the window system does both. `showError` returns false when it cannot show a box.
+// The functions of the window system that play the alarm and show a message box. `showError` returns false if
+// it cannot show a message box.
 struct Notices {
     void (*soundAlarm)();
     bool (*showError)(const char* text);

@@ -1,5 +1,5 @@
-// Passwords for console programs. They are not taken from the command line, which every user of the machine
-// can read.
+// Reads passwords for console programs. A password is never taken from the command line, because every user
+// of the machine can read that.
 #pragma once
 
 #include "platform/control/api.h"
@@ -8,8 +8,8 @@
 
 namespace platform {
 
-// Asks for it on the terminal, without showing it, or else reads one line of the standard input. The rest of
-// the input is left to others. In UTF-8.
+// Asks for a password on the terminal, without showing what is typed. If the standard input is not a
+// terminal, reads one line of it, and leaves the rest of the input unread. The result is in UTF-8.
 VELX_TYPE std::string ReadPassword();
 
 } // namespace platform

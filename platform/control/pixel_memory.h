@@ -1,4 +1,5 @@
-// Memory for the pixels of windows and of pages to print, which the budget (memory.h) does not limit.
+// Allocates memory for the pixels of windows and printed pages. The memory budget (memory.h) does not limit
+// it.
 #pragma once
 
 #include "platform/control/api.h"
@@ -7,8 +8,8 @@
 
 namespace platform {
 
-// Cleared; in huge pages if the program has called TuneHeapForBitmaps. Freed with std::free. Throws
-// std::bad_alloc.
+// Returns a block filled with zeros. It consists of huge pages if the program has called TuneHeapForBitmaps.
+// Free the block with std::free. Throws std::bad_alloc if there is no memory.
 VELX_TYPE void* AllocatePixels(size_t size);
 
 } // namespace platform

@@ -1,4 +1,5 @@
-// The return values of the Dos calls: 0, or one of these numbers, on which scripts and message tables rely.
+// The return values of the Dos functions: 0, or one of these error codes. The numbers are fixed, because
+// scripts and message files refer to them.
 #pragma once
 
 #include "platform/control/api.h"
@@ -71,9 +72,10 @@ enum : APIRET {
     ERROR_TIMEOUT = 640,
 };
 
-// Time-outs are milliseconds of real time.
+// Special values for the time-outs of Dos functions, which are otherwise in milliseconds of real time.
 inline constexpr uint32_t SEM_IMMEDIATE_RETURN = 0, SEM_INDEFINITE_WAIT = ~0u;
 
 namespace platform {
-VELX_TYPE APIRET ReturnCodeOf(int hostError); // of an errno
+// Converts an errno of the host to a return value of the Dos functions.
+VELX_TYPE APIRET ReturnCodeOf(int hostError);
 }

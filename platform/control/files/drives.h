@@ -1,11 +1,11 @@
 // Drive paths and the host's folders.
 //
-// Inside the system a path is a drive path in the process code page: C:\OS2\A.INI. Each drive
-// letter stands for a host folder: C: for the system's own data folder (VELLIXA_DATA, else
-// ~/.local/share/vellixa), Z: for the host's root. Names are found without regard to case, and
-// ".." never leaves the folder of a drive. A name that the code page cannot express gets a
-// short alias that stays the same and opens the file. Other letters, and paths such as
-// \\SERVER\SHARE\FILE, can refer to shares; see redirector.h.
+// Inside the system, a path is a drive path in the process code page, such as C:\OS2\A.INI. Each drive letter
+// stands for a host folder. C: is the system's own data folder (VELLIXA_DATA, otherwise
+// ~/.local/share/vellixa), and Z: is the root folder of the host. Names are found without regard to case, and
+// ".." never leaves the folder of a drive. If the code page cannot express a name, the drive path has a short
+// alias instead. The alias never changes, and the file can be opened with it. Other drive letters, and paths
+// such as \\SERVER\SHARE\FILE, can refer to network shares; see redirector.h.
 #pragma once
 
 #include "platform/control/api.h"
@@ -19,28 +19,31 @@ namespace platform {
 struct VELX_TYPE Drive {
     std::string folder; // on the host
     bool remote = false;
-    std::string share; // "\\SERVER\NAME" of a remote drive
+    std::string share; // "\\SERVER\NAME" if `remote` is true
 };
 
-// Z: always stands for the host's root.
+// MapDrive makes a drive letter stand for a host folder. UnmapDrive removes the drive. Neither has an effect
+// on Z:, which always stands for the root folder of the host.
 VELX_TYPE void MapDrive(char letter, const Drive& drive);
 VELX_TYPE void UnmapDrive(char letter);
 VELX_TYPE std::optional<Drive> FindDrive(char letter);
 VELX_TYPE char BootDrive();                        // 'C'
-bool IsUsualDataFolder(const std::string& folder); // the one in this user's home folder
-bool SetCurrentDrive(char letter);                 // false if there is none
+// Whether `folder` is the default data folder, which is in the home folder of this user.
+bool IsUsualDataFolder(const std::string& folder);
+bool SetCurrentDrive(char letter); // false if there is no such drive
 
-// The host path of a drive path, existing or not; nothing when the drive is not mapped
-// or the path leaves it.
+// Returns the host path for a drive path. The file need not exist. Returns nothing if there is no such drive,
+// if ".." would leave the drive, or if a name is not allowed.
 VELX_TYPE std::optional<std::string> HostPath(std::string_view path);
 
-// The drive path of a host path, absolute or relative to the host's current folder. The
-// file need not exist: made by this drive path, it gets the name that the host path gave.
+// Returns the drive path for a host path, which is absolute or relative to the current folder of the host.
+// The file need not exist yet. If it is created with this drive path, it gets exactly the name that
+// `hostPath` has, even if the code page cannot express that name.
 VELX_TYPE std::string DrivePath(std::string_view hostPath);
 
-// A path with drive and without "." and "..": relative ones from the current drive and
-// directory, which are those in which the process was started. A path that leaves its
-// drive, or the name of a network share, stays as it is.
+// Returns `path` with its drive and without "." and "..". A relative path begins at the current drive and
+// directory. Initially, these are the drive and directory in which the process was started. A path that
+// leaves its drive, and the path of a network share, are returned unchanged.
 VELX_TYPE std::string FullPath(std::string_view path);
 
 } // namespace platform

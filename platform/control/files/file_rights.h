@@ -1,4 +1,5 @@
-// What a file takes over from the one that it copies or replaces. For the inside of the platform.
+// Copies the owner and the permissions of a file to the file that replaces it, or to its copy. Only the
+// platform layer uses this.
 #pragma once
 
 #include <string>
@@ -6,8 +7,9 @@
 
 namespace platform {
 
-// Gives an open file the owner, the permissions and the host's attributes of another one, as far as its file
-// system and the user's rights allow. A group never gets more rights than it had.
+// Gives the open file `file` the owner, permissions and extended attributes of the file `original`, which has
+// the status `status`. Whatever the file system or the user's rights do not allow is left out. If the group
+// cannot be copied, the group of the new file gets no more rights than all users have.
 void TakeOverRights(int file, const std::string& original, const struct stat& status);
 
 } // namespace platform

@@ -1,5 +1,5 @@
-// Telling one state of a file from the next: another program may rewrite a file that is open, or put a new
-// one in its place.
+// Functions to detect that a file has changed while it is open. Another program may have rewritten the file,
+// or replaced it by a new one.
 #pragma once
 
 #include "platform/control/files/files.h"
@@ -14,14 +14,16 @@ struct FileVersion {
 VELX_TYPE int GetFileVersion(FileHandle file, FileVersion* version);
 VELX_TYPE int GetFileVersion(std::string_view path, FileVersion* version);
 
-// Reads at a position. That of the handle stays as it is, so that another thread may use it.
+// Reads `count` bytes at `position`. The current position of the file handle does not change, so another
+// thread may use the handle at the same time.
 VELX_TYPE int ReadFileAt(FileHandle file, int64_t position, void* buffer, size_t count, size_t* done);
-// From now on ReadFileAt reads the file itself and not what the host has kept, if the drive can do that. Some
-// drives, such as those of sshfs, let the host keep one version for all readers of a path, even for those
-// that still have the previous one open.
+// Makes ReadFileAt read the file itself instead of the host's cache, if the drive supports this. On some
+// drives, such as those of sshfs, the host caches only one version of a file for each path. A program that
+// still has the previous version open would then read data of the new one.
 VELX_TYPE void ReadPastCache(FileHandle file);
 
-// A drive path that leads to an open file for as long as it is open, even if it has no name any more.
+// Returns a drive path that leads to the open file until it is closed, even if the file has been renamed or
+// deleted.
 VELX_TYPE std::string PathOfOpenFile(FileHandle file);
 
 } // namespace platform

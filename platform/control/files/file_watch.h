@@ -1,4 +1,4 @@
-// Reports when other programs change files. Until then it costs nothing.
+// Reports when other programs change files. While no file changes, a watch needs no processor time.
 #pragma once
 
 #include "platform/control/api.h"
@@ -14,8 +14,8 @@ namespace platform {
 
 class VELX_TYPE FileWatch {
 public:
-    // Called on a thread of its own, after any number of changes, and perhaps once more when the watch has
-    // ended.
+    // The callback for changes. It runs on a separate thread. Several changes may cause only one call, and a
+    // last call may come after the FileWatch has been destroyed.
     using Changed = std::function<void()>;
 
     explicit FileWatch(Changed changed) : changed_(std::move(changed)) {}
@@ -23,21 +23,25 @@ public:
     FileWatch(const FileWatch&) = delete;
     FileWatch& operator=(const FileWatch&) = delete;
 
-    // Drive paths. They are added before the files are read, so that no change is missed. A remote drive that
-    // does not answer is watched when the folder is added again later.
+    // Watches the contents of a folder, except for hidden files. `path` is a drive path. Add a folder before
+    // you read its files, or else you may miss a change. If the folder is on a remote drive that does not
+    // answer, it is not watched until you add it again.
     void AddFolder(const std::string& path); // what is in it, except hidden files
-    // What is at this path, even if that is nothing now. False if not every change is noticed, as on network
-    // drives, behind symbolic links, and when the host can watch no more files. Then the caller has to look.
+    // Watches the file at the drive path `path`, which need not exist yet. Returns false if the host cannot
+    // report every change. This happens on network drives, behind symbolic links, and if too many files are
+    // watched already. The caller then has to check the file from time to time.
     bool AddFile(const std::string& path);
 
-    void DropOthers(); // all that were not added since the last call
+    // Stops watching all files and folders that were not added since the last call of DropOthers.
+    void DropOthers();
 
 private:
     friend struct Notices;
 
     const Changed changed_;
     int round_ = 0;
-    LastKnown<std::vector<int>> remoteFolders_; // the host's numbers for them, and for those above them
+    // The host's watch numbers of folders on remote drives, and of the folders above them.
+    LastKnown<std::vector<int>> remoteFolders_;
 };
 
 } // namespace platform

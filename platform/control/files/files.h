@@ -1,4 +1,5 @@
-// Files by drive path. Every function that can fail returns 0 or the host's errno.
+// Opens, reads, writes and manages files by their drive paths. Every function that can fail returns 0 or the
+// host's errno.
 #pragma once
 
 #include "platform/control/api.h"
@@ -12,58 +13,70 @@
 
 namespace platform {
 
-// An open file; 0 is none.
+// The handle of an open file. 0 means that there is none.
 using FileHandle = int32_t;
 
 enum class Access {
-    Read,   // others may read and write
-    Write,  // an existing file, to read and write; others may only read
-    Create, // the same, made when missing; its contents are kept
+    Read, // reads; others may read and write the file
+    Write, // reads and writes an existing file; others may only read it
+    Create, // like Write, but creates the file if it is missing; keeps the contents of an existing one
 };
 
 VELX_TYPE int OpenFile(std::string_view path, Access access, FileHandle* file);
-// Calls `open`, which opens a file with O_NONBLOCK and returns 0 or errno, until nobody holds the file.
+// Calls `open` until no file server holds the file any longer, or until the time-out. `open` opens a file
+// with O_NONBLOCK and returns 0 or errno.
 //
-// A file server of this machine, such as Samba, holds files that another computer has open. The first attempt
-// asks for the file, and a moment later it is free. If that computer does not answer, the server keeps all of
-// its files for up to a minute. Then only the first of many is waited for.
+// A file server on this machine, such as Samba, holds files that another computer has open. The first attempt
+// to open such a file asks the server for it, and the file is free a moment later. But if the other computer
+// does not answer, the server keeps all its files for up to a minute. So after one time-out, the next calls
+// of OpenHeld return EWOULDBLOCK at once for some seconds.
 VELX_TYPE int OpenHeld(const std::function<int()>& open);
 VELX_TYPE int CloseFile(FileHandle file);
 VELX_TYPE int ReadFile(FileHandle file, void* buffer, size_t count, size_t* done);
 VELX_TYPE int WriteFile(FileHandle file, const void* buffer, size_t count, size_t* done);
 VELX_TYPE int SeekFile(FileHandle file, int64_t position);
 VELX_TYPE int TellFile(FileHandle file, int64_t* position);
-VELX_TYPE int SetFileLength(FileHandle file, int64_t length); // exactly that length
+VELX_TYPE int SetFileLength(FileHandle file, int64_t length); // cuts the file off or extends it
 VELX_TYPE int FileLength(FileHandle file, int64_t* length);
-VELX_TYPE int FlushFile(FileHandle file); // to the disk
+// Waits until everything written to the file is on the disk.
+VELX_TYPE int FlushFile(FileHandle file);
 
 VELX_TYPE int RemoveFile(std::string_view path);
-VELX_TYPE int RenameFile(std::string_view from, std::string_view to); // an existing target is refused
-// Atomically replaces a file with a finished one, which gets the permissions of the old file.
+// Renames or moves a file. Returns EEXIST if another file has the new name.
+VELX_TYPE int RenameFile(std::string_view from, std::string_view to);
+// Atomically replaces the file `target` by the file `finished`, which gets the permissions of the old file.
+// After a power failure, either the old or the new file is there.
 VELX_TYPE int ReplaceFile(std::string_view finished, std::string_view target);
-// The same without waiting for the disk: after a power failure the target may be empty.
+// Like ReplaceFile, but does not wait for the disk. So the target may be empty after a power failure.
 VELX_TYPE int ReplaceFileUnsynced(std::string_view finished, std::string_view target);
 VELX_TYPE bool FileExists(std::string_view path);
-// Replaces a file by a new one of these bytes, or creates it. What is being written has no name until it is
-// whole, so a kill leaves nothing. EOPNOTSUPP if the drive cannot do that.
+// Creates or replaces the file `target` with the contents `bytes`. While the new file is being written, it
+// has no name. So nothing is left behind if the process is killed. Set `syncs` to wait until the file is on
+// the disk. Returns EOPNOTSUPP if the drive does not support files without a name.
 int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool syncs);
-VELX_TYPE bool SameFile(std::string_view a, std::string_view b); // the same file on the host
+// Whether two drive paths lead to the same file on the host.
+VELX_TYPE bool SameFile(std::string_view a, std::string_view b);
 
-// Copies a plain file, with its permissions, to a new one or over an old one. The paths are the host's.
-// std::filesystem::copy_file can return success for a copy that a full disk has cut off.
+// Copies a regular file and its permissions. An existing target is overwritten. The paths are host paths. Use
+// this instead of std::filesystem::copy_file, which can report success although the disk was full and the
+// copy is incomplete.
 VELX_TYPE int CopyHostFile(const std::string& from, const std::string& to);
 
-// Makes a new empty file that only this user can read, in a folder (empty: the folder for
-// temporary files), and returns its path.
+// Creates an empty file that only this user can read, and stores its drive path in `path`. Its name begins
+// with `prefix`. If `folder` is empty, the file is created in the folder for temporary files.
 VELX_TYPE int MakeTemporaryFile(std::string_view folder, std::string_view prefix, std::string* path);
 
 VELX_TYPE int FreeSpace(std::string_view path, uint64_t* bytes);
 
-// The plain files that match a pattern with * and ?, without regard to case: names only.
+// Returns the names, without the folder, of the regular files that match a path with the wildcards * and ?.
+// Case does not matter.
 VELX_TYPE std::vector<std::string> FindFiles(std::string_view pattern);
 
-// The path of a file in the first of the folders, with semicolons between them, that has it; else empty.
+// Looks for the file `name` in several folders, and returns the first path that exists. `folders` has
+// semicolons between the folders. Returns an empty text if no folder has the file.
 VELX_TYPE std::string SearchPath(std::string_view folders, std::string_view name);
-VELX_TYPE std::string DataPath(); // the folders of DPATH, where programs look for their data
+// Returns the environment variable DPATH: the folders in which programs look for their data, with semicolons
+// between them.
+VELX_TYPE std::string DataPath();
 
 } // namespace platform

@@ -1,9 +1,10 @@
-// Names of host files as drive paths write them, for the inside of the platform.
+// Converts between the names of files on the host and their names in drive paths. Only the platform layer
+// uses this.
 //
-// A drive path finds a name without regard to case. A host name that the code page cannot
-// express, or that holds a character with a meaning in drive paths, has an alias in its place:
-// its plain characters, and a number derived from the whole name. The alias depends only on the
-// name, so it is the same in every run and code page.
+// Names in drive paths are found without regard to case. Some host names cannot be written in a drive path,
+// because the code page lacks a character, or because a character has a special meaning there. Such a name
+// has an alias instead: some of its plain letters and digits, and a number that is calculated from the whole
+// name. The alias depends only on the name, so it is the same in every process and code page.
 #pragma once
 
 #include "platform/control/api.h"
@@ -16,27 +17,34 @@
 
 namespace platform {
 
-// The name of a host file in a drive path.
+// Returns the name that drive paths use for the host file `hostName`: this name in the code page, or an
+// alias.
 VELX_TYPE std::string DriveName(const std::string& hostName);
 
-// The host name that a drive path's name means in a host folder: that of a file there,
-// or the one that a new file gets. Nothing when it cannot be a file's name.
+// HostName returns the host name of the file that `name` means in the host folder `folder`. If there is no
+// such file, it returns the name that a new file would get, as NewHostName does. They return nothing if
+// `name` is not allowed as the name of a file.
 std::optional<std::string> HostName(const std::string& folder, std::string_view name);
 std::optional<std::string> NewHostName(std::string_view name);
 
-// The host name itself behind the alias of one that only looks like an alias. Paths that were stored before
-// such names got aliases have it. Empty for any other name.
+// Returns the real name of the file behind `alias` if the code page can express this name. Such a file has an
+// alias only because its name looks like an alias. Earlier versions stored its real name in paths. Returns an
+// empty text for all other aliases.
 VELX_TYPE std::string NameBeforeAlias(std::string_view alias);
-// The same or, for any other name, its first alias, which earlier versions have also used if it is a number.
+// Returns the name that earlier versions stored in paths for the file behind `alias`. This is the result of
+// NameBeforeAlias or, if that is empty, the first alias of the file. Today, the first alias is not used if it
+// has only digits.
 VELX_TYPE std::string FormerDriveName(std::string_view alias);
 
-// The host name of a file that people cannot tell from one called `name`, because only its accents are stored
-// differently (accents.h), or its case; empty if the folder has none.
+// Looks in `folder` for a file whose name looks like `name` to people, and returns its host name. The names
+// may differ in case, or store their accents differently (accents.h). Returns an empty text if there is no
+// such file.
 std::string NameReadAs(const std::string& folder, std::string_view name);
 
-// For work on thousands of files. Looking for a name that a folder does not have takes as long as the folder
-// is large. While one of these exists, the names in a folder are read once a second instead, so what another
-// program makes there is found at once only by its exact name.
+// Makes it faster to look for thousands of files in large folders. Normally, each search for a name that a
+// folder does not have reads the whole folder. While a ManyFiles object exists, the list of names in a folder
+// is kept for up to a second. So a file that another program has just created may be found only by its exact
+// name.
 class VELX_TYPE ManyFiles {
 public:
     ManyFiles();
@@ -44,21 +52,24 @@ public:
     ManyFiles(const ManyFiles&) = delete;
 };
 
-// * stands for any characters, ? for one. Case does not matter.
+// Whether `name` matches `pattern`. * stands for any number of characters, and ? for exactly one. Case does
+// not matter.
 VELX_TYPE bool MatchesPattern(std::string_view name, std::string_view pattern);
 
-// Sorted, without "." and "..". After an error the list may be incomplete.
+// Returns the sorted names of all entries in a host folder, without "." and "..". `error` receives 0 or an
+// errno. After an error, the list may be incomplete.
 std::vector<std::string> ListFolder(const std::string& folder, int* error = nullptr);
 
-// The host folder that a drive path leads to, and the last name as the path writes it
-// (empty for the top of a drive); nothing when the path leads nowhere or out of its drive.
+// A drive path whose folder has been found on the host. `folder` is the host folder, and `name` is the last
+// name as the drive path writes it. `name` is empty for the top folder of a drive.
 struct Place {
     std::string folder;
     std::string name;
 };
 std::optional<Place> FindPlace(std::string_view path);
 
-// The host folder of the drive of a path, and the names that follow in the path. Asks no drive.
+// A drive path taken apart, without access to any file. `folder` is the host folder of the drive, and `names`
+// are the names in the path, from the top folder of the drive.
 struct Steps {
     std::string folder;
     std::vector<std::string> names;
@@ -67,22 +78,28 @@ std::optional<Steps> StepsTo(std::string_view path);
 
 std::string JoinHostPath(const std::string& folder, const std::string& name);
 
-// FullPath (drives.h) by the names of the files themselves, since each also opens by the alias of its name.
+// Returns the full path (FullPath in drives.h), and replaces aliases in it if the file's own name can be
+// written. A file can be opened both by its name and by the alias of this name, so two different paths could
+// mean the same file otherwise. Differences in case remain.
 VELX_TYPE std::string UniquePath(std::string_view path);
-// The same for a path that somebody has typed or a document names: where there is no such file, it leads to
-// the one that people read as it (NameReadAs).
+// Like UniquePath, but for a path that a user has typed or a document contains. If there is no such file,
+// returns the path of a file whose name looks the same to people (NameReadAs).
 VELX_TYPE std::string PathMeant(std::string_view path);
 
-// Returns 0 or errno: EEXIST if there is a file of the new name.
+// Renames a file without overwriting another one. Returns 0 or errno. This is EEXIST if there is already a
+// file at `newPath`.
 VELX_TYPE int RenameToFree(const std::string& hostPath, const std::string& newPath);
 
-// A host path for a store that must remain valid when the folder of a drive is moved: "C:/FOLDER/FILE", in
-// the host's bytes, or the path itself if no drive but Z: has it. All links in it must have been resolved.
+// Converts a host path to a form that remains valid when the host folder of a drive is moved, such as
+// "C:/FOLDER/FILE". Use this for paths in stored data. The names stay in the bytes of the host. A path that
+// is on no drive except Z: is returned unchanged. All symbolic links in `realPath` must have been resolved.
 std::string MovablePath(const std::string& realPath);
-std::string HostPathOfMovable(const std::string& movable); // empty if there is no such drive now
+// Returns the host path for a result of MovablePath. Returns an empty text if there is no such drive now.
+std::string HostPathOfMovable(const std::string& movable);
 
-// The host folders, with all links resolved, of the drives that such a path can begin with. Those in the
-// data folder are a part of C: here, because media are changed by renaming them.
+// Returns the host folders of the drives that MovablePath uses, by drive letter. All symbolic links in the
+// folders are resolved. A drive inside the data folder is left out, and MovablePath treats its files as a
+// part of C:. The reason is that users change the diskette of such a drive by renaming its folder.
 std::map<char, std::string> DriveTops();
 
 } // namespace platform

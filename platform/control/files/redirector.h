@@ -1,10 +1,11 @@
-// What the platform needs of the LAN service (platform/network), without linking to it: files on its shares,
-// and the check of the user's password.
+// The interface of the LAN service (platform/network) that the rest of the platform uses: files on network
+// shares, and the check of the user's password. The platform does not link to the service.
 //
-// A remote path begins with the letter of a drive that is connected to a share, or with the name of a
-// share: \\SERVER\SHARE\FOLDER\FILE. The service's library is loaded when such a path is first met on a
-// machine where the service has been started. It says which folder stands behind the path and who may
-// do what there, and it knows the files that are open. Errors are the host's errno.
+// A remote path begins with the letter of a drive that is connected to a network share, or with the name of a
+// share, as in \\SERVER\SHARE\FOLDER\FILE. The library of the service is loaded when a process uses such a
+// path for the first time, and only if the service has ever been started on this machine. The service knows
+// the host folder of each share, the permissions of the users, and the open files. Functions that return an
+// int return 0 or the host's errno.
 #pragma once
 
 #include "platform/control/api.h"
@@ -35,7 +36,8 @@ struct RemotePath {
     std::string rest; // empty, or "\FOLDER\FILE" without "." and ".."
 };
 
-// Nothing for a path on a drive of this machine, and for one that climbs out of its drive or share.
+// Returns the parts of a remote path. Returns nothing if the path is on a local drive, or if ".." would leave
+// its drive or share.
 VELX_TYPE std::optional<RemotePath> AsRemotePath(std::string_view path);
 
 class VELX_TYPE Redirector {
@@ -45,12 +47,14 @@ public:
     virtual bool HasRoom(const RemotePath& path, uint64_t bytes) = 0; // within the directory limits
     virtual int Opened(const RemotePath& path, uint16_t permissions, int descriptor) = 0;
 
-    // These are called for local files too.
+    // Growing, Moved and Closing are called for local files, too. Growing is called before a file gets
+    // longer, Moved after bytes were read or written, and Closing before a file is closed.
     virtual int Growing(int descriptor, int64_t length) = 0;
     virtual void Moved(int descriptor, size_t read, size_t written) = 0;
     virtual void Closing(int descriptor) = 0;
 
-    // Of the user whom this process belongs to.
+    // HasPassword returns whether the user of this process has a password, and IsPassword whether `text` is
+    // this password.
     virtual bool HasPassword() = 0;
     virtual bool IsPassword(const std::string& text) = 0;
 
@@ -58,18 +62,21 @@ protected:
     ~Redirector() = default;
 };
 
-// The host folder in which the service keeps its store.
+// Returns the host folder in which the LAN service stores its data.
 VELX_TYPE std::string NetworkFolder();
 
-// For the inside of the platform.
+// FindRedirector loads the LAN service if necessary, and returns null on a machine without it.
+// LoadedRedirector returns null if this process has not loaded the service. Only the platform layer uses
+// these functions.
+Redirector* FindRedirector();
+Redirector* LoadedRedirector();
 
-Redirector* FindRedirector();   // null on a machine without the service
-Redirector* LoadedRedirector(); // null too while this process has met no remote path
-
-// 0 for every local path.
+// Returns 0 if the user has the permissions for a file on a network share, otherwise an errno. Always returns
+// 0 for a local path.
 int CheckPermission(std::string_view path, uint16_t permissions);
 
-// The host's open for a drive path and its host path, with the permissions that the flags need.
+// Opens the file at the drive path `path`, whose host path is `hostPath`, with the flags of open(2). On a
+// network share, this fails if the user lacks the permissions that the flags need.
 int OpenOnDrive(std::string_view path, const std::string& hostPath, int flags, int* descriptor);
 
 } // namespace platform

@@ -1,12 +1,12 @@
-// Drives of other machines, and others that a program provides. While such a drive does not answer, the host
-// keeps whoever asks for its files waiting, often for minutes.
+// Access to remote drives: network drives of other machines, and file systems that a program provides. While
+// such a drive does not answer, the host blocks every thread that asks for its files, often for minutes.
 //
-// What the user has just asked for may wait for it. What a program shows by itself, such as a title, an icon
-// or a new version, must not: it asks by AskDrive or a LastKnown, and otherwise shows what it knew before.
-// Silence says nothing about a file, and least of all that it is missing.
+// An operation that the user has just requested may wait for the drive. Whatever a program shows by itself,
+// such as a title, an icon or a new version, must not wait. Use AskDrive or LastKnown for this, and show the
+// previous value if there is no answer. No answer never means that a file is missing.
 //
-// In tests the folder that PM_REMOTE_DRIVE names is treated as such a drive. It does not answer while there
-// is a file beside it with ".silent" after its name.
+// For tests, the environment variable PM_REMOTE_DRIVE can name a folder that is treated as a remote drive.
+// This drive does not answer while there is a file with the name of the folder and ".silent" beside it.
 #pragma once
 
 #include "platform/control/api.h"
@@ -22,59 +22,67 @@
 
 namespace platform {
 
-// The folder of the host in which the drive of a path is mounted; empty for the drives of this machine, and
-// for the one that has the data folder, because no program works without that. Asks only those.
+// Returns the host folder in which the remote drive of `path` is mounted. Returns an empty text if the path
+// is on a drive of this machine. This also applies to the drive with the data folder, because no program
+// works without that. The function never waits for a remote drive.
 VELX_TYPE std::string RemoteDriveOf(std::string_view path);
-// Whether one is mounted at this path of the host, or a link there leads to one. The folder around it must be
-// on this machine and its path without links.
+// Whether a remote drive is mounted at `hostPath`, or a symbolic link there leads to one. The parent folder
+// must be on a drive of this machine, and its path must not contain links.
 VELX_TYPE bool LeadsToRemoteDrive(const std::string& hostPath);
 
-// How long a caller waits for a remote drive, and what becomes of its work after that.
+// How long AskDrive waits for a remote drive, and whether the work is done later if there is no answer in
+// time.
 enum class Patience {
-    // All such callers together wait for 0.1 s in a second at most. While the drive keeps others waiting, the
-    // work is not done at all.
+    // For values that are needed only now. All callers together wait for at most 0.1 s in each second. If the
+    // drive is already late with its answers, the work is not done at all.
     Moment,
-    // The same, but the work is done as soon as the drive answers.
+    // Like Moment, but the work is always done, as soon as the drive answers.
     Later,
-    // Up to 3 s, as long as the drive has answered the last one who waited so long. So a slow drive is heard,
-    // and one that does not answer holds up the program once. The work is done in any case.
+    // Waits for up to 3 s, so that a slow drive has time to answer. If the drive does not answer in this
+    // time, later callers wait no longer than with Later, until it answers again. The work is always done, as
+    // soon as the drive answers.
     Seconds,
 };
 
-// Does `work`, which asks for files on the drive of a path, on another thread. Returns false if it is not
-// done in time. Then it may be done later, so it must own all that it uses. On a drive of this machine it is
-// done here.
+// Calls `work`, which accesses files on the drive of `path`. If this is a remote drive, `work` runs on
+// another thread, and the function returns false if it is not finished in time. It may then run later, so it
+// must own all data that it uses. On a drive of this machine, `work` is called directly.
 VELX_TYPE bool AskDrive(std::string_view path, std::function<void()> work,
                         Patience patience = Patience::Moment);
 
-// The same for what the user has asked for. This waits until the work is done. Every few milliseconds
-// `isCanceled` is asked; once it returns true, this no longer waits, and the work is done whenever the drive
-// answers.
+// Like AskDrive, but for an operation that the user has requested: waits until `work` is finished. Calls
+// `isCanceled` every few milliseconds, and returns false once this returns true. `work` is finished in this
+// case when the drive answers.
 VELX_TYPE bool AwaitDrive(std::string_view path, std::function<void()> work,
                           const std::function<bool()>& isCanceled);
 
-// `answered` is called on another thread, for as long as the process runs, when a drive has answered after
-// one of these had returned false: it is time to ask again.
+// Registers a callback for late answers. `answered` is called on another thread when a drive has answered
+// after AskDrive or AwaitDrive had returned false. The caller can then ask the drive again. The callback
+// remains registered until the process ends.
 VELX_TYPE void FollowLateAnswers(std::function<void()> answered);
 
-// A folder of the host with all links resolved, except those on a remote drive that does not answer soon.
+// Resolves the symbolic links in the path of a host folder. If a remote drive does not answer soon, the links
+// on this drive are not resolved.
 std::string RealFolder(const std::string& hostFolder);
 
-// For the end of the process, with _Exit. The host cannot always end a thread that waits for a drive, and
-// until the drive answers, the process would keep its windows, its locks and its links to other processes.
-// This happens by itself if the thread is one of AskDrive and the process ends with exit.
+// Closes the process's files, windows, locks and connections to other processes. Call this before the process
+// ends with _Exit. The host cannot always end a thread that waits for a remote drive. The process would then
+// keep all of these until the drive answers. If the process ends with `exit` while a thread of AskDrive is
+// waiting, this function is called automatically.
 VELX_TYPE void ReleaseFiles();
 
-// What was last known of files, by their paths.
+// The last known values of a property of files, such as their sizes or icons, by the paths of the files.
 template <class Value> class LastKnown {
 public:
     using Clock = std::chrono::steady_clock;
 
-    // Returns what `ask` returns if the drive answers soon, otherwise what it returned last, or nothing if it
-    // has never returned. `ask` runs on any thread. If it returns nothing, such as for an error of the
-    // network, what was known remains. With `since`, a remote drive is not asked again if it has been asked
-    // after that time. Whoever shows many files, and shows them again after late answers, needs that, or a
-    // slow drive would be asked without end.
+    // Returns the result of `ask` if the drive of `path` answers soon. Otherwise returns the last known
+    // value, or nothing if there is none. `ask` may run on any thread. If it returns nothing, for example
+    // because of a network error, the last known value is kept.
+    //
+    // If `since` is set, a remote drive is not asked again if it has been asked after that time. Set this if
+    // you show many files, and show them again after late answers. Otherwise a slow drive would be asked
+    // again and again without end.
     std::optional<Value> Get(const std::string& path, std::function<std::optional<Value>()> ask,
                              std::optional<Clock::time_point> since = std::nullopt,
                              Patience patience = Patience::Later) {
@@ -98,7 +106,7 @@ public:
         return answer->value;
     }
 
-    // The same for a caller who waits until the drive answers.
+    // Like Get, but waits until the drive answers.
     std::optional<Value> Await(const std::string& path, const std::function<std::optional<Value>()>& ask,
                                Clock::time_point since) {
         if (RemoteDriveOf(path).empty()) return ask();

@@ -1,4 +1,5 @@
-// What follows from the aliases themselves, which host_names.cpp makes.
+// The functions of shown_names.h that need only the other functions of that header. host_names.cpp has the
+// rest, because it creates the aliases.
 #include "platform/control/files/shown_names.h"
 
 #include "platform/control/files/drives.h"

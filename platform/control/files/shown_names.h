@@ -1,8 +1,9 @@
-// File names as people see them.
+// Converts between the texts inside the system and the file names that the user sees.
 //
-// Inside the system a name that the code page cannot express has an alias ("Rechnung~LAR8DIRR.pdf",
-// host_names.h). Wherever a text leaves it, on the screen, in the host's title bar, on the clipboard and in a
-// terminal, the alias is replaced by the name that it stands for.
+// Inside the system, a name that the code page cannot express is replaced by an alias, such as
+// "Rechnung~LAR8DIRR.pdf" (host_names.h). The user must never see an alias. So when a text is shown on the
+// screen, in a title bar of the host or in a terminal, or is copied to the clipboard, each alias is replaced
+// by the name that it stands for.
 #pragma once
 
 #include "platform/control/api.h"
@@ -16,42 +17,49 @@ namespace platform {
 VELX_TYPE std::u32string ShownText(std::string_view text);
 VELX_TYPE std::string ShownUtf8(std::string_view text);
 
-// The order in which people look for names, as they are shown: without regard to case, and with runs of
-// digits by their value, so that "page 2" comes before "page 10".
+// Whether `first` comes before `second` in a list of file names. The order ignores case and compares numbers
+// by their values, so that "page 2" comes before "page 10".
 VELX_TYPE bool IsListedBefore(const std::string& first, const std::string& second);
 
-// The bytes of the alias at the start of a text; 0 if there is none.
+// Returns the length in bytes of the alias at the start of `text`, or 0 if there is none.
 VELX_TYPE size_t AliasLength(std::string_view text);
 
-// What the aliases in a text stand for, in UTF-8. A process knows that only if it has met or learned the
-// name.
+// NamesBehind returns the names that the aliases in `text` stand for, in UTF-8. A process knows the meaning
+// of an alias only if it has used a file of that name, or if the name was passed to LearnName.
 VELX_TYPE std::set<std::string> NamesBehind(std::string_view text);
 VELX_TYPE void LearnName(const std::string& utf8);
 
-// The same text to the reader, but it can be cut between any two characters: those of an alias that the code
-// page lacks have an alias each.
+// Replaces each alias in `text` by the characters of the name that it stands for. Each character that the
+// code page lacks gets an alias of its own. The user sees the same text as before, but it can be edited and
+// cut between any two characters.
 VELX_TYPE std::string Spelled(std::string_view text);
 
-// For a name that the user has typed: what was added to an alias belongs to the name behind it.
+// Returns the file name for a name that the user has edited. The name may consist of an alias and characters
+// that the user has added to it. The result stands for the whole name as it was shown.
 VELX_TYPE std::string NameTypedAs(const std::string& text);
-// The same for each name of a drive path, or for a path of the host.
+// Like NameTypedAs, but for a whole path. `text` is a drive path, or a path of the host that begins with a
+// slash. Returns a drive path.
 VELX_TYPE std::string PathTypedAs(std::string_view text);
-// A name or a path for a field in which the user edits it letter by letter: as Spelled returns it, but an
-// alias that the two functions above would not return for that remains.
+// Prepares a name or a path for a field in which the user can edit it. Like Spelled, this replaces aliases by
+// single characters. But an alias remains if NameTypedAs could not convert these characters back to it.
 VELX_TYPE std::string SpelledNames(std::string_view text);
 
-// The beginning of a text, never to the inside of a character. An alias counts as no more bytes than what it
-// stands for has characters.
+// Returns the beginning of `text`, with at most `most` bytes. The text is never cut inside a character or an
+// alias. An alias counts as one byte for each character that is shown for it, but not as more bytes than it
+// has.
 VELX_TYPE std::string_view CutAsShown(std::string_view text, size_t most);
 
-// A drive path as people write it: outside the boot drive, the path that the host has.
+// Returns a drive path as it is shown to the user. This is the path on the host, except for files on the boot
+// drive.
 VELX_TYPE std::string ShownPath(std::string_view path);
 
-// The text that is shown as this one: itself, or an alias if the code page lacks some of its characters.
+// Returns a text in the code page that is shown as `utf8`. If the code page lacks some of its characters,
+// this is an alias for the whole text.
 VELX_TYPE std::string TextShownAs(const std::string& utf8);
 
-// The bytes that a program of the host gets for a text. If the text is what TextShownAs has returned, or
-// contains what it has returned for a host path, those are the original bytes.
+// Converts a text to the bytes that are passed to a program of the host. If the text is a result of
+// TextShownAs, the original bytes are returned. If the text contains such results for host paths, these are
+// replaced by the original paths.
 std::string HostText(std::string_view text);
 
 } // namespace platform

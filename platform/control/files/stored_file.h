@@ -1,9 +1,9 @@
-// Files that a program keeps for its user: settings, trays, the desktop's data. What they contain must
-// survive a kill, a power failure and a bad disk.
+// Reads and writes files with data of the user, such as settings, trays and the desktop's objects. Their
+// contents must survive a killed process, a power failure and a bad disk.
 //
-// Each has a hidden copy of its last good state beside it. A reader that finds the file damaged, unreadable
-// or missing keeps it under another name, puts the copy in its place, and notes the damage for the user.
-// docs/architecture.md has the rules for everything that is stored.
+// Each stored file has a hidden copy of its last good state in the same folder. If ReadStoredFile finds that
+// the file is damaged, unreadable or missing, it renames the damaged file, puts the copy in its place, and
+// notes the damage for the user. docs/architecture.md has the rules for all stored data.
 #pragma once
 
 #include "platform/control/api.h"
@@ -16,42 +16,52 @@
 
 namespace platform {
 
-// These return 0 or the host's errno.
+// The functions that return an int return 0 or the host's errno.
 
-// After a crash at any moment the old file or the new one is there.
+// Replaces the contents of a stored file. If the process or the host crashes meanwhile, either the old or the
+// new file is there.
 VELX_TYPE int WriteStoredFile(std::string_view path, std::string_view bytes);
 
-// `isWhole` has to test all of the structure, to the last byte. If there is no good copy of a damaged file,
-// its bytes are returned as they are. The file is then no longer there, so the caller has to write the intact
-// part.
+// Reads a stored file, and restores it from its copy if it is damaged. `isWhole` must check the structure of
+// the whole file, up to its last byte. If the file is damaged and has no good copy, `bytes` receives its
+// damaged contents, and the file itself has been renamed. The caller then has to write the intact part to a
+// new file.
 using IsWhole = std::function<bool(std::string_view bytes)>;
 VELX_TYPE int ReadStoredFile(std::string_view path, size_t limit, const IsWhole& isWhole, std::string* bytes);
 
-// The same for programs that only look: the good copy in place of a damaged file, and nothing is changed.
+// Like ReadStoredFile, but changes no file. If the file is damaged, `bytes` receives the contents of the good
+// copy.
 VELX_TYPE int PeekStoredFile(std::string_view path, size_t limit, const IsWhole& isWhole, std::string* bytes);
 
-// For what the user has deleted: otherwise the copy would bring it back.
+// Deletes a stored file and its copy. If only the file were deleted, the next ReadStoredFile would restore
+// it.
 VELX_TYPE int RemoveStoredFile(std::string_view path);
 
 // --- The steps of writing and reading, for stores that are not read and written as a whole ---
 
-// For a file that is on the disk already.
+// WriteGoodCopy writes the copy of a stored file, and ReadGoodCopy returns the contents of the copy. Write
+// the copy only when the file itself is on the disk.
 VELX_TYPE int WriteGoodCopy(std::string_view path, std::string_view bytes);
 VELX_TYPE std::optional<std::string> ReadGoodCopy(std::string_view path, size_t limit);
 VELX_TYPE std::string GoodCopyPath(std::string_view path);
-// Renames a file, for example to OS2.INI.damaged1, and returns the new path. It is empty if that failed.
+// Renames a damaged file, for example to OS2.INI.damaged1, and returns its new path. Returns an empty text if
+// the file could not be renamed.
 VELX_TYPE std::string SetAsideFile(std::string_view path);
 
 // --- Telling the user ---
 
 struct Damage {
     std::string path;
-    std::string keptAs;    // empty if the file was missing, or could not be renamed
-    bool restored = false; // from the last good state. Otherwise the intact part is in use, if there is any
+    std::string keptAs; // the new path of the damaged file; empty if missing or not renamed
+    // Whether the file was restored from its last good state. If not, only its intact part is used, if there
+    // is any.
+    bool restored = false;
     friend bool operator==(const Damage&, const Damage&) = default;
 };
-// Writes a line to the standard error, and keeps the damage for the next program that can show it.
+// Reports a damaged file on the standard error, and stores the report for the next program that can show it
+// to the user.
 VELX_TYPE void NoteDamage(const Damage& damage);
-VELX_TYPE std::vector<Damage> TakeNewsOfDamage(); // each is returned once
+// Returns the stored reports of damaged files, and deletes them, so that the user sees each report once.
+VELX_TYPE std::vector<Damage> TakeNewsOfDamage();
 
 } // namespace platform

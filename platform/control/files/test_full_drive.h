@@ -1,4 +1,5 @@
-// For tests: while this lives, no file of the process can grow beyond `room` bytes.
+// Simulates a full drive in tests. While a FullDrive object exists, this process cannot make a file longer
+// than `room` bytes.
 #pragma once
 
 #include <csignal>

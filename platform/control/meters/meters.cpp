@@ -1,4 +1,5 @@
-// Both are read from the kernel's text files.
+// Reads the times of the processors from /proc/stat, and the state of the batteries from
+// /sys/class/power_supply.
 #include "platform/control/meters/meters.h"
 
 #include <cinttypes>
@@ -46,7 +47,7 @@ std::vector<ProcessorTimes> QueryProcessorTimes(const char* hostFile) {
     const TextFile file(fopen(hostFile, "re"));
     char line[512];
     while (file && fgets(line, sizeof line, file.get()) && strncmp(line, "cpu", 3) == 0) {
-        if (line[3] == ' ') continue; // the sum of all
+        if (line[3] == ' ') continue; // the line "cpu" has the sum of all processors
         uint64_t user, nice, system, idle, waiting, hard, soft;
         if (sscanf(line,
                    "%*s %" SCNu64 " %" SCNu64 " %" SCNu64 " %" SCNu64 " %" SCNu64 " %" SCNu64 " %" SCNu64,
