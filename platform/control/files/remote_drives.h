@@ -65,10 +65,11 @@ VELX_TYPE void FollowLateAnswers(std::function<void()> answered);
 // on this drive are not resolved.
 std::string RealFolder(const std::string& hostFolder);
 
-// Closes the process's files, windows, locks and connections to other processes. Call this before the process
-// ends with _Exit. The host cannot always end a thread that waits for a remote drive. The process would then
-// keep all of these until the drive answers. If the process ends with `exit` while a thread of AskDrive is
-// waiting, this function is called automatically.
+// Closes all files, locks and connections of this process, except for files on remote drives. Call this
+// before the process ends with _Exit. The host cannot always end a thread that waits for a remote drive.
+// Until the drive answers, the process would keep its windows, its locks and its connections to other
+// processes. If the process ends with `exit` while a thread of AskDrive is waiting, this function is called
+// automatically.
 VELX_TYPE void ReleaseFiles();
 
 // The last known values of a property of files, such as their sizes or icons, by the paths of the files.

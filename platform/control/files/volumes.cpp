@@ -1,4 +1,5 @@
-// Reading MACHINE.CFG and the files of media, and keeping drives within the sizes that they give.
+// Reads MACHINE.CFG and the ".volume" files of diskettes, and keeps drives within the sizes that these files
+// state.
 #include "platform/control/files/volumes.h"
 
 #include "platform/control/clock.h"
@@ -30,7 +31,7 @@ struct Settings {
     SystemVersion version;
     Bios bios;
     std::vector<std::pair<char, std::string>> drives;
-    std::map<char, Volume> volumes; // of all drives that the file speaks of
+    std::map<char, Volume> volumes; // of all drives in the file
 };
 
 std::string TakeWord(std::string* line) {
@@ -49,7 +50,7 @@ std::vector<std::string> LinesOf(const fs::path& path) {
     return lines;
 }
 
-// People write "A" and "A:".
+// Returns the drive letter in a word such as "A" or "A:", or 0 if there is none.
 char LetterOf(const std::string& word) {
     return word.size() == 1 || (word.size() == 2 && word[1] == ':') ? char(toupper(uint8_t(word[0]))) : 0;
 }
@@ -82,7 +83,8 @@ Settings ReadSettings(const fs::path& dataFolder) {
             ReadProperty(&settings.volumes[letter], line);
         }
     }
-    // To look for any other drive would ask the LAN service, which writes files itself.
+    // Ignore properties of drives that this file does not define. Such a drive could belong to the LAN
+    // service, and asking the service writes files, which needs these settings.
     std::string defined = "CZ";
     for (const auto& [letter, folder] : settings.drives) defined += letter;
     std::erase_if(settings.volumes,
@@ -90,14 +92,15 @@ Settings ReadSettings(const fs::path& dataFolder) {
     return settings;
 }
 
-// Never destroyed, because a thread may still wait for another machine's drive when the process ends.
+// The settings are never destroyed, because a thread that waits for a drive may still need them when the
+// process ends.
 const Settings& TheSettings() {
     static const auto& settings =
         *new Settings(ReadSettings(FindDrive(BootDrive()).value_or(Drive()).folder));
     return settings;
 }
 
-// All but the free space, which takes long to count.
+// Returns the properties of a drive, except for its free space, which takes long to calculate.
 std::optional<Volume> Describe(char letter) {
     const std::optional<Drive> drive = FindDrive(letter);
     if (!drive) return std::nullopt;
@@ -129,7 +132,8 @@ char LetterOfNumber(uint32_t drive) {
 
 uint64_t WholeSectors(uint64_t bytes) { return (bytes + kSector - 1) / kSector * kSector; }
 
-// Every write to a drive with a size counts its bytes again, so this uses descriptors instead of paths.
+// Returns the bytes that a file or folder takes, in whole sectors. This function uses descriptors instead of
+// paths, which is faster. It may run for each write to a drive with a configured size.
 uint64_t BytesOf(int folder, const char* name) {
     struct stat status;
     if (fstatat(folder, name, &status, AT_SYMLINK_NOFOLLOW) != 0) return 0;
@@ -147,7 +151,8 @@ bool IsOneLine(const std::string& text) {
     return std::ranges::none_of(text, [](uint8_t c) { return c < ' '; });
 }
 
-// The mark names its own folder, so it does not pass to one into which the medium's files are copied.
+// Returns the line that marks a folder as a diskette that may be erased. The line has the inode number of the
+// folder, so it is not valid in a folder to which the files of the diskette were copied.
 std::string MarkOf(const fs::path& folder) {
     struct stat status = {};
     stat(folder.c_str(), &status);
@@ -160,7 +165,8 @@ bool BearsMark(const fs::path& folder) {
     return !fs::is_symlink(folder / kMediumFile, error) && std::ranges::count(lines, MarkOf(folder)) > 0;
 }
 
-// A folder of the same device can be mounted too.
+// Whether nothing is mounted inside `folder`. To compare the device numbers is not enough, because a folder
+// of the same device can be mounted, too.
 bool HasNoMounts(const std::string& folder, dev_t device) {
     return std::ranges::all_of(ListFolder(folder), [&](const std::string& name) {
         const std::string path = JoinHostPath(folder, name);
@@ -185,7 +191,7 @@ bool MayBeErased(char letter) {
         if (const auto inner = FindDrive(other);
             inner && other != toupper(letter) && real(inner->folder).starts_with(real(drive.folder)))
             return false;
-    // One that cannot be read only looks empty.
+    // A folder that cannot be read would look empty below.
     if (!Descriptor(open(drive.folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC))) return false;
     const auto isMediumFile = [](const std::string& name) { return name == kMediumFile; };
     return std::ranges::all_of(ListFolder(drive.folder), isMediumFile) ||
@@ -195,7 +201,8 @@ bool MayBeErased(char letter) {
 APIRET WriteMediumFile(char letter, const Volume& volume, bool erasable) {
     const fs::path folder = FindDrive(letter)->folder, fresh = folder / ".volume.new";
     if (folder == "/") return ERROR_ACCESS_DENIED;
-    unlink(fresh.c_str()); // a link of that name would lead to another file
+    // If there were a symbolic link of this name, the stream below would overwrite the file that it leads to.
+    unlink(fresh.c_str());
     std::ofstream file(fresh);
     if (volume.hasSize) file << "size " << std::to_string(volume.totalBytes) << '\n';
     if (erasable) file << MarkOf(folder) << '\n';
@@ -225,7 +232,7 @@ std::optional<Volume> QueryVolume(char letter) {
     const fs::space_info space = fs::space(folder, error);
     volume->freeBytes = error ? 0 : space.available;
     if (volume->hasSize) {
-        const uint64_t used = std::max(kSector, StoredBytes(folder + "/.")) - kSector; // the top takes none
+        const uint64_t used = std::max(kSector, StoredBytes(folder + "/.")) - kSector; // the top folder is not counted
         volume->freeBytes =
             std::min(volume->freeBytes, volume->totalBytes - std::min(volume->totalBytes, used));
     } else {
@@ -265,7 +272,8 @@ int CheckMedium(std::string_view path, bool toWrite) {
 
 bool HasRoom(std::string_view path, uint64_t bytes) {
     const char letter = AnyDriveIsLimited() ? FullPath(path).c_str()[0] : '\0';
-    // To count a drive's bytes takes long. While it is far from full, a recent count will do.
+    // Counting the bytes on a drive takes long. So a recent count is used again as long as much more room is
+    // left than needed.
     constexpr uint64_t kPlenty = 16 << 20, kRecent = 200; // bytes; milliseconds
     static std::mutex mutex;
     static struct {

@@ -1,5 +1,6 @@
-// The configuration of the machine and its drives. It is set in MACHINE.CFG, a UTF-8 file at the
-// top of the data folder, which a process reads once:
+// Reads the configuration of the machine and its drives, and keeps drives within their configured sizes. The
+// configuration is in MACHINE.CFG, a UTF-8 file in the top folder of the data folder. A process reads it only
+// once:
 //
 //     version 20.30
 //     bios F8 0B abios                              model and submodel; the last word may be missing
@@ -10,10 +11,11 @@
 //     A system FAT
 //     A removable
 //
-// A drive whose folder is missing is not ready, and a medium is changed by renaming folders. The
-// properties of the medium are in the file ".volume" in its root folder, which overrides the lines above:
-// "size", "label" and "system", and the lines "unformatted", "protected" and "erasable". Files on a drive
-// with a size take whole sectors, and fail with "disk full" when those are used up.
+// If the folder of a drive is missing, the drive is not ready. The user changes a diskette by renaming
+// folders. The properties of a diskette are in the file ".volume" in its top folder, and override the lines
+// above. This file can have the lines "size", "label" and "system", and also "unformatted", "protected" and
+// "erasable". On a drive with a size, files take whole sectors. When all sectors are used, writing fails with
+// "disk full".
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -23,12 +25,15 @@
 #include <string_view>
 #include <vector>
 
-// Drives are numbered from 1 for A:; 0 is the current one. These return ERROR_INVALID_DRIVE, and for
-// the medium ERROR_NOT_READY, ERROR_NOT_DOS_DISK (it is unformatted) or ERROR_WRITE_PROTECT.
+// In the functions below, drive A: has the number 1, and 0 is the current drive. They return
+// ERROR_INVALID_DRIVE if there is no such drive. Functions that need the diskette return ERROR_NOT_READY if
+// it is missing, ERROR_NOT_DOS_DISK if it is unformatted, and ERROR_WRITE_PROTECT if they cannot write to it.
 
-// Bit n - 1 of the map is set if there is a drive n. Either may be null.
+// Returns the number of the current drive, and a bit map of all drives. The lowest bit stands for A:. Either
+// pointer may be null.
 VELX_API APIRET DosQueryCurrentDisk(uint32_t* current, uint32_t* map);
-// For paths without a drive. Its current directory is its top, unless the process was started on it.
+// Sets the current drive, which applies to paths without a drive letter. The current directory is then the
+// top folder of this drive, or the directory in which the process was started, if that is on this drive.
 VELX_API APIRET DosSetDefaultDisk(uint32_t drive);
 
 struct FSALLOCATE {
@@ -37,7 +42,8 @@ struct FSALLOCATE {
 };
 VELX_API APIRET DosQueryFSInfo(uint32_t drive, FSALLOCATE* space);
 VELX_API APIRET DosQueryVolumeLabel(uint32_t drive, std::string* label);
-// Up to 11 characters, else ERROR_LABEL_TOO_LONG. ERROR_ACCESS_DENIED for the host's own drive.
+// Sets the label of a drive. Returns ERROR_LABEL_TOO_LONG if it has more than 11 characters, and
+// ERROR_ACCESS_DENIED for Z:, the host's own drive.
 VELX_API APIRET DosSetVolumeLabel(uint32_t drive, const char* label);
 
 enum : uint16_t { FSAT_LOCALDRV = 3, FSAT_REMOTEDRV = 4 };
@@ -45,8 +51,8 @@ struct FSQBUFFER {
     uint16_t iType;        // FSAT_
     std::string szFSDName; // the file system, such as "HPFS"
 };
-VELX_API APIRET DosQueryFSAttach(const char* drive, FSQBUFFER* attached); // by its name: "C:"
-// Of the drive, so it needs no medium.
+VELX_API APIRET DosQueryFSAttach(const char* drive, FSQBUFFER* attached); // `drive` is a name such as "C:"
+// Whether the diskettes of a drive can be changed. The drive may be empty.
 VELX_API APIRET DosQueryRemovable(uint32_t drive, bool* removable);
 
 namespace platform {
@@ -65,25 +71,33 @@ VELX_TYPE Bios QueryBios();
 struct Volume {
     std::string label, fileSystem = "HPFS";
     bool removable = false, ready = false, formatted = true, writeProtected = false;
-    uint64_t totalBytes = 0, freeBytes = 0; // the host's, unless a size is set
+    uint64_t totalBytes = 0, freeBytes = 0; // those of the host, unless `hasSize` is true
     bool hasSize = false;
 };
-VELX_TYPE std::optional<Volume> QueryVolume(char letter); // nothing when there is no such drive
+VELX_TYPE std::optional<Volume> QueryVolume(char letter); // nothing if there is no such drive
 
-// Deletes all that is on a medium. A folder becomes a medium by being formatted while it is empty,
-// which marks it as "erasable". Any other may hold the user's own files, so the result is
-// ERROR_ACCESS_DENIED. The same applies to a link, a copy of a medium, and a folder that contains
-// another drive or a mount point of the host. ERROR_GEN_FAILURE means that not all could be deleted.
+// Deletes all files on a diskette, which is the folder of a drive. Other folders may contain the user's own
+// files, so the result is ERROR_ACCESS_DENIED for them. A folder counts as a diskette after it has been
+// formatted while it was empty. This function then marks it as "erasable". ERROR_ACCESS_DENIED is also
+// returned for a symbolic link, a copy of a diskette, and a folder that contains another drive or a mount
+// point of the host. ERROR_GEN_FAILURE means that some files could not be deleted.
 VELX_TYPE APIRET FormatVolume(char letter, const std::string& fileSystem, const std::string& label);
 
-// For the inside of the platform. The drives that the file names, with the host's folders:
+// Returns the letters and host folders of the drives in MACHINE.CFG. Only the platform layer uses this
+// function and the ones below.
 std::vector<std::pair<char, std::string>> ConfiguredDrives(const std::string& dataFolder);
-// Returns 0, or the errno if the medium of the path is missing, unformatted or protected.
+// Returns an errno if the diskette in the drive of `path` is missing or unformatted, or if `toWrite` is true
+// and it is write-protected. Otherwise returns 0.
 int CheckMedium(std::string_view path, bool toWrite);
-// ENOSPC if an open file, at that length, would not fit on its drive; else 0.
+// Returns ENOSPC if the drive of an open file would be full when the file had the length `length`, otherwise
+// 0.
 int CheckRoom(int descriptor, int64_t length);
-bool HasRoom(std::string_view path, uint64_t bytes); // on the drive of that path
-uint64_t StoredBytes(const std::string& hostPath);   // of a file or folder, in whole sectors
+// Whether the drive of `path` has room for `bytes` more bytes. Always true for drives without a configured
+// size.
+bool HasRoom(std::string_view path, uint64_t bytes);
+// Returns the number of bytes that a file, or a folder with its contents, takes on a drive with a configured
+// size.
+uint64_t StoredBytes(const std::string& hostPath);
 bool AnyDriveIsLimited();
 
 } // namespace platform

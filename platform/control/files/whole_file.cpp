@@ -60,7 +60,7 @@ static int ReplaceByDraft(const std::string& target, std::string_view bytes, boo
 
 static int WriteToDevice(const std::string& target, std::string_view bytes) {
     Descriptor device(-1);
-    // Without O_NONBLOCK a pipe would wait for its other end.
+    // Without O_NONBLOCK, opening a pipe would block until another program reads from it.
     const int flags = O_WRONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC;
     if (const int error = OpenToWrite(HostPath(target).value_or(""), flags, 0, &device)) return error;
     fcntl(*device, F_SETFL, 0);

@@ -1,4 +1,5 @@
-// Files that are read or written in one step. An int is 0 or the host's errno.
+// Functions that read or write a whole file in one call. Those that return an int return 0 or the host's
+// errno.
 #pragma once
 
 #include "platform/control/api.h"
@@ -9,23 +10,26 @@
 
 namespace platform {
 
-// EMSGSIZE for a file of more than `limit` bytes. `bytes` is empty after a failure.
+// Reads a whole file. Returns EMSGSIZE if the file has more than `limit` bytes. `bytes` is empty after an
+// error.
 VELX_TYPE int ReadWholeFile(std::string_view path, size_t limit, std::string* bytes);
 
-// Empty when it cannot be read or is longer.
+// Returns the contents of a file, or an empty text if the file cannot be read or has more than `limit` bytes.
 inline std::string ReadWholeFile(std::string_view path, size_t limit) {
     std::string bytes;
     ReadWholeFile(path, limit, &bytes);
     return bytes;
 }
 
-// If anything goes wrong, such as a full drive or a crash, the old file remains. The new one is on the disk
-// when this returns. A device or a pipe stays and is written to.
+// Replaces or creates the file at `path`. After an error or a crash, the old file is still there. The new
+// file is on the disk when this function returns. A device or pipe is not replaced, but `bytes` are written
+// to it.
 VELX_TYPE int ReplaceWholeFile(std::string_view path, std::string_view bytes);
-// The same without waiting for the disk: after a power failure the file may be empty.
+// Like ReplaceWholeFile, but does not wait for the disk. So the file may be empty after a power failure.
 VELX_TYPE int ReplaceWholeFileUnsynced(std::string_view path, std::string_view bytes);
 
-// Makes a missing file. A failure leaves an existing one as it was.
+// Appends `bytes` to a file, and creates the file if it is missing. After an error, an existing file has its
+// old contents.
 VELX_TYPE int AppendToFile(std::string_view path, std::string_view bytes);
 
 } // namespace platform

@@ -12,7 +12,7 @@ namespace platform {
 
 namespace {
 
-constexpr int kMostLinks = 40; // as on the host
+constexpr int kMostLinks = 40; // the limit of the host
 
 std::string TakeName(std::string* path) {
     path->erase(0, path->find_first_not_of('/'));
@@ -26,15 +26,17 @@ bool IsInProc(int entry) {
     return fstatfs(entry, &system) == 0 && system.f_type == PROC_SUPER_MAGIC;
 }
 
-// Whether another user can have put an entry into a folder like /tmp, to mislead this one. The host judges by
-// the same bits. Network drives can show all files with one foreign owner, and let everybody write.
+// Whether another user may have created `entry` in a shared folder such as /tmp to mislead this user. Such
+// folders are recognized by the same permission bits as on the host. Other folders are not checked, because
+// network drives can show all files with a foreign owner.
 bool IsOfAnotherUser(const struct stat& entry, const struct stat& folder) {
     constexpr mode_t kLikeTmp = S_ISVTX | S_IWOTH;
     return (folder.st_mode & kLikeTmp) == kLikeTmp && entry.st_uid != folder.st_uid &&
            !IsTrustedOwner(entry.st_uid);
 }
 
-// Opens a file if its path has no link, as most have none. The host finds that out faster than we do.
+// Opens a file if its path contains no symbolic link. Most paths have none, and the host detects this faster
+// than FindWritePlace.
 Descriptor OpenWithoutLinks(const std::string& hostPath, int flags, mode_t mode) {
     open_how how = {};
     how.flags = uint64_t(flags | O_CLOEXEC);
@@ -52,7 +54,7 @@ std::string WritePlace::Path() const { return "/proc/self/fd/" + std::to_string(
 int FindWritePlace(const std::string& hostPath, WritePlace* place) {
     std::string rest = hostPath;
     Descriptor folder(-1);
-    struct stat status, around = {}; // of the entry, and of its folder
+    struct stat status, around = {}; // of the current entry, and of its folder
     bool isOfAnotherUser = false;
     const auto enter = [&](int from, const char* name) {
         Descriptor next(openat(from, name, O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
@@ -102,7 +104,8 @@ int OpenToWrite(const std::string& hostPath, int flags, mode_t mode, Descriptor*
     struct stat status, folder;
     const bool isOwn = opened && fstat(*opened, &status) == 0 && IsTrustedOwner(status.st_uid);
     if (isOwn) return *file = std::move(opened), 0;
-    // A new file is this user's, whatever owner a network drive shows.
+    // A file that this call has created belongs to this user, even if a network drive shows another owner. So
+    // its owner is not checked.
     if (!opened && flags & O_CREAT && (*file = OpenWithoutLinks(hostPath, flags | O_EXCL, mode))) return 0;
 
     WritePlace place;
@@ -110,7 +113,8 @@ int OpenToWrite(const std::string& hostPath, int flags, mode_t mode, Descriptor*
     const int ownFlags = O_CLOEXEC | (place.isOpenFile ? 0 : O_NOFOLLOW);
     if (!opened) opened = Descriptor(openat(*place.folder, place.name.c_str(), flags | ownFlags, mode));
     if (!opened || fstat(*opened, &status) != 0 || fstat(*place.folder, &folder) != 0) return errno;
-    // What another user has made is written only by those who know that it is there.
+    // With O_CREAT, the program expects to create the file. So it does not write to a file that another user
+    // has made there. Without O_CREAT, the program knows that the file exists.
     if ((flags & (O_CREAT | O_EXCL)) == O_CREAT && IsOfAnotherUser(status, folder)) return EACCES;
     return *file = std::move(opened), 0;
 }

@@ -1,9 +1,11 @@
-// Where a file is created, replaced or changed on the host.
+// Finds the place on the host where a file is created, replaced or changed, without being misled by symbolic
+// links of other users.
 //
-// In a folder like /tmp, another user can put a link under the name that a program of this user is about to
-// write, and so have one of this user's own files overwritten. The host refuses to follow such a link only at
-// the end of a path, unless even that is switched off, and never to a program that resolves links by itself.
-// So the platform looks up every place for writing here.
+// In a shared folder such as /tmp, another user can create a symbolic link with the name of a file that a
+// program of this user is about to write. The program would then overwrite another file of this user. The
+// host refuses to follow such links only at the end of a path, and this protection can be switched off. It
+// does not protect programs that resolve links themselves. So the platform looks up all paths for writing
+// with these functions.
 #pragma once
 
 #include "platform/control/descriptor.h"
@@ -12,28 +14,30 @@
 
 namespace platform {
 
-bool IsTrustedOwner(uid_t owner); // this user or the system
+bool IsTrustedOwner(uid_t owner); // this user or root
 
-// An entry of a host folder, with all links on the way and at its end followed.
+// The folder and name of a file to be written, after all symbolic links in the path have been followed.
 struct WritePlace {
-    // While this exists, the path leads to the same folder, even if another user moves that.
+    // Returns a host path of the file. It leads to the same folder as long as this object exists, even if
+    // another user moves the folder.
     std::string Path() const;
 
     Descriptor folder{-1};
-    std::string name;        // there may be no such file yet
-    bool isOpenFile = false; // a link below /proc to a pipe, which has no path
+    std::string name; // the file need not exist yet
+    bool isOpenFile = false; // a link in /proc to a pipe, which has no path of its own
 };
 
-// Returns 0 or errno: EACCES for a link that another user has made in a folder like /tmp, or below a folder
-// that they have made there.
+// Resolves the symbolic links in `hostPath`. Returns 0 or errno. This is EACCES for a link that another user
+// has made in a shared folder such as /tmp, or in a folder that they have made there.
 int FindWritePlace(const std::string& hostPath, WritePlace* place);
 
-// Returns 0 or errno: EACCES for a disk, and for a file that another user has made in a folder like /tmp;
-// ESPIPE for other devices and pipes. All programs would lose them if a file replaced them.
+// Checks whether a new file may replace the one at `place`. Returns 0 or errno: EACCES for a disk, and for a
+// file that another user has made in a shared folder such as /tmp; ESPIPE for other devices and for pipes. If
+// a file replaced a device, all programs would lose the device.
 int CheckReplaceable(const WritePlace& place);
 
-// The host's open, with any flags but O_TRUNC. EACCES also for a file that another user has made in a folder
-// like /tmp, if it would be created otherwise.
+// Opens a file for writing like open(2), with any flags except O_TRUNC. With O_CREAT, also returns EACCES if
+// another user has already made this file in a shared folder such as /tmp.
 int OpenToWrite(const std::string& hostPath, int flags, mode_t mode, Descriptor* file);
 
 } // namespace platform

@@ -1,4 +1,5 @@
-// The fontconfig functions that the platform uses. The library is loaded when a font is first looked up.
+// The fontconfig functions that the platform uses. The fontconfig library is loaded when the first of them is
+// called.
 #pragma once
 
 #include "platform/control/modules/late_library.h"

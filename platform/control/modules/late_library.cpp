@@ -11,7 +11,7 @@ static std::mutex problemLock;
 static std::string problem;
 
 bool LateLibrary::Load() {
-    if (!handle_) handle_ = dlopen(hostName_, RTLD_LAZY); // two threads get the same
+    if (!handle_) handle_ = dlopen(hostName_, RTLD_LAZY); // two threads get the same handle
     if (handle_) return true;
     const std::lock_guard guard(problemLock);
     problem = dlerror();

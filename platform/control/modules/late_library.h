@@ -1,10 +1,9 @@
-// Libraries of the host that are loaded when their first function is called.
+// Loads libraries of the host when their first function is called.
 //
-// The real screen alone brings some fifty libraries along, and loading them takes longer than
-// drawing a page. A program that never calls one of them should not have to wait for it. The
-// build gives such a library's headers and does not link it (late_library in
-// cmake/folders.cmake). Its user declares each function again, in a namespace of its own, and
-// calls it as usual:
+// The library for the real screen alone depends on about fifty others, and loading them takes longer than
+// drawing a page. A program that never calls such a library should not have to wait for it. The build
+// provides the headers of the library, but does not link to it (late_library in cmake/folders.cmake). The
+// code that uses the library declares each function again, in its own namespace, and calls it as usual:
 //
 //     constinit platform::LateLibrary png("libpng16.so.16");
 //     LATE_FUNCTION(png, png_read_info);
@@ -23,10 +22,12 @@ class LateLibrary {
 public:
     explicit constexpr LateLibrary(const char* hostName) : hostName_(hostName) {}
 
-    // False when the host lacks the library; LateLibraryProblem then says why.
+    // Loads the library. Returns false if the host does not have it. LateLibraryProblem then returns the
+    // reason.
     VELX_TYPE bool Load();
 
-    // Requires that the library can be loaded and has the function.
+    // Returns the address of a function, and loads the library if necessary. Ends the process if the library
+    // cannot be loaded or does not have the function.
     VELX_TYPE void* Find(const char* function);
 
 private:

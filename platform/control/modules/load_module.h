@@ -1,5 +1,5 @@
-// Loading a module for those who must tell a missing one from a broken one, and where the suite's files are.
-// See modules.h for the rest.
+// Loads a module (a shared library) with a separate error code for a missing module and for a broken one, and
+// returns the folders of the suite's files. See modules.h for the other functions.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -7,14 +7,14 @@
 
 #include <vector>
 
-// ERROR_FILE_NOT_FOUND if there is no such module, and `failed` gets its name. ERROR_BAD_FORMAT if the host
-// refuses its file, and `failed` gets the host's reason.
+// Loads a module. Returns ERROR_FILE_NOT_FOUND if there is no such module, and `failed` receives its name.
+// Returns ERROR_BAD_FORMAT if the host cannot load its file, and `failed` receives the host's error message.
 VELX_API APIRET DosLoadModule(std::string* failed, const char* name, platform::Module** module);
 
 namespace platform {
 
-// Folders of the host: the program's own, and that of this library, which a program of the host may have
-// loaded.
+// Returns the host folders with the files of the suite: the folder of the running program, and the folder of
+// this library if that is another one. They differ if a program of the host has loaded this library.
 const std::vector<std::string>& SuiteFolders();
 
 } // namespace platform

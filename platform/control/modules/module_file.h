@@ -1,4 +1,5 @@
-// Reads a resource from a module's file on the host. The file can be anybody's, and nothing in it is run.
+// Reads a resource from the file of a module (a shared library) without loading the module. So no code in the
+// file runs, and the file may come from anybody.
 // Internal to platform/control.
 #pragma once
 
@@ -6,7 +7,8 @@
 
 namespace platform {
 
-// Empty if the file is not a module, or has no such resource of at most so many bytes.
+// Returns the contents of a resource. Returns an empty text if the file is not a module, or if it has no such
+// resource of at most `most` bytes.
 std::string ResourceInFile(const std::string& hostPath, int type, int identifier, size_t most);
 
 } // namespace platform

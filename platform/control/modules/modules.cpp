@@ -29,7 +29,7 @@ struct Module {
 
 namespace {
 
-std::mutex mutex; // of the library path and the modules
+std::mutex mutex; // protects the library path and the list of modules
 
 const std::filesystem::path& ProgramFile() {
     static const std::filesystem::path file = [] {
@@ -56,7 +56,7 @@ std::optional<std::string> ModuleFileAt(const std::optional<Place>& place) {
     return std::nullopt;
 }
 
-// The host file that a module's name stands for; nothing when there is none.
+// Returns the host file of the module `name`, or nothing if there is none.
 std::optional<std::string> ModuleFile(std::string_view name) {
     if (name.find_first_of(":\\/") != name.npos) return ModuleFileAt(FindPlace(name));
     std::istringstream folders(LibraryPath());
@@ -70,7 +70,8 @@ std::optional<std::string> ModuleFile(std::string_view name) {
     return std::nullopt;
 }
 
-// A table that the module itself exports: the host also finds those of modules under it.
+// Returns a table that the module itself exports. dlsym also finds the tables of libraries that the module
+// depends on, so the owner of the table is checked.
 template <class Entry> const Entry* OwnTable(void* handle, const char* name) {
     void *table = dlsym(handle, name), *owner = nullptr;
     Dl_info info;
@@ -120,8 +121,9 @@ Module* PlatformModule() {
     return &module;
 }
 
-// The suite's own programs have this library in their folder, be it as a link. Its name can be relative to
-// the folder in which the program was started, so it is completed as soon as the library is loaded.
+// Programs of the suite have this library, or a link to it, in their own folder. The library's file name can
+// be relative to the current folder. So the full path is determined as soon as the library is loaded, before
+// the current folder changes.
 const std::vector<std::string>& SuiteFolders() {
     static const std::vector<std::string> folders = [] {
         std::error_code error;

@@ -1,9 +1,8 @@
 // Modules (shared objects) and the resources in them.
 //
-// A module is loaded by a bare name, found beside the program ("PDCORE.DLL", "dizozer"
-// and "pdcore" with any of the usual extensions mean the same file), or by a drive path.
-// A resource is a file that the build links into a module under a type and an identifier;
-// see module_resources in cmake/folders.cmake.
+// A module is loaded by a drive path, or by a name without a folder, which is found beside the program.
+// "PDCORE.DLL" and "pdcore" mean the same file. A resource is a file that the build links into a module under
+// a type and an identifier; see module_resources in cmake/folders.cmake.
 #pragma once
 
 #include "platform/control/api.h"
@@ -15,19 +14,23 @@
 
 namespace platform {
 
-struct Module; // never unloaded while the process runs
+struct Module; // remains loaded until the process ends
 
-VELX_TYPE Module* LoadModule(std::string_view name, std::string* failure = nullptr); // null: not there
-VELX_TYPE Module* FindModule(std::string_view name);                                 // only when loaded
-// The drive path of the file that LoadModule loads for a name. Empty if there is none.
+// Loads a module. Returns null if it is missing or cannot be loaded, and then stores the reason in `failure`.
+VELX_TYPE Module* LoadModule(std::string_view name, std::string* failure = nullptr);
+// Returns a module that is already loaded, otherwise null.
+VELX_TYPE Module* FindModule(std::string_view name);
+// Returns the drive path of the file that LoadModule loads for `name`. Returns an empty text if there is
+// none.
 VELX_TYPE std::string FindModuleFile(std::string_view name);
-VELX_TYPE Module* ProgramModule();                // the program itself
+VELX_TYPE Module* ProgramModule(); // the program itself
 VELX_TYPE std::string ModulePath(Module* module); // full drive path
 VELX_TYPE void* ModuleEntry(Module* module, const char* name);
 VELX_TYPE void* ModuleEntry(Module* module, int ordinal);
 
-// The folders that are searched for a bare name before the program's own: drive paths with ";"
-// between them. Initially it is the environment variable BEGINLIBPATH.
+// LibraryPath returns the folders that are searched for a module before the program's own folder, if the
+// module's name has no folder. They are drive paths with semicolons between them. Initially, they come from
+// the environment variable BEGINLIBPATH.
 VELX_TYPE std::string LibraryPath();
 VELX_TYPE void SetLibraryPath(std::string folders);
 
@@ -38,32 +41,33 @@ struct Resource {
 };
 
 VELX_TYPE Resource FindResource(Module* module, int type, int identifier);
-// The same from the file of a module without loading it, because that would run its code. Empty if the file
-// is not a module, or has no such resource of at most so many bytes.
+// Returns the contents of a resource in a module's file. The module is not loaded, because that would run its
+// code. Returns an empty text if the file is not a module, or if it has no such resource of at most `most`
+// bytes.
 VELX_TYPE std::string ReadResource(std::string_view module, int type, int identifier, size_t most);
 
-// The build writes all resources of a module into one table, so that its own code need not
-// look the module up and finds them also where a test links that code directly:
+// The build writes all resources of a module into one table. The module's own code can use this table
+// directly, without looking for the module. This also works in a test that links to this code directly:
 //
 //     extern "C" const platform::ResourceEntry pdcore_resources[];
 //     ... FindResource(pdcore_resources, 9, 4102)
 //
-// The places are relative, so that the table is the same in memory and in the file.
+// The table has distances instead of addresses, so it is the same in memory and in the file.
 struct ResourceEntry {
-    int64_t distance; // from the entry to the data; 0: the end of the table
+    int64_t distance; // from this entry to the data; 0 marks the end of the table
     uint64_t size;
     int32_t type, identifier;
 };
 VELX_TYPE Resource FindResource(const ResourceEntry* table, int type, int identifier);
 
-// A module that exports by number has one table of what it exports:
+// The entry of a table of functions that a module exports by number. The module defines the table like this:
 //
 //     VELX_ORDINALS = {{2, (void*)FirstFunction}, {1660, (void*)OtherFunction}, {}};
 struct OrdinalEntry {
     int number;
-    void* entry; // null: the end of the table
+    void* entry; // null marks the end of the table
 };
-// The module's own code refers to the table by a hidden name; otherwise it would bind to the table of a
+// The table has a hidden name for the module itself. Otherwise the module would use the table of another
 // module that was loaded earlier.
 #define VELX_ORDINALS                                                                                        \
     extern "C" __attribute__((visibility("hidden"))) const platform::OrdinalEntry velx_own_ordinals[];       \

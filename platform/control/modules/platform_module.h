@@ -1,4 +1,4 @@
-// The platform itself as a module, for its own resources (platform/resources).
+// Returns the platform library itself as a module, to find its own resources (platform/resources).
 #pragma once
 
 #include "platform/control/modules/modules.h"

@@ -1,6 +1,6 @@
-// Replacing a module that is in use. The host keeps a loaded file for the processes that use it,
-// even if it is renamed or deleted; writing into it would break them. So the replacement is
-// always a new file.
+// Replaces a module or program that is in use. The host keeps the old file for the processes that have loaded
+// it, even if it is renamed or deleted. But if its contents were overwritten, these processes would crash. So
+// the replacement is always a new file.
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/redirector.h"
@@ -28,7 +28,8 @@ APIRET CopyOver(const char* from, const char* to) {
     // The new file gets the permissions of the old one, so a program stays executable.
     std::error_code error, unheeded;
     const fs::file_status old = fs::status(place.Path(), unheeded);
-    if (fs::is_other(old)) return ERROR_ACCESS_DENIED; // a device, which all programs would lose
+    // If the new file replaced a device, all programs would lose the device.
+    if (fs::is_other(old)) return ERROR_ACCESS_DENIED;
     const std::string copy = place.Path() + ".new" + std::to_string(CurrentProcess());
     fs::remove(copy, unheeded);
     error.assign(CopyHostFile(*source, copy), std::generic_category());
