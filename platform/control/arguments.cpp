@@ -69,8 +69,9 @@ std::vector<std::string> ChildEnvironment(const char* block) {
         remove("PM_SCRIPT");
         if (!LibraryPath().empty()) set("BEGINLIBPATH", ToUtf8(LibraryPath()));
     }
-    // After "su" in a terminal on the desktop, the usual one is another. A program can also have been given
-    // another home folder, and belongs to the desktop nevertheless.
+    // The variable VELLIXA_DATA is needed unless the new program finds the same data folder by itself. It
+    // finds another one after "su" in a terminal on the desktop, or if its environment has another home
+    // folder. But it still belongs to this desktop.
     remove("VELLIXA_DATA");
     const auto data = FindDrive(BootDrive());
     const char* home = getenv("HOME");

@@ -32,7 +32,8 @@ namespace fs = std::filesystem;
 constexpr char kBootDrive = 'C';
 constexpr char kHostDrive = 'Z';
 
-// "sudo -E" and some others keep HOME. Its owner could not use the files that root makes there.
+// Whether HOME belongs to another user although this process runs as root. "sudo -E" and some other programs
+// do not change HOME. Its owner could not use the files that root would create there.
 bool IsLeftByAnotherUser(const char* home) {
     struct stat status;
     return geteuid() == 0 && stat(home, &status) == 0 && status.st_uid != 0;
@@ -52,7 +53,7 @@ std::string DataFolder() {
     return folder && *folder ? folder : UsualDataFolder();
 }
 
-// Absolute, and without a slash at the end.
+// Returns the absolute path of a folder, without a slash at the end.
 std::string Tidy(const std::string& folder) {
     std::error_code error;
     std::string tidy = fs::absolute(folder, error).lexically_normal();
@@ -73,8 +74,9 @@ bool HoldsFilesOfOthers(const std::string& folder) {
     return bool(error);
 }
 
-// The settings and extensions in the data folder decide what programs do. So nobody else may have made it, or
-// put anything into it while it was not private yet.
+// Whether nobody else can have put files into the data folder. Its settings and extensions decide what
+// programs do. So another user must neither own the folder, nor have created files in it before it became
+// private.
 bool IsSafe(const std::string& folder) {
     struct stat link, status;
     if (lstat(folder.c_str(), &link) != 0 || stat(folder.c_str(), &status) != 0) return true; // not there yet
@@ -83,7 +85,8 @@ bool IsSafe(const std::string& folder) {
            !(isWritableByOthers && (status.st_mode & S_ISVTX || HoldsFilesOfOthers(folder)));
 }
 
-// Not even a message box would work without the folder.
+// Ends the program if the data folder is not safe. The message goes to the terminal, because even a message
+// box needs the data folder.
 void RequireSafe(const std::string& folder) {
     if (IsSafe(folder)) return;
     std::fprintf(stderr,
@@ -106,7 +109,9 @@ public:
     void Set(char letter, const std::optional<Drive>& drive) {
         if (!IsLetter(letter) || toupper(letter) == kHostDrive) return;
         std::error_code error;
-        // No program works without the data folder, but others can be on a drive that does not answer.
+        // The folder of the boot drive is resolved by the host, even if this takes long, because no program
+        // works without it. The folder of another drive may be on a network drive that does not answer, so
+        // RealFolder is used for it.
         const std::string top = !drive ? ""
                                 : toupper(letter) == kBootDrive
                                     ? fs::weakly_canonical(drive->folder, error).string()
@@ -137,44 +142,46 @@ private:
 
     std::mutex mutex_;
     std::array<std::optional<Drive>, 26> drives_;
-    std::map<char, std::string> tops_; // the folders with all links resolved
+    std::map<char, std::string> tops_; // the folders, with all symbolic links resolved
 };
 
-// Paths can be translated until the process has ended, since other threads may still run then. So nothing
-// that this needs is ever destroyed, here and in host_names.cpp.
+// The table of drives is never destroyed, because other threads may still convert paths while the process
+// ends. The same applies to all other data that this needs, here and in host_names.cpp.
 DriveTable& Drives() {
     static auto& table = *new DriveTable;
     return table;
 }
 
-// Profiles, names of recent files and printed documents are nobody else's business.
+// Denies other users access to the data folder. It contains private data, such as settings, the names of
+// recent files, and printed documents.
 void MakePrivate(const std::string& folder) {
     struct stat status;
     if (stat(folder.c_str(), &status) == 0 && status.st_mode & 077) chmod(folder.c_str(), 0700);
 }
 
-// Makes the folders that a boot drive always has.
+// Creates the folder OS2, which a boot drive always has, and makes the drive private. Does this once for each
+// data folder.
 void Furnish(const std::string& folder) {
     static std::mutex mutex;
     static auto& furnished = *new std::string;
     std::lock_guard lock(mutex);
     if (furnished == folder) return;
-    std::error_code error; // shows when a file is to be made there
+    std::error_code error; // ignored, because creating a file there will fail, too
     fs::create_directories(JoinHostPath(folder, HostName(folder, "OS2").value_or("")), error);
-    RequireSafe(folder); // another user may have been quicker
+    RequireSafe(folder); // another user may have created it first
     MakePrivate(folder);
     furnished = folder;
 }
 
 bool IsSeparator(char c) { return c == '\\' || c == '/'; }
 
-// A path taken apart, with "." and ".." carried out.
+// A drive path or share path, split into names. "." and ".." are already resolved.
 struct Route {
-    char drive = 0;    // or else
+    char drive = 0;    // 0 for a path on a share
     std::string share; // "\\SERVER\SHARE"
     std::vector<std::string> names;
 
-    // False when it climbs out of the drive.
+    // Appends the names in `path`. Returns false if ".." would leave the drive.
     bool Follow(std::string_view path) {
         std::string name;
         auto step = [&] {
@@ -206,7 +213,7 @@ const std::string& StartFolder() {
     return folder;
 }
 
-std::atomic<char> currentDrive = 0; // 0: that of the start folder
+std::atomic<char> currentDrive = 0; // 0: the drive of the start folder
 
 std::optional<Route> FindRouteOnShare(std::string_view path) {
     const size_t server = path.find_first_of("\\/");
@@ -245,7 +252,8 @@ std::optional<Drive> DriveOf(const Route& route) {
     return redirector ? redirector->Find(UseOf(route)) : std::nullopt;
 }
 
-// Whether a place is in a folder once all symbolic links are followed. One that leads nowhere is not.
+// Whether a file is inside `folder` after all symbolic links have been followed. Returns false for a link
+// that leads nowhere.
 bool LiesIn(const Place& place, const std::string& folder) {
     std::error_code error;
     const std::string name = place.name.empty() ? "" : HostName(place.folder, place.name).value_or("");
@@ -320,13 +328,14 @@ std::optional<std::string> HostPath(std::string_view path) {
 std::string DrivePath(std::string_view hostPath) {
     std::error_code error;
     fs::path full = fs::path(StartFolder()) / fs::path(hostPath);
-    // ".." after a symbolic link means the folder that the link leads to.
+    // After a symbolic link, ".." means the parent folder of the link's target. So the link must be resolved
+    // first.
     if (std::find(full.begin(), full.end(), "..") != full.end()) {
         if (fs::path real = fs::weakly_canonical(full, error); !error) full = real;
     }
     const std::string host = Tidy(full);
 
-    // The drive of this machine that leads closest to it.
+    // Choose the drive with the longest folder that contains the file.
     char letter = kHostDrive;
     size_t covered = 0;
     for (char candidate = 'A'; candidate <= 'Z'; candidate++) {
@@ -345,7 +354,7 @@ std::string DrivePath(std::string_view hostPath) {
 }
 
 std::string ShownPath(std::string_view path) {
-    if (path.find('~') != path.npos) // finds out what the aliases in it stand for
+    if (path.find('~') != path.npos) // looking for the file makes its aliases known
         AskDrive(path, [path = std::string(path)] { HostPath(path); });
     const std::optional<Route> route = FindRoute(path);
     const bool isElsewhere = route && route->drive && route->drive != kBootDrive;

@@ -16,7 +16,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// A host folder with a drive X: on its subfolder "drive".
+// Creates a host folder, and maps the drive X: to its subfolder "drive".
 class Drives : public testing::Test {
 protected:
     Drives() {
@@ -50,7 +50,7 @@ TEST_F(Drives, FindNamesWithoutRegardToCase) {
          "Docs/Grüße/a.pdf"}, // capital U with dots
         {"X:\\docs\\New.txt", "Docs/New.txt"},
         {"X:\\docs\\.\\none\\..\\\\read me.txt", "Docs/Read Me.txt"},
-        {"X:docs", "Docs"}, // the drive's own current folder is its top
+        {"X:docs", "Docs"}, // the current folder of X: is its top folder
         {"X:\\", "."},
         {"Y:\\a", "none"},
         {"X:\\a:b", "none"},
@@ -92,13 +92,13 @@ TEST_F(Drives, GiveInexpressibleNamesAnAlias) {
         UpperCase(upper.data());
         EXPECT_EQ(HostPath(upper), host) << upper;
     }
-    // Stored by one run, it must open in the next: the number is part of the format.
+    // The alias must never change, because it is stored in paths that later processes open.
     EXPECT_EQ(DrivePath((top_ / "drive/日本語.pdf").string()), "X:\\~EUMRCKOE.pdf");
     const std::string alias = DrivePath((top_ / "drive/Docs/日本語.pdf").string());
     ASSERT_TRUE(SetCodePage(932));
     EXPECT_EQ(Host(alias), "Docs/日本語.pdf");
     EXPECT_EQ(Host("X:\\docs\\\x93\xFA\x96{\x8C\xEA.PDF"), "Docs/日本語.pdf");
-    Make("drive/Docs/表.txt"); // its second byte is a backslash
+    Make("drive/Docs/表.txt"); // in code page 932, its second byte is a backslash
     EXPECT_EQ(Host("X:\\DOCS\\\x95\\.TXT"), "Docs/表.txt");
 }
 
@@ -115,7 +115,7 @@ TEST_F(Drives, ShowTheNamesBehindAliases) {
     EXPECT_EQ(AliasLength("x" + name), 0u);
     const std::string spelled = Spelled("a ~ " + name);
     EXPECT_EQ(ShownUtf8(spelled), "a ~ Rechnung – März.pdf");
-    const size_t cut = spelled.rfind('~') + 9; // behind the alias of the dash
+    const size_t cut = spelled.rfind('~') + 9; // after the alias of the dash
     EXPECT_EQ(ShownUtf8(spelled.substr(0, cut)), "a ~ Rechnung –");
     EXPECT_EQ(ShownUtf8(spelled.substr(cut)), " März.pdf");
 
@@ -133,7 +133,8 @@ TEST_F(Drives, ShowTheNamesBehindAliases) {
         EXPECT_EQ(HostPath(PathTypedAs(letters)), top_ / "drive/Żółć" / file.substr(0, file.size() - 1));
     }
     EXPECT_EQ(SpelledNames(notUtf8), notUtf8);
-    // Another run has stored what its user has edited.
+    // Aliases of single characters that another process has stored. This process has not created them, but
+    // can still show them.
     EXPECT_EQ(ShownUtf8("~OKAOGRU0ukasz~fcvpvq17 ~username"), "Łukasz😀 ~username");
 
     EXPECT_EQ(ShownUtf8(ShownPath(path)), host);
@@ -144,7 +145,7 @@ TEST_F(Drives, ShowTheNamesBehindAliases) {
     EXPECT_EQ(HostPath("X:\\" + text), top_ / "drive" / text) << "it names no file";
 }
 
-// Names from a Mac have accents that are characters of their own.
+// File names from macOS have accents as separate characters, but users type letters with accents.
 TEST_F(Drives, LeadToTheFileThatPeopleReadInATypedPath) {
     const auto meant = [&](const std::string& path) { return Host(PathMeant(path)); };
     const std::string folder = "Docs/Mu\u0308hle", file = folder + "/Vie\u0323\u0302t.pdf";
@@ -158,16 +159,16 @@ TEST_F(Drives, LeadToTheFileThatPeopleReadInATypedPath) {
     EXPECT_EQ(meant("X:\\Docs\\" + DriveName("B\xE9ro")), "Docs/B\xE9ro") << "not UTF-8";
     EXPECT_EQ(meant("X:\\Docs\\M\x81hle 2"), "Docs/M\u00FChle 2");
 
-    // Beside each other, they stay two files.
+    // If a folder has both spellings of a name, they remain two different files.
     EXPECT_EQ(Host("X:\\Docs\\M\x81hle"), "Docs/M\u00FChle");
     Make("drive/Docs/M\u00FChle");
     EXPECT_EQ(meant("X:\\Docs\\M\x81hle"), "Docs/M\u00FChle");
     EXPECT_EQ(meant(DrivePath((top_ / "drive" / folder).string())), folder);
 }
 
-// Others can choose a name so that it is taken for that of the user's file.
+// Another user can choose a file name that looks like the alias of this user's file.
 TEST_F(Drives, TellFilesApartThatAreNamedToMislead) {
-    const std::string alias = "~32JHS1EB.pdf", real = "東京.pdf"; // which this process has not met yet
+    const std::string alias = "~32JHS1EB.pdf", real = "東京.pdf"; // this process has not used this name yet
     Make("drive/" + alias);
     EXPECT_EQ(Host("X:\\" + alias), alias) << "an older path";
     Make("drive/" + real);
@@ -180,7 +181,7 @@ TEST_F(Drives, TellFilesApartThatAreNamedToMislead) {
     fs::remove(top_ / "drive/Docs" / real);
     EXPECT_EQ(Host("X:\\Docs\\" + alias), "Docs/" + real) << "a copy does not get the other's place";
 
-    // Aliases of the same number
+    // Two names that have the same first alias.
     const std::string twins[] = {"μθδπβαα.pdf", "μεινμαα.pdf"};
     const std::string before = DriveName(twins[0]);
     for (const std::string& name : twins) Make("drive/" + name);
@@ -188,7 +189,8 @@ TEST_F(Drives, TellFilesApartThatAreNamedToMislead) {
         EXPECT_EQ(Host(DrivePath((top_ / "drive" / name).string())), name) << name;
     EXPECT_NE(Host("X:\\" + before), twins[1]) << "stored for the other";
 
-    // A date is no alias. One that was stored as a number still leads to its file.
+    // An alias must not consist of digits only, or else a date in a name would look like an alias. Earlier
+    // versions stored such aliases, and these must still lead to their files.
     EXPECT_EQ(DriveName("backup~20240101.txt"), "backup~20240101.txt");
     Make("drive/κεμβα");
     EXPECT_EQ(Host("X:\\~32272771"), "κεμβα");
@@ -197,9 +199,9 @@ TEST_F(Drives, TellFilesApartThatAreNamedToMislead) {
     EXPECT_EQ(Host("X:\\~32272771"), "~32272771");
 }
 
-// A thread that outlives main still opens files.
+// Other threads may still open files after `main` has returned.
 TEST(DrivesDeathTest, ServeUntilTheProcessHasEnded) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe"); // so that no drive has been used before
+    GTEST_FLAG_SET(death_test_style, "threadsafe"); // in a new process, no drive has been used yet
     static const auto findFiles = [] {
         return HostPath("C:\\os2\\A.INI") && HostPath(DrivePath("/usr/\u0416")) == "/usr/\u0416";
     };
@@ -226,7 +228,7 @@ TEST_F(Drives, FurnishTheBootDriveAndKeepItPrivate) {
     MapDrive(BootDrive(), before);
 }
 
-// What others have put into the data folder would run with the user's permissions.
+// Extensions that other users put into the data folder would run with the permissions of this user.
 TEST_F(Drives, RefuseADataFolderThatOthersCouldWriteTo) {
     if (geteuid() != 0) GTEST_SKIP() << "only root can make files of other users";
     constexpr uid_t kOther = 12345;
@@ -256,14 +258,14 @@ TEST_F(Drives, NameHostFiles) {
     EXPECT_EQ(DrivePath((top_ / "drive/Docs/../Docs/./Grüße/").string()), "X:\\Docs\\Gr\x81\xE1"
                                                                           "e");
     EXPECT_EQ(HostPath(DrivePath((top_ / "drives").string())), top_ / "drives");
-    // ".." behind a link is the folder above the link's target.
+    // ".." after a symbolic link means the parent folder of the link's target.
     fs::create_directory_symlink(top_ / "drive/Docs/Grüße", top_ / "link");
     EXPECT_EQ(DrivePath((top_ / "link/../Read Me.txt").string()), "X:\\Docs\\Read Me.txt");
 
     EXPECT_EQ(FullPath("a\\..\\b.pdf"), DrivePath("b.pdf"));
     EXPECT_EQ(FullPath("x:\\a\\.\\b"), "X:\\a\\b");
 
-    // A file that is yet to be made gets its real name, not the alias.
+    // A new file that is created by its alias gets its real name on the host.
     const std::string later = DrivePath((top_ / "drive/出力.pdf").string());
     EXPECT_EQ(Host(later), "出力.pdf");
 }

@@ -1,4 +1,4 @@
-// Operations on files by name: removing, renaming, replacing, creating temporary files.
+// Functions that take the names of files: delete, rename, replace and copy files, and create temporary ones.
 #include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/file_rights.h"
@@ -24,7 +24,8 @@ std::string FolderOf(const std::string& hostPath) { return std::filesystem::path
 
 std::string OpenPath(int descriptor) { return "/proc/self/fd/" + std::to_string(descriptor); }
 
-// Makes a new file that only this user can read; fills in the path.
+// Creates a file that only this user can read. Its name is `hostPath` with six random characters, which are
+// appended to `hostPath`.
 Descriptor MakePrivateFile(std::string* hostPath) {
     *hostPath += "XXXXXX";
     return Descriptor(mkostemp(hostPath->data(), O_CLOEXEC));
@@ -45,11 +46,13 @@ int CopyContents(int from, int to) {
     }
 }
 
-// The permissions that a new file gets in a folder, or 0 if none can be made there.
+// Returns the permissions that the host gives to a new file in `folder`, or 0 if no file can be created
+// there. The only reliable way to find out is to create one.
 mode_t ModeOfNewFile(const std::string& folder) {
     constexpr mode_t kAll = 0666;
     Descriptor sample(open(folder.c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, kAll));
-    if (!sample) { // many network drives and user file systems know no files without a name
+    // Many network drives do not support O_TMPFILE, which creates a file without a name.
+    if (!sample) {
         const std::string path = JoinHostPath(folder, ".vx" + std::to_string(gettid()));
         sample = Descriptor(open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, kAll));
         if (sample) unlink(path.c_str());
@@ -58,7 +61,8 @@ mode_t ModeOfNewFile(const std::string& folder) {
     return sample && fstat(*sample, &status) == 0 ? status.st_mode & 0777 : 0;
 }
 
-// Gives a file the rights of the one whose place it takes, or those of a new file.
+// Gives a new file the owner and permissions of the file at `target`, which it will replace. If there is
+// none, gives it the usual permissions of a new file.
 void SettleRights(int file, const WritePlace& target) {
     const Descriptor old(openat(*target.folder, target.name.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC));
     struct stat status;
@@ -68,7 +72,8 @@ void SettleRights(int file, const WritePlace& target) {
         fchmod(file, mode);
 }
 
-// The place in which a file is replaced, and its folder to be synced.
+// Finds the place of the file `target`, and checks that it may be replaced. `folder` receives a descriptor of
+// its folder, which can be passed to fsync.
 int FindReplaced(std::string_view target, WritePlace* place, Descriptor* folder) {
     const std::optional<std::string> host = HostPath(target);
     if (!host) return ENOENT;
@@ -78,7 +83,8 @@ int FindReplaced(std::string_view target, WritePlace* place, Descriptor* folder)
     return Result(bool(*folder));
 }
 
-// The first in which a file can be made is used: TMPDIR may have been left by another user's login.
+// Returns the folders to try for temporary files, in this order. TMPDIR may be unusable, because it may have
+// been left by the login of another user.
 std::vector<std::string> TemporaryFolders() {
     std::vector<std::string> folders = {"/tmp", "/var/tmp"};
     std::error_code error;
@@ -90,7 +96,7 @@ std::vector<std::string> TemporaryFolders() {
 } // namespace
 
 int CopyHostFile(const std::string& from, const std::string& to) {
-    const int flags = O_NONBLOCK | O_CLOEXEC; // a pipe would wait for its other end
+    const int flags = O_NONBLOCK | O_CLOEXEC; // opening a pipe would block otherwise
     const Descriptor source(open(from.c_str(), O_RDONLY | flags));
     if (!source) return errno;
     if (const int error = CheckPlain(*source)) return error;
@@ -99,7 +105,7 @@ int CopyHostFile(const std::string& from, const std::string& to) {
     if (const int error = CheckPlain(*target)) return error;
     struct stat status;
     if (fstat(*source, &status) != 0 || ftruncate(*target, 0) != 0) return errno;
-    fchmod(*target, status.st_mode); // a drive may not know permissions
+    fchmod(*target, status.st_mode); // not checked, because some drives have no permissions
     if (const int error = CopyContents(*source, *target)) return error;
     return Result(close(target.Release()) == 0); // some drives only notice here that they are full
 }
@@ -117,7 +123,7 @@ int RenameFile(std::string_view from, std::string_view to) {
     const std::optional<Place> place = FindPlace(to);
     const std::optional<std::string> name = place ? NewHostName(place->name) : std::nullopt;
     if (!source || !found || !name) return ENOENT;
-    // Only a file's own name in other capitals may be there already.
+    // A file with the new name is an error, except if it is the same file, whose name changes only in case.
     struct stat status;
     if (*found != *source && lstat(found->c_str(), &status) == 0) return EEXIST;
     const std::string target = JoinHostPath(place->folder, *name);
@@ -136,7 +142,8 @@ int RenameToFree(const std::string& hostPath, const std::string& newPath) {
     return Result(rename(hostPath.c_str(), newPath.c_str()) == 0);
 }
 
-// The sizes of drives and shares are counted by the names of files.
+// This function is not used if a drive or a network share has a limited size, because the space that is left
+// is calculated from the names of files.
 int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool syncs) {
     if (const int error = CheckMedium(target, true)) return error;
     if (AnyDriveIsLimited() || LoadedRedirector()) return EOPNOTSUPP;
@@ -158,7 +165,7 @@ int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool s
     while (linkat(AT_FDCWD, OpenPath(*file).c_str(), *folder, name.c_str(), AT_SYMLINK_FOLLOW) != 0 &&
            errno == EEXIST);
     if (renameat(*folder, name.c_str(), *folder, place.name.c_str()) != 0) {
-        const int error = errno == ENOENT ? EOPNOTSUPP : errno; // it has got no name
+        const int error = errno == ENOENT ? EOPNOTSUPP : errno; // linkat has failed
         unlinkat(*folder, name.c_str(), 0);
         return error;
     }
@@ -181,7 +188,8 @@ static int Replace(std::string_view finished, std::string_view target, bool sync
     if (syncs && fsync(*file) != 0) return errno;
     if (renameat(AT_FDCWD, source->c_str(), *folder, place.name.c_str()) != 0) {
         if (errno != EXDEV) return errno;
-        // From another file system: by way of a copy beside the target.
+        // `finished` is on another file system and cannot be renamed to the target. So it is copied into the
+        // target's folder, and the copy is renamed.
         std::string copyPath = JoinHostPath(OpenPath(*folder), "vx");
         const Descriptor copy = MakePrivateFile(&copyPath);
         if (!copy) return errno;
@@ -238,7 +246,8 @@ int FreeSpace(std::string_view path, uint64_t* bytes) {
     std::optional<std::string> host = HostPath(path);
     if (!host) return ENOENT;
     struct statvfs status;
-    while (statvfs(host->c_str(), &status) != 0) { // of a file to come: where it will be
+    // If the file does not exist yet, use the folder in which it will be created.
+    while (statvfs(host->c_str(), &status) != 0) {
         if (errno != ENOENT || host->size() <= 1) return errno;
         host = FolderOf(*host);
     }

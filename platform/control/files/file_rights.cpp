@@ -8,12 +8,12 @@ namespace platform {
 
 namespace {
 
-// With an access control list, the group's bits in the mode are the limit for all entries of the list, and
-// not the rights of the group.
+// The extended attribute with the access control list of a file. If a file has such a list, the group bits of
+// its mode are not the rights of the group, but the upper limit for all entries of the list.
 constexpr std::string_view kAccessList = "system.posix_acl_access";
 
-// Labels and capabilities of the host belong to the contents, and are not taken over. Returns false if the
-// access control list is lost.
+// Copies the extended attributes of a file, except for security labels and capabilities, which belong to the
+// contents of the old file. Returns false if its access control list could not be copied.
 bool CopyAttributes(const std::string& from, int to) {
     std::string names(size_t(std::max<ssize_t>(listxattr(from.c_str(), nullptr, 0), 0)), '\0');
     names.resize(size_t(std::max<ssize_t>(listxattr(from.c_str(), names.data(), names.size()), 0)));
@@ -36,7 +36,8 @@ void TakeOverRights(int file, const std::string& original, const struct stat& st
     const bool hasGroup =
         fchown(file, status.st_uid, status.st_gid) == 0 || fchown(file, uid_t(-1), status.st_gid) == 0;
     mode_t mode = status.st_mode & 0777;
-    // To another group, the file may show only what it shows to everybody.
+    // If the group or the access control list could not be copied, the group gets only the rights that
+    // everybody has. Otherwise the wrong people could read the file.
     if (!CopyAttributes(original, file) || !hasGroup) mode &= ~S_IRWXG | (mode & S_IRWXO) << 3;
     fchmod(file, mode);
 }

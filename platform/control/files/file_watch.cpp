@@ -1,6 +1,6 @@
-// One thread waits for the host's notices for all watches. The host gives a file or folder one number,
-// however many watches it has. It does not report that a folder above was moved or deleted, as that of a
-// drive can be, so those are watched, too.
+// All watches of the process share one inotify descriptor and one thread that reads its events. inotify
+// returns the same number for a file or folder each time it is added. It does not report that a parent folder
+// was moved or deleted, for example that of a drive. So all parent folders are watched, too.
 #include "platform/control/files/file_watch.h"
 
 #include "platform/control/files/drives.h"
@@ -26,10 +26,11 @@ namespace {
 constexpr uint32_t kGone = IN_DELETE_SELF | IN_MOVE_SELF | IN_UNMOUNT;
 constexpr uint32_t kFolderChanges = IN_CREATE | IN_DELETE | IN_MOVE | IN_CLOSE_WRITE | kGone;
 constexpr uint32_t kFileChanges = IN_MODIFY | IN_ATTRIB | IN_CLOSE_WRITE;
-constexpr uint32_t kReplaced = IN_CREATE | IN_MOVED_TO | kGone; // in its folder
+constexpr uint32_t kReplaced = IN_CREATE | IN_MOVED_TO | kGone; // events in the folder of a watched file
 constexpr std::chrono::milliseconds kGatheringTime(100);
 
-// Other machines can change files on any other file system, and the host does not notice that.
+// Whether the host notices all changes in a folder. On file systems that are not in this list, other machines
+// may change files without the host noticing.
 bool IsLocal(const std::filesystem::path& folder) {
     constexpr uint32_t kZfs = 0x2FC12FC1, kNtfs = 0x7366746E;
     constexpr uint32_t kLocal[] = {EXT4_SUPER_MAGIC,  XFS_SUPER_MAGIC,   BTRFS_SUPER_MAGIC,     kZfs,
@@ -40,7 +41,8 @@ bool IsLocal(const std::filesystem::path& folder) {
            std::ranges::find(kLocal, uint32_t(fileSystem.f_type)) != std::end(kLocal);
 }
 
-// The host watches what a link leads to now, and not the link.
+// Whether the path of a file contains symbolic links. inotify watches the present target of a link, so it
+// does not notice that the link itself changes.
 bool HasLinks(const std::filesystem::path& file) {
     std::error_code error;
     const std::filesystem::path folder = std::filesystem::canonical(file.parent_path(), error);
@@ -54,20 +56,20 @@ struct Notices {
     struct Interest {
         FileWatch* watch;
         uint32_t events;
-        std::string name; // of the only file that matters in this folder, or empty
+        std::string name; // the only relevant file in this folder; empty for all files
         int round;
     };
 
     const int descriptor = inotify_init1(IN_CLOEXEC);
     std::mutex mutex;
-    std::map<int, std::vector<Interest>> interests; // by the number of the file or folder
-    std::chrono::steady_clock::time_point lastEnd;  // when the host last ceased to watch one of them
+    std::map<int, std::vector<Interest>> interests; // by inotify's number of the file or folder
+    std::chrono::steady_clock::time_point lastEnd;  // when inotify last stopped watching something
 
     int NumberOf(const std::filesystem::path& path, uint32_t events) const {
         return inotify_add_watch(descriptor, path.c_str(), events | IN_MASK_ADD);
     }
 
-    // With the mutex.
+    // Adds a file or folder to a watch. The caller must hold the mutex.
     bool Add(FileWatch* watch, const std::filesystem::path& path, uint32_t events,
              const std::string& name = "") {
         return Enter(watch, NumberOf(path, events), events, name);
@@ -123,7 +125,8 @@ struct Notices {
     }
 };
 
-// Never destroyed, like its thread.
+// Returns the object that all watches share. It is never destroyed, because its thread runs until the process
+// ends.
 static Notices& TheNotices() {
     static Notices* notices = [] {
         auto* made = new Notices;
@@ -133,7 +136,8 @@ static Notices& TheNotices() {
     return *notices;
 }
 
-// The host asks the drive for a folder that it is to watch.
+// Watches a folder on a remote drive and all its parent folders, and returns their inotify numbers. This
+// blocks until the drive answers.
 static std::vector<int> WatchRemoteFolder(const std::string& folder) {
     std::filesystem::path path = HostPath(folder).value_or("");
     std::vector<int> numbers = {TheNotices().NumberOf(path, kFolderChanges)};

@@ -1,6 +1,6 @@
-// Open files. A handle is the host's descriptor plus 1. Only one of the sharing rules is
-// enforced: the first handle with write access to a file locks out other writers. It holds
-// the host's advisory lock, which ends with the descriptor, even when the process dies.
+// Opens, reads and writes files. A handle is the host's descriptor plus 1. The first handle with write access
+// to a file prevents others from opening it for writing. It holds the host's advisory lock, which is released
+// with the descriptor, even if the process crashes.
 #include "platform/control/files/files.h"
 
 #include "platform/control/clock.h"
@@ -46,7 +46,7 @@ int OpenFile(std::string_view path, Access access, FileHandle* file) {
     if (!host) return ENOENT;
     if (int error = CheckMedium(path, access != Access::Read)) return error;
     const int flags = access == Access::Read ? O_RDONLY : access == Access::Write ? O_RDWR : O_RDWR | O_CREAT;
-    // Without O_NONBLOCK a pipe would wait for its other end.
+    // Without O_NONBLOCK, opening a pipe would block until another program opens its other end.
     int opened = -1;
     const auto open = [&] { return OpenOnDrive(path, *host, flags | O_NONBLOCK, &opened); };
     if (int error = OpenHeld(open)) return error;
@@ -77,7 +77,7 @@ int ReadFile(FileHandle file, void* buffer, size_t count, size_t* done) {
     return ReadWith(next, file, buffer, count, done);
 }
 
-// Returns whether the flag has changed.
+// Sets or clears a flag of an open file. Returns whether this has changed the flag.
 static bool SetFlag(FileHandle file, int flag, bool isSet) {
     const int flags = fcntl(DescriptorOf(file), F_GETFL), wanted = isSet ? flags | flag : flags & ~flag;
     return flags != wanted && fcntl(DescriptorOf(file), F_SETFL, wanted) == 0;
@@ -89,7 +89,8 @@ int ReadFileAt(FileHandle file, int64_t position, void* buffer, size_t count, si
     };
     const int error = ReadWith(there, file, buffer, count, done);
     if (error != EINVAL || !SetFlag(file, O_DIRECT, false)) return error;
-    return ReadWith(there, file, buffer, count, done); // the drive only reads through the host's cache
+    // The drive does not support O_DIRECT, so the file is read through the host's cache.
+    return ReadWith(there, file, buffer, count, done);
 }
 
 void ReadPastCache(FileHandle file) { SetFlag(file, O_DIRECT, true); }
@@ -137,7 +138,8 @@ static FileVersion VersionIn(const struct stat& status) {
 }
 
 int GetFileVersion(FileHandle file, FileVersion* version) {
-    // A drive of another machine otherwise repeats for some seconds what it has told before.
+    // Without this call, the host may return the old size and date of a file on a network drive for some
+    // seconds.
     struct statx present;
     statx(DescriptorOf(file), "", AT_EMPTY_PATH | AT_STATX_FORCE_SYNC, STATX_BASIC_STATS, &present);
     struct stat status = {};

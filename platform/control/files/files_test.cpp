@@ -63,7 +63,9 @@ protected:
     fs::path top_;
 };
 
-// The host can be set up to follow such links.
+// Another user can create a symbolic link in a shared folder such as /tmp, so that this user's programs
+// overwrite a wrong file. The host can be configured to follow such links, so the platform must refuse them
+// itself.
 TEST_F(Files, AreNeverWrittenThroughLinksOfOtherUsers) {
     if (geteuid() != 0) GTEST_SKIP() << "only root can make files of another user";
     constexpr uid_t kStranger = 65534;
@@ -92,13 +94,14 @@ TEST_F(Files, AreNeverWrittenThroughLinksOfOtherUsers) {
     EXPECT_EQ(Get("X:\\own\\file"), "mine");
     EXPECT_FALSE(fs::exists(own / "new"));
 
-    // The user's own links lead to where the file is.
+    // Files are written through the user's own links.
     fs::create_symlink("../own/file", shared / "mine");
     EXPECT_EQ(ReplaceWholeFile("X:\\shared\\mine", "new"), 0);
     EXPECT_EQ(Get("X:\\own\\file"), "new");
     EXPECT_TRUE(fs::is_symlink(shared / "mine"));
 
-    // As do the links of people who share a folder, and of those who own it.
+    // Links of other users are followed in a folder that a group shares, and in a folder that these users
+    // own.
     const auto writes = [&](const char* text) {
         EXPECT_EQ(AppendToFile("X:\\shared\\link", text), 0);
         EXPECT_EQ(ReplaceWholeFile("X:\\shared\\folder\\file", text), 0);
@@ -129,7 +132,8 @@ TEST_F(Files, ReadAndWriteAnywhere) {
     EXPECT_EQ(std::string(text, done), "e");
     EXPECT_EQ(CloseFile(file), 0);
 
-    // What is there is kept, and a file that is only read is not written.
+    // Opening an existing file with Access::Create keeps its contents. A file that was opened for reading
+    // cannot be written.
     file = Open("X:\\A.DAT", Access::Create);
     EXPECT_EQ(FileLength(file, &number), 0);
     EXPECT_EQ(number, far + 1);
@@ -183,7 +187,7 @@ TEST_F(Files, AreWaitedForWhileAFileServerHoldsThem) {
     hold("X:\\a", [](int) { fcntl(held, F_SETLEASE, F_UNLCK); });
     EXPECT_EQ(Get("X:\\a"), "x");
     close(held);
-    hold("X:\\b", [](int) {}); // its other computer has gone
+    hold("X:\\b", [](int) {}); // the other computer does not answer
     FileHandle file;
     for (int i = 0; i < 100; i++) EXPECT_EQ(OpenFile("X:\\b", Access::Read, &file), EWOULDBLOCK);
     EXPECT_LT(clock.Milliseconds(), 2000u);
@@ -211,7 +215,8 @@ TEST_F(Files, ReplaceInOneStep) {
     Put("X:\\old", "old");
     fs::permissions(top_ / "old", fs::perms(0640));
     fs::create_symlink("old", top_ / "link");
-    // Beside the target, and on another file system where there is one.
+    // The finished file is first in the same folder as the target, and then on another file system, if there
+    // is one.
     std::string probe;
     const bool other = MakeTemporaryFile("Z:\\dev\\shm", "vx", &probe) == 0 && RemoveFile(probe) == 0;
     for (const char* folder : {"X:\\", other ? "Z:\\dev\\shm" : ""}) {
@@ -223,7 +228,7 @@ TEST_F(Files, ReplaceInOneStep) {
         EXPECT_EQ(ReplaceFile(finished, "X:\\link"), 0);
         char text[4] = {};
         size_t done = 0;
-        EXPECT_EQ(ReadFile(reader, text, 3, &done), 0); // who has the old one open keeps it
+        EXPECT_EQ(ReadFile(reader, text, 3, &done), 0); // the old file is still open
         EXPECT_EQ(text, before);
         CloseFile(reader);
         EXPECT_EQ(Get("X:\\old"), "new");
@@ -243,7 +248,8 @@ TEST_F(Files, ReplaceInOneStep) {
     EXPECT_EQ(Mode("new"), Mode("plain"));
 }
 
-// In such a file's mode the group's bits are the limit for all entries of the list.
+// If a file has an access control list, the group bits of its mode are the upper limit for all entries of the
+// list.
 TEST_F(Files, KeepTheirAccessControlListsWhenReplaced) {
     constexpr char kName[] = "system.posix_acl_access";
     constexpr uint32_t kOwner = 1, kUser = 2, kGroup = 4, kLimit = 16, kOthers = 32, kNobody = ~0u;
@@ -286,7 +292,7 @@ TEST_F(Files, AreWrittenWholeOrNotAtAll) {
     EXPECT_EQ(std::distance(fs::directory_iterator(top_), {}), 1);
 }
 
-// Root could replace the null device, and take it from every program.
+// If root saved a file as /dev/null, all programs would lose this device.
 TEST_F(Files, DoNotReplacePipesOrDevices) {
     const fs::path pipe = top_ / "pipe";
     ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
@@ -314,7 +320,7 @@ TEST_F(Files, TemporaryFilesAreNewAndPrivate) {
 
     const char* const chosen = getenv("TMPDIR");
     const std::string before = chosen ? chosen : "";
-    for (const std::string& folder : {before, std::string("/proc")}) { // where nobody can make files
+    for (const std::string& folder : {before, std::string("/proc")}) { // nobody can create files in /proc
         if (!folder.empty()) setenv("TMPDIR", folder.c_str(), 1);
         ASSERT_EQ(MakeTemporaryFile("", "Velx", &first), 0);
         EXPECT_TRUE(FileExists(first));

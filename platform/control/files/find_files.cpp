@@ -10,9 +10,9 @@ namespace platform {
 
 namespace {
 
-// Both texts in capitals.
+// Whether `name` matches `pattern`. Both must be in upper case.
 bool Fits(std::string_view name, std::string_view pattern) {
-    std::string_view retryName, retryPattern; // behind the last *
+    std::string_view retryName, retryPattern; // where to continue after the last *
     bool star = false;
     while (!name.empty()) {
         const int length = CharLength(name);
@@ -45,7 +45,7 @@ std::vector<std::string> FindFiles(std::string_view pattern) {
     if (!place) return names;
     const std::string mask = place->name == "*.*" ? "*" : place->name;
     for (const std::string& hostName : ListFolder(place->folder)) {
-        if (hostName.starts_with('.')) continue; // hidden, on this host
+        if (hostName.starts_with('.')) continue; // hidden on this host
         const std::string name = DriveName(hostName);
         struct stat status;
         if (MatchesPattern(name, mask) && stat(JoinHostPath(place->folder, hostName).c_str(), &status) == 0 &&

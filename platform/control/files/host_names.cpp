@@ -28,9 +28,10 @@ bool IsControl(char32_t c) { return c < ' ' || (c >= 0x7F && c < 0xA0); }
 bool IsAscii(char c) { return uint8_t(c) < 128; }
 bool IsPlain(char c) { return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
 
-constexpr size_t kStem = 8, kExtension = 5, kDigits = 8; // the most and exact lengths in an alias
+constexpr size_t kStem = 8, kExtension = 5,
+                 kDigits = 8; // the longest stem and extension, and the number of digits
 
-// The number in an alias, with five bits for each digit.
+// Returns the number in the alias of a name. It has 40 bits, which are written as 8 digits of 5 bits.
 uint64_t NumberOf(std::string_view hostName) {
     uint64_t hash = 0xCBF29CE484222325; // FNV-1a
     for (unsigned char byte : hostName) hash = (hash ^ byte) * 0x100000001B3;
@@ -54,8 +55,8 @@ std::string Alias(const std::string& hostName) {
     return alias + extension;
 }
 
-// A name has a second alias, which is used if the first one is that of another name, too, or looks like the
-// date in "backup~20240101.txt".
+// Returns the two possible aliases of a name. The second one is used if another name has the same first
+// alias, or if the first one has only digits and looks like a date, as in "backup~20240101.txt".
 std::array<std::string, 2> AliasesOf(const std::string& hostName) {
     return {Alias(hostName), Alias('/' + hostName)};
 }
@@ -70,8 +71,8 @@ bool IsLegal(std::string_view name) {
     return true;
 }
 
-// Whether a text could be taken for one with an alias. Others can choose it to mislead the user, also before
-// the alias has a meaning.
+// Whether a text seems to contain an alias. Another user can give a file such a name to mislead the user,
+// even before the alias has a meaning. So names like this get an alias themselves.
 bool LooksAliased(std::string_view text) {
     for (size_t mark = text.find('~'); mark != text.npos; mark = text.find('~', mark + 1)) {
         const std::string_view digits = text.substr(mark + 1, kDigits);
@@ -83,7 +84,8 @@ bool LooksAliased(std::string_view text) {
     return false;
 }
 
-// The name itself, or nothing when the code page or drive paths lack a character of it.
+// Returns the name in the code page. Returns nothing if it has a character that the code page lacks, or that
+// is not allowed in a drive path.
 std::optional<std::string> Written(const std::string& hostName) {
     bool exact = false;
     std::string name = FromUtf8(hostName, &exact);
@@ -91,7 +93,7 @@ std::optional<std::string> Written(const std::string& hostName) {
     return name;
 }
 
-// The same, or nothing when it needs an alias.
+// Returns the name in the code page, or nothing if a drive path needs an alias for this name.
 std::optional<std::string> Expressed(const std::string& hostName) {
     return LooksAliased(hostName) ? std::nullopt : Written(hostName);
 }
@@ -101,7 +103,7 @@ bool IsThere(const std::string& path) {
     return lstat(path.c_str(), &status) == 0;
 }
 
-// Host names of a folder by name in capitals and by alias.
+// The host names of the files in a folder. The keys are their names in upper case and their aliases.
 using Names = std::unordered_map<std::string, std::string>;
 
 Names ReadNames(const std::string& folder) {
@@ -111,15 +113,17 @@ Names ReadNames(const std::string& folder) {
         if (auto name = Expressed(hostName)) names.emplace(Upper(*name), hostName);
     }
     for (const std::string& hostName : list) {
-        // Also of names that this code page has: the alias may come from a run with another.
+        // Names that the code page can express get aliases in this map, too. An alias in a stored path may
+        // come from a process with another code page.
         if (Expressed(hostName) && std::all_of(hostName.begin(), hostName.end(), IsAscii)) continue;
         for (const std::string& alias : AliasesOf(hostName)) {
             const auto [place, isNew] = names.emplace(Upper(alias), hostName);
             if (!isNew && place->second != hostName && LooksAliased(alias))
-                place->second.clear(); // of two names
+                place->second.clear(); // this alias belongs to two names
         }
     }
-    for (const std::string& hostName : list) { // an alias comes before a name that only looks like it
+    // Names that only look like an alias are added last, because real aliases have priority.
+    for (const std::string& hostName : list) {
         if (!LooksAliased(hostName)) continue;
         if (auto name = Written(hostName)) names.emplace(Upper(*name), hostName);
     }
@@ -137,7 +141,8 @@ bool MayHave(const std::string& folder, const std::string& name) {
     return false;
 }
 
-// When a folder last changed; 0 if that was just now, because more changes could get the same time.
+// Returns the time when a folder was last changed, in nanoseconds. Returns 0 if that was within the last two
+// seconds. Another change could then get the same time and would not be noticed.
 int64_t SettledChange(const std::string& folder) {
     constexpr int64_t kSecond = 1'000'000'000, kCoarsestClock = 2 * kSecond;
     const auto nanoseconds = [](const timespec& time) { return time.tv_sec * kSecond + time.tv_nsec; };
@@ -150,11 +155,12 @@ int64_t SettledChange(const std::string& folder) {
 
 std::atomic<int> manyFiles = 0;
 
-// The names read from folders so far. For a file that is there they only tell where its name was last. A name
-// that is missing is looked up in the folder itself, unless that has not changed since its names were read.
+// A cache of the names in folders. If a name is in the cache, the file is used only if it still exists. If a
+// name is missing, the folder itself is searched, unless it has not changed since it was read.
 class NameCache {
 public:
-    // `name` is in capitals. `asNew` is the one that a new file would get on the host.
+    // Returns the host name of the file `name` in a folder, or an empty text if there is none. `name` is in
+    // upper case. `asNew` is the host name that a new file of this name would get.
     std::string Find(const std::string& folder, const std::string& name, const std::string& asNew) {
         const std::shared_ptr<Listing> kept = ListingOf(folder);
         std::unique_lock lock(kept->mutex);
@@ -162,20 +168,22 @@ public:
         auto known = listing.names.find(name);
         if (known != listing.names.end()) {
             const std::string hostName = known->second;
-            lock.unlock(); // another drive may be mounted there, and not answer
+            // Do not hold the lock here. Another drive may be mounted at this name, and may not answer.
+            lock.unlock();
             if (IsThere(JoinHostPath(folder, hostName))) return hostName;
             lock.lock();
         }
 
         const uint64_t now = Milliseconds();
         if (manyFiles && listing.isComplete && now < listing.readAt + kMostAge) {
-            listing.names[name] = asNew; // it may be made next
+            listing.names[name] = asNew; // the caller may create this file next
             return "";
         }
         const int64_t change = SettledChange(folder);
         const bool isUnchanged = change && change == listing.change;
         if (isUnchanged && listing.isComplete) return "";
-        // Reading all names pays only for the next search.
+        // A single search does not need the list of all names. To read it makes only later searches in this
+        // folder faster.
         if (!manyFiles && !isUnchanged && !MayHave(folder, name)) {
             listing.change = change;
             listing.isComplete = false;
@@ -193,7 +201,9 @@ private:
     static constexpr size_t kFolders = 100;
     static constexpr uint64_t kMostAge = 1000; // milliseconds
     struct Listing {
-        std::mutex mutex; // a folder whose drive does not answer keeps only those waiting who ask for it
+        // Each folder has its own mutex. If its drive does not answer, only threads that use this folder have
+        // to wait.
+        std::mutex mutex;
         Names names;
         int64_t change = 0;
         bool isComplete = false;
@@ -214,12 +224,12 @@ private:
     std::unordered_map<std::string, std::shared_ptr<Listing>> folders_;
 };
 
-// What stands behind the aliases that were handed out: names, for files that are yet to be made, and other
-// texts to be shown.
+// The meanings of the aliases that this process has created. They stand for names of files, which may not
+// exist yet, or for other texts that are shown to the user.
 class AliasBook {
 public:
-    // Returns false if the alias is that of another name, too. Then it stands for neither, because one of
-    // them was probably made to be taken for the other.
+    // Stores the meaning of an alias. Returns false if the alias already stands for another name. It then
+    // stands for neither of them, because one of the names was probably chosen to be mistaken for the other.
     bool Add(const std::string& alias, const std::string& hostName) {
         std::lock_guard lock(mutex_);
         std::string& known = names_.emplace(Upper(alias), hostName).first->second;
@@ -243,7 +253,7 @@ private:
     Names names_;
 };
 
-AliasBook& Aliases() { // of names, also of files that are yet to be made
+AliasBook& Aliases() { // for the names of files
     static auto& book = *new AliasBook;
     return book;
 }
@@ -252,9 +262,10 @@ AliasBook& TextAliases() {
     return book;
 }
 
-constexpr int kCodeBits = 24; // of a character
+constexpr int kCodeBits = 24; // the bits of a Unicode character
 
-// The characters that have an alias by themselves, behind its number. They are sorted.
+// Returns all characters that can have an alias of their own, sorted by the numbers in these aliases. An
+// element has the number in its upper bits, and the character in the lower 24 bits.
 std::vector<uint64_t> Letters() {
     constexpr char32_t kLast = 0x1FFFF;
     std::vector<uint64_t> letters;
@@ -264,15 +275,16 @@ std::vector<uint64_t> Letters() {
         if (IsPlain(utf8[0])) continue;
         uint64_t number = NumberOf(utf8), digits = number;
         while (digits && (digits & 31) < 10) digits >>= 5;
-        if (!digits) number = NumberOf('/' + utf8); // as AliasesOf says
+        if (!digits) number = NumberOf('/' + utf8); // the second alias, as in AliasesOf
         letters.push_back(number << kCodeBits | code);
     }
     std::ranges::sort(letters);
     return letters;
 }
 
-// The character that an alias stands for, or nothing. A process need not have met it: a title that the user
-// has edited letter by letter is stored with such aliases.
+// Returns the character that an alias stands for, or an empty text if it does not stand for a single
+// character. This works even if the process has not created the alias. If the user has edited a title letter
+// by letter, the stored title contains such aliases.
 std::string LetterBehind(std::string_view alias) {
     if (alias.size() != 1 + kDigits || alias[0] != '~' || !LooksAliased(alias)) return "";
     uint64_t number = 0;
@@ -308,7 +320,7 @@ std::vector<std::string> ListFolder(const std::string& folder, int* error) {
     while (directory) {
         errno = 0;
         const dirent* entry = readdir(directory.get());
-        failure = errno; // set at the end only after an error
+        failure = errno; // at the end of the folder, errno is set only after an error
         if (!entry) break;
         const std::string_view name = entry->d_name;
         if (name != "." && name != "..") names.emplace_back(name);
@@ -356,14 +368,15 @@ std::string NameReadAs(const std::string& folder, std::string_view name) {
 std::optional<std::string> HostName(const std::string& folder, std::string_view name) {
     static auto& cache = *new NameCache;
     std::optional<std::string> given = NewHostName(name);
-    // Until an alias is known, the folder is searched for its file before one that is only called like it.
+    // If the meaning of an alias is not known yet, first search the folder for the file that it stands for.
+    // Another file may have the alias itself as its name.
     const bool isAlias = LooksAliased(name), isKnown = isAlias && !Aliases().Find(name).empty();
     if (!given || (isAlias == isKnown && IsThere(JoinHostPath(folder, *given)))) return given;
     std::string found = cache.Find(folder, Upper(name), *given);
     if (found.empty() || !isAlias) return found.empty() ? given : found;
     for (const std::string& alias : AliasesOf(found))
         if (Upper(alias) == Upper(name)) return Aliases().Add(alias, found), found;
-    return isKnown ? given : found; // it is only called like the alias
+    return isKnown ? given : found; // the file's own name looks like the alias
 }
 
 // --- What people see -----------------------------------------------------------------------
@@ -392,7 +405,8 @@ void LearnName(const std::string& utf8) {
     if (utf8 != "." && utf8 != ".." && utf8.find('/') == utf8.npos) DriveName(utf8);
 }
 
-// A name in quotes must not end them.
+// A double quote in a name that is shown within quotes is replaced by a single quote. Otherwise the name
+// could end the quotes and look like a part of our message.
 std::u32string ShownText(std::string_view text) {
     std::u32string shown;
     bool isQuoted = false;
@@ -429,7 +443,8 @@ std::string Spelled(std::string_view text) {
         for (char32_t character : alias ? ShownText(next) : std::u32string()) {
             std::string utf8;
             AppendUtf8(&utf8, character);
-            // A tilde must not begin another alias.
+            // A tilde gets an alias of its own. Otherwise it could form another alias together with the
+            // characters after it.
             spelled += character == U'~' ? TextAliases().AliasFor(utf8) : TextShownAs(utf8);
         }
         text.remove_prefix(next.size());
@@ -446,7 +461,8 @@ std::string SpelledNames(std::string_view text) {
         for (char32_t character : alias ? ShownText(next) : std::u32string()) {
             std::string utf8;
             AppendUtf8(&utf8, character);
-            // A colon, for example, is typed to separate the drive, but can be in a name of the host.
+            // The characters that have a meaning in drive paths keep their aliases. A colon, for example,
+            // would separate the drive, although it can be a part of a name on the host.
             const bool isTyped = character == U'.' || (character != U'~' && Written(utf8));
             letters += isTyped ? FromUtf8(utf8) : TextAliases().AliasFor(utf8);
         }
@@ -457,7 +473,7 @@ std::string SpelledNames(std::string_view text) {
 }
 
 std::string NameTypedAs(const std::string& text) {
-    if (!Aliases().Find(text).empty()) return text; // the name behind it may not be shown as it is
+    if (!Aliases().Find(text).empty()) return text; // the name may not be shown exactly as it is
     const std::string shown = ShownUtf8(text);
     return shown == ToUtf8(text) ? text : DriveName(shown.substr(shown.rfind('/') + 1));
 }
@@ -473,7 +489,7 @@ std::string HostText(std::string_view text) {
     std::string bytes;
     while (!text.empty()) {
         size_t length = AliasLength(text);
-        // Aliases of single names stay, because they are a part of drive paths.
+        // Aliases of file names are not replaced, because they are a part of drive paths.
         const std::string path = TextAliases().Find(text.substr(0, length));
         if (path.starts_with('/')) {
             bytes += path;

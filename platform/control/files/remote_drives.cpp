@@ -1,5 +1,5 @@
-// Each remote drive has a thread that asks it, and that waits as long as the drive keeps it waiting. The
-// host's table of mounts tells which drives are remote, without asking them.
+// Each remote drive has its own thread that accesses its files, and that is blocked while the drive does not
+// answer. The host's table of mounts tells which drives are remote. Reading this table never blocks.
 #include "platform/control/files/remote_drives.h"
 
 #include "platform/control/descriptor.h"
@@ -29,7 +29,8 @@ namespace {
 
 // --- Which drives are remote ---------------------------------------------------------------
 
-// The folder of an automatic mount asks the other machine to mount it.
+// Whether a type of file system is remote. "autofs" is in the list, because access to the folder of an
+// automatic mount makes the host connect to the other machine.
 bool IsRemote(std::string_view fileSystem) {
     constexpr std::string_view kRemote[] = {"9p",     "afs",   "autofs", "beegfs", "ceph",    "cifs",
                                             "coda",   "davfs", "lustre", "ncpfs",  "nfs",     "nfs4",
@@ -39,7 +40,8 @@ bool IsRemote(std::string_view fileSystem) {
            (fileSystem.starts_with("fuse.") && !std::ranges::count(kOwn, fileSystem));
 }
 
-// The table writes a space and some other characters as three octal digits.
+// Decodes a path from the table of mounts. This table writes a space and some other characters as a backslash
+// and three octal digits.
 std::string Unescaped(const std::string& text) {
     std::string plain;
     for (size_t i = 0; i < text.size(); i++) {
@@ -56,10 +58,11 @@ std::string NamedDrive() {
     return folder ? folder : "";
 }
 
-using Mounts = std::map<std::string, bool>; // whether the drive that is mounted in a folder is remote
+using Mounts = std::map<std::string, bool>; // mount points, and whether their drives are remote
 
-// Goes from folder to folder, and follows links, until it comes to a remote drive. From there on it only
-// compares names, because another drive may be mounted inside.
+// Follows a path from folder to folder, including symbolic links, without accessing a remote drive. When it
+// comes to a remote drive, it only compares the names with the table of mounts, because another drive may be
+// mounted inside.
 class Way {
 public:
     explicit Way(const Mounts& mounts) : mounts_(mounts) {}
@@ -85,8 +88,9 @@ public:
         for (std::string name; std::getline(names, name, '/');) Enter(name);
     }
 
-    // The name in a drive path, which may be written in another case. The host would ask the drive that is
-    // mounted there whether it has the name.
+    // Enters the folder or file that is called `name` in a drive path, where its case may differ. If a remote
+    // drive is mounted there, the host would ask this drive about the name. So the mount points are compared
+    // first.
     void EnterAsWritten(const std::string& name) {
         const std::string given = NewHostName(name).value_or(name);
         struct stat status;
@@ -121,7 +125,7 @@ private:
 
 class MountTable {
 public:
-    // Null if no drive is remote.
+    // Returns the present mount points, or null if there are no remote drives.
     std::shared_ptr<const Mounts> Now() {
         const std::lock_guard lock(mutex_);
         pollfd changes = {*table_, POLLPRI, 0};
@@ -131,7 +135,8 @@ public:
     }
 
 private:
-    // A line has the folder in its fifth place, and the type of the file system behind a dash.
+    // Reads the table of mounts. In each line, the fifth word is the folder, and the type of the file system
+    // is the word after a dash.
     void Read() {
         auto mounts = std::make_shared<Mounts>();
         std::ifstream table(kTable);
@@ -152,11 +157,11 @@ private:
     static constexpr char kTable[] = "/proc/self/mountinfo";
     const Descriptor table_ = Descriptor(open(kTable, O_RDONLY | O_CLOEXEC));
     std::mutex mutex_;
-    std::optional<std::string> named_; // nothing before the first reading
+    std::optional<std::string> named_; // nothing before the table has been read
     std::shared_ptr<const Mounts> mounts_;
 };
 
-// Never destroyed, because other threads may still ask when the process ends.
+// The table of mounts is never destroyed, because other threads may still use it while the process ends.
 MountTable& TheMounts() {
     static auto& mounts = *new MountTable;
     return mounts;
@@ -177,7 +182,7 @@ void TellFollowers() {
     for (const auto& answered : followers) answered();
 }
 
-std::atomic<int> atWork = 0; // threads that ask a drive
+std::atomic<int> atWork = 0; // the number of threads that are accessing a remote drive
 
 class Asker {
 public:
@@ -217,7 +222,8 @@ private:
     static constexpr Clock::duration kPatience = std::chrono::milliseconds(100), kStep = kPatience / 10,
                                      kSecond = std::chrono::seconds(1), kLongPatience = 3 * kSecond;
 
-    // Somebody waits for this, so it does not queue behind all that nobody waits for.
+    // Runs `work` on a thread of its own. A caller is waiting for the result, so this work does not have to
+    // wait for the queue.
     bool DoAtOnce(std::function<void()> work, const std::function<bool()>& isCanceled,
                   std::unique_lock<std::mutex>* lock) {
         struct State {
@@ -248,7 +254,7 @@ private:
         while (!silence_.empty() && access(silence_.c_str(), F_OK) == 0) std::this_thread::sleep_for(kStep);
         atWork++;
         work();
-        work = nullptr; // what it owns may have to be closed on the drive
+        work = nullptr; // destroying its data may close a file on the drive
         atWork--;
     }
 
@@ -264,7 +270,8 @@ private:
             done_++;
             isSilent_ = false;
             changed_.notify_all();
-            // While a slow drive does much work, the first results are shown meanwhile.
+            // If a slow drive has a long queue of work, report late answers once a second, so that the first
+            // results are shown early.
             if (!isLate_ || (!works_.empty() && Clock::now() < told + kSecond)) continue;
             isLate_ = !works_.empty();
             told = Clock::now();
@@ -279,13 +286,14 @@ private:
     std::condition_variable changed_;
     std::queue<std::function<void()>> works_;
     uint64_t given_ = 0, done_ = 0;
-    bool isLate_ = false;   // somebody did not get an answer
-    bool isSilent_ = false; // not even a patient one, since the last answer
+    bool isLate_ = false;   // somebody did not get an answer in time
+    bool isSilent_ = false; // no answer within 3 s, and none since then
     Clock::time_point secondBegan_;
-    Clock::duration waited_ = {}; // since then
+    Clock::duration waited_ = {}; // the time spent waiting since secondBegan_
 };
 
-// Never destroyed, like its thread.
+// Returns the object that accesses a remote drive. It is never destroyed, because its thread runs until the
+// process ends.
 Asker& AskerOf(const std::string& drive) {
     static std::mutex mutex;
     static auto& askers = *new std::map<std::string, Asker*>;
@@ -295,7 +303,8 @@ Asker& AskerOf(const std::string& drive) {
     return *asker;
 }
 
-// The remote drive that a way has led to. That of the data folder counts as one of this machine.
+// Returns the mount point of the remote drive that contains the end of `way`, or an empty text for a drive of
+// this machine. The drive with the data folder counts as one of this machine.
 std::string DriveAt(const Way& way, const Mounts& mounts) {
     if (way.Drive().empty()) return "";
     Way toData(mounts);
@@ -357,8 +366,9 @@ void FollowLateAnswers(std::function<void()> answered) {
     Followers().push_back(std::move(answered));
 }
 
-// To close a file on a remote drive would ask that. The numbers of the others stay in use, or what another
-// thread still writes could get into a file that a third one opens.
+// Closing a file on a remote drive would access this drive, so these files stay open. All other descriptors
+// are redirected to /dev/null instead of being closed. Otherwise another thread could open a file that gets
+// the same number, and a third thread could write into this file by mistake.
 void ReleaseFiles() {
     std::fflush(nullptr);
     const Descriptor nothing(open("/dev/null", O_RDWR | O_CLOEXEC));

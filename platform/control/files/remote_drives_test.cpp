@@ -15,7 +15,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// A folder "share" that is treated as a remote drive, beside others of this machine.
+// Creates a folder "share" that is treated as a remote drive, and other folders that are on this machine.
 class RemoteDrives : public testing::Test {
 protected:
     RemoteDrives() {
@@ -44,10 +44,10 @@ TEST_F(RemoteDrives, AreFoundWithoutAskingThem) {
     const std::string share = top_ / "share";
     const std::pair<const char*, std::string> kCases[] = {
         {"X:\\share", share},
-        {"X:\\SHARE\\Docs\\missing.pdf", share}, // in any case
+        {"X:\\SHARE\\Docs\\missing.pdf", share}, // case does not matter
         {"X:\\own\\link\\inner", share},
-        {"X:\\own\\link\\..\\a.pdf", ""},  // drive paths go back before they follow a link
-        {"X:\\share\\back\\a.pdf", share}, // only the drive knows where that leads
+        {"X:\\own\\link\\..\\a.pdf", ""},  // ".." is resolved before the link
+        {"X:\\share\\back\\a.pdf", share}, // only the drive knows where this link leads
         {"Y:\\inner", share},
         {"X:\\own\\a.pdf", ""},
         {"X:\\shares", ""},
@@ -69,14 +69,15 @@ TEST_F(RemoteDrives, AreWatchedAgainInAFolderThatTheUserReturnsTo) {
     for (const char* folder : {"X:\\share\\docs", "X:\\own", "X:\\share\\docs"})
         watch.AddFolder(folder), watch.DropOthers();
     for (int tries = 0; tries < 1000 && !hasChanged; tries++) {
-        watch.AddFolder("X:\\share\\docs"); // a busy machine may have answered late
+        watch.AddFolder("X:\\share\\docs"); // the first call may have had no answer in time
         std::ofstream(top_ / "share/docs" / std::to_string(tries));
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
     EXPECT_TRUE(hasChanged);
 }
 
-// Whoever shows something gets what was known, and all that was asked meanwhile is answered later.
+// While a drive does not answer, LastKnown returns the last known values at once. The new values arrive
+// later.
 TEST_F(RemoteDrives, SilenceCostsNothingThatIsKnown) {
     static std::atomic<std::promise<void>*> told = nullptr;
     FollowLateAnswers([] {
@@ -90,7 +91,7 @@ TEST_F(RemoteDrives, SilenceCostsNothingThatIsKnown) {
             path, [&asked, answer] { return asked++, answer; }, since);
     };
     const auto start = LastKnown<int>::Clock::now();
-    // A busy machine can be late with this, too.
+    // Even a drive that works can answer too late if the machine is busy.
     while (get("X:\\share\\a", 1, start) != 1) std::this_thread::yield();
     ASSERT_EQ(asked, 1);
 
@@ -99,20 +100,22 @@ TEST_F(RemoteDrives, SilenceCostsNothingThatIsKnown) {
     std::ofstream(top_ / "share.silent").close();
     EXPECT_EQ(get("X:\\share\\a", 2, change), 1);
     EXPECT_EQ(get("X:\\share\\b", 3, change), std::nullopt);
-    EXPECT_EQ(get("X:\\share\\b", 4, change), std::nullopt); // is not asked twice
-    EXPECT_EQ(get("X:\\own\\a", 5, change), 5);              // another drive
+    EXPECT_EQ(get("X:\\share\\b", 4, change), std::nullopt); // the drive is not asked twice
+    EXPECT_EQ(get("X:\\own\\a", 5, change), 5);              // a drive of this machine
     EXPECT_FALSE(AskDrive("X:\\share", [&] { asked = 100; }));
     EXPECT_EQ(asked, 2);
     told = &answered;
     fs::remove(top_ / "share.silent");
     answered.get_future().wait();
-    // What is shown again because of the answers asks no more, or that would have no end.
+    // Showing the values again after the late answers must not ask the drive again. Otherwise this would
+    // never end.
     while (get("X:\\share\\b", 6, change) != 3) std::this_thread::yield();
     EXPECT_EQ(get("X:\\share\\a", 7, change), 2);
     EXPECT_EQ(asked, 4);
 }
 
-// A window that lists a large folder must not make a slow drive look empty to the user.
+// If a window is listing a large folder on a slow drive, other work on this drive must not have to wait for
+// that. Otherwise the drive would look empty to the user.
 TEST_F(RemoteDrives, AnswerWhoeverWaitsBeforeAllOthers) {
     const auto listed = std::make_shared<std::promise<void>>();
     const auto nothing = [] {};

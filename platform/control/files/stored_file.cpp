@@ -1,5 +1,6 @@
-// The copy of NAME is .NAME.good: the same bytes, "GOOD", and their CRC. It is written when the file is on
-// the disk, so it need not wait for the disk itself.
+// The copy of a file NAME is called .NAME.good. It contains the same bytes, then "GOOD" and the CRC of the
+// bytes. It is written when the file itself is already on the disk, so writing the copy need not wait for the
+// disk.
 #include "platform/control/files/stored_file.h"
 
 #include "platform/control/bytes.h"
@@ -35,7 +36,8 @@ std::string CheckValue(std::string_view bytes) {
     return std::string(kCopyMark) + Bytes(crc, 4);
 }
 
-// Whether the file is the copy but for pages that have become zero. Its structure may be sound even so.
+// Whether a file is equal to its copy, except for pages that contain only zeros. Pages can be lost like this
+// after a power failure or on a bad disk. The structure of such a file can still look valid.
 bool HasLostPages(std::string_view bytes, std::string_view copy) {
     if (bytes.size() != copy.size() || bytes == copy) return false;
     for (size_t at = 0; at < bytes.size(); at += kPage) {
@@ -45,7 +47,8 @@ bool HasLostPages(std::string_view bytes, std::string_view copy) {
     return true;
 }
 
-// Other errors, such as too many open files, say nothing about the file.
+// Whether an error means that the file is damaged. Other errors, such as too many open files, say nothing
+// about the file.
 bool IsDamage(int error) {
     constexpr int kDamages[] = {ENOENT, EACCES, EPERM, EIO, EUCLEAN, EISDIR, ESPIPE, EMSGSIZE};
     return std::ranges::count(kDamages, error);
@@ -53,7 +56,8 @@ bool IsDamage(int error) {
 
 std::string NewsPath() { return BootDrive() + std::string(":\\OS2\\DAMAGED.TXT"); }
 
-// Two processes that notice the same damage must not keep and restore the file twice.
+// Locks the folder of a stored file. Otherwise two processes that notice the same damage could both rename
+// and restore the file.
 Descriptor LockFolderOf(std::string_view path) {
     const std::string folder = HostPath(SplitName(path).first).value_or("");
     Descriptor lock(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
@@ -83,7 +87,7 @@ std::optional<std::string> ReadGoodCopy(std::string_view path, size_t limit) {
 
 int WriteStoredFile(std::string_view path, std::string_view bytes) {
     if (const int error = ReplaceWholeFile(path, bytes)) return error;
-    WriteGoodCopy(path, bytes); // without it the file itself is still whole
+    WriteGoodCopy(path, bytes); // not checked, because the file itself is complete
     return 0;
 }
 
@@ -98,7 +102,7 @@ struct State {
     std::string bytes;
     int error;
     std::optional<std::string> copy;
-    bool isSound; // or missing without ever having had a copy
+    bool isSound; // also true for a missing file that never had a copy
 };
 
 } // namespace
@@ -137,7 +141,7 @@ std::string SetAsideFile(std::string_view path) {
     return "";
 }
 
-// A line has the three fields with tabs between them.
+// Each damage is stored as a line with its three fields, separated by tabs.
 void NoteDamage(const Damage& damage) {
     const std::string what = damage.keptAs.empty() ? " is missing or cannot be read."
                                                    : " is damaged and was renamed to " + damage.keptAs + '.',
@@ -151,7 +155,7 @@ void NoteDamage(const Damage& damage) {
 std::vector<Damage> TakeNewsOfDamage() {
     std::vector<Damage> news;
     const std::string taken = BootDrive() + std::string(":\\OS2\\DAMAGED.OLD");
-    RenameFile(NewsPath(), taken); // what is noted from now on begins a new file
+    RenameFile(NewsPath(), taken); // later reports go into a new file
     const std::string text = ReadWholeFile(taken, kMaxNews);
     RemoveFile(taken);
     for (size_t at = 0, end; (end = text.find('\n', at)) != text.npos; at = end + 1) {

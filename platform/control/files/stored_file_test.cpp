@@ -67,14 +67,14 @@ TEST_F(StoredFile, GoesBackToItsLastGoodStateAndSaysSo) {
 
 TEST_F(StoredFile, ADamagedOrOlderCopyChangesNothing) {
     ASSERT_EQ(WriteStoredFile(kPath, "old end"), 0);
-    Put(kPath, "a newer end"); // as after a kill between the two writes
+    Put(kPath, "a newer end"); // as if the process was killed before it wrote the copy
     EXPECT_EQ(Read(), "a newer end");
     Put("C:\\OS2\\.A.DAT.good", std::string(15, '\0'));
     EXPECT_EQ(Read(), "a newer end");
     EXPECT_TRUE(TakeNewsOfDamage().empty());
 
     Put(kPath, "a newer");
-    EXPECT_EQ(Read(), "a newer"); // the intact part, for the caller to save
+    EXPECT_EQ(Read(), "a newer"); // the intact part, which the caller has to save
     EXPECT_EQ(TakeNewsOfDamage(), (std::vector<Damage>{{kPath, "C:\\OS2\\A.DAT.damaged1", false}}));
     EXPECT_EQ(Read(), "(error)");
 }

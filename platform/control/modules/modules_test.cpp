@@ -39,14 +39,14 @@ TEST(Modules, AreLoadedByNameWithTheirResources) {
     EXPECT_EQ(ModuleEntry(sample, "None"), nullptr);
 }
 
-// Anybody can make such a file.
+// Damages each byte of the ELF header, because ReadResource also reads files that anybody could have made.
 TEST(Modules, GiveTheirResourcesOnlyFromASoundFile) {
     const std::string sample = ReadWholeFile(ModulePath(LoadModule("sample")), 1 << 24);
     ASSERT_FALSE(sample.empty());
     std::string path;
     ASSERT_EQ(MakeTemporaryFile("", "cut", &path), 0);
     const size_t header = 64;
-    for (size_t at = 0; at < header; at++) { // where the tables are, and how long
+    for (size_t at = 0; at < header; at++) { // the offsets and lengths of the tables
         std::string damaged = sample;
         damaged[at] = char(~damaged[at]);
         ASSERT_EQ(ReplaceWholeFile(path, damaged), 0);

@@ -1,5 +1,6 @@
-// The routines that run when the process ends. A signal handler may do next to nothing, so for a
-// process that is told to end it only wakes a thread that runs them.
+// Runs the exit routines when the process ends. When the process is told to end by a signal, the routines run
+// on a separate thread, because a signal handler may call hardly any function. The handler only wakes this
+// thread.
 #include "platform/control/processes/processes.h"
 
 #include <atomic>
@@ -16,7 +17,9 @@ namespace {
 using Routine = void (*)(uint32_t);
 
 struct ExitList {
-    std::recursive_mutex mutex; // held while they run: other threads that end the process wait for them
+    // The mutex is locked while the routines run. So if another thread ends the process at the same time, it
+    // waits until they have finished.
+    std::recursive_mutex mutex;
     std::vector<Routine> routines;
 };
 ExitList& TheList() {
@@ -50,7 +53,7 @@ void WatchForTheEnd() {
         RunRoutines(TC_EXIT);
         if (!isTold) return;
         std::fflush(nullptr);
-        EndBySignal(); // as the process that sent it expects
+        EndBySignal(); // the sender expects the process to end by the signal
     });
     sem_init(&toldToEnd, 0, 0);
     std::thread([] {
@@ -60,7 +63,7 @@ void WatchForTheEnd() {
         RunRoutines(TC_KILLPROCESS);
         EndBySignal();
     }).detach();
-    // A program with a handler of its own, such as an interpreter, ends by itself.
+    // Keep an existing handler for SIGTERM. A program that has one, such as an interpreter, ends by itself.
     struct sigaction before;
     if (sigaction(SIGTERM, nullptr, &before) != 0 || before.sa_handler == SIG_DFL ||
         before.sa_handler == SIG_IGN)

@@ -1,5 +1,5 @@
-// The host's signals for faults and breaks, turned into reports for the chain of handlers.
-// This is the one place that jumps over frames.
+// Converts the host's signals for faults and breaks to reports for the handlers. This is the only file that
+// uses siglongjmp, which leaves functions without calling destructors.
 #include "platform/control/processes/faults.h"
 
 #include <atomic>
@@ -29,7 +29,8 @@ struct ResumePoint {
     uint32_t handlersRunning, mustComplete;
 };
 
-// Where the handlers of a thread run, in place of any smaller stack that it had for signals.
+// The separate stack on which the handlers of a thread run. It replaces the thread's own signal stack, which
+// may be too small.
 class HandlerStack {
 public:
     HandlerStack() {
@@ -77,8 +78,9 @@ EXCEPTIONREPORTRECORD ReportOf(const siginfo_t& info, const ucontext_t& context)
             {AccessOf(context), located ? uintptr_t(info.si_addr) : XCPT_DATA_UNKNOWN}};
 }
 
-// Returns true if a handler wants the thread to continue. A fault inside a handler is offered once
-// more, as nested; one inside that is not.
+// Calls the handlers of this thread, and returns true if one of them wants the thread to continue. If a
+// handler causes a fault itself, the handlers are called once more, with the flag EH_NESTED_CALL. They are
+// not called for a third fault inside these.
 bool Offer(EXCEPTIONREPORTRECORD report) {
     if (handlersRunning > 1) return false;
     if (handlersRunning++) report.fHandlerFlags |= EH_NESTED_CALL;
@@ -89,7 +91,8 @@ bool Offer(EXCEPTIONREPORTRECORD report) {
     return record != nullptr;
 }
 
-// Without the heap, which may be locked or broken.
+// Reports the fault on the standard error. This function does not use the heap, which may be locked or
+// damaged.
 void SayWhyItEnds(const EXCEPTIONREPORTRECORD& report) {
     char text[64];
     const int length =
@@ -99,7 +102,7 @@ void SayWhyItEnds(const EXCEPTIONREPORTRECORD& report) {
 
 void OnSignal(int signal, siginfo_t* info, void* context) {
     const EXCEPTIONREPORTRECORD report = ReportOf(*info, *static_cast<ucontext_t*>(context));
-    const int error = errno; // of whatever was interrupted
+    const int error = errno; // of the interrupted code
     if (Offer(report)) return void(errno = error);
     const struct sigaction& before = actionsBefore[signal];
     if (before.sa_flags & SA_SIGINFO) return before.sa_sigaction(signal, info, context);
@@ -113,7 +116,7 @@ void OnSignal(int signal, siginfo_t* info, void* context) {
 void CatchSignals() {
     struct sigaction action = {};
     action.sa_sigaction = OnSignal;
-    action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER | SA_RESTART; // a handler can fault too
+    action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER | SA_RESTART; // a handler can cause a fault, too
     for (int signal : kSignals) sigaction(signal, &action, &actionsBefore[signal]);
 }
 
@@ -187,7 +190,7 @@ bool platform::RunResumable(Record* record, void (*body)(void*), void* data) {
         void* outer;
         ~Restore() { record->resumePoint = outer; }
     } restore = {record, std::exchange(record->resumePoint, &point)};
-    if (sigsetjmp(point.place, true) != 0) return false; // also with the signals that were held then
+    if (sigsetjmp(point.place, true) != 0) return false; // also restores the signal mask
     body(data);
     return true;
 }

@@ -1,8 +1,8 @@
-// Processor faults and break signals, offered to a chain of handlers that each thread has.
+// Lets handlers react to processor faults and break signals. Each thread has a chain of handlers.
 //
-// The handler registered last is asked first. A fault that no handler accepts is handled by the
-// host as usual, and ends the process. A handler runs on the faulting thread, on a stack of its
-// own, so a full stack can be handled too. It has nothing to do with C++ exceptions.
+// The handler that was registered last is called first. If no handler accepts a fault, the host handles it as
+// usual and ends the process. A handler runs on the thread with the fault, but on a separate stack, so it can
+// also handle a stack overflow. These handlers have nothing to do with C++ exceptions.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -35,19 +35,19 @@ enum : uint32_t {
     XCPT_SPACE_ACCESS = 8,
     XCPT_LIMIT_ACCESS = 16,
 };
-inline constexpr uintptr_t XCPT_DATA_UNKNOWN = 0xFFFFFFFF; // in place of the address
+inline constexpr uintptr_t XCPT_DATA_UNKNOWN = 0xFFFFFFFF; // reported if the address is unknown
 
 enum : uint32_t { EH_UNWINDING = 0x02, EH_EXIT_UNWIND = 0x04, EH_NESTED_CALL = 0x10 };
 enum : uint32_t { XCPT_CONTINUE_SEARCH = 0, XCPT_CONTINUE_EXECUTION = 0xFFFFFFFF };
 
 struct EXCEPTIONREPORTRECORD {
     uint32_t ExceptionNum;
-    uint32_t fHandlerFlags; // EH_
+    uint32_t fHandlerFlags; // EH_ flags
     uint32_t cParameters;
     uintptr_t ExceptionInfo[2];
 };
 
-// Stays where it is for as long as it is registered.
+// A handler in the chain of a thread. The record must not be moved or freed while it is registered.
 struct EXCEPTIONREGISTRATIONRECORD {
     EXCEPTIONREGISTRATIONRECORD* prev_structure = nullptr;
     uint32_t (*ExceptionHandler)(EXCEPTIONREPORTRECORD* report, EXCEPTIONREGISTRATIONRECORD* own) = nullptr;
@@ -55,24 +55,27 @@ struct EXCEPTIONREGISTRATIONRECORD {
 };
 
 VELX_API APIRET DosSetExceptionHandler(EXCEPTIONREGISTRATIONRECORD* record);
-// ERROR_INVALID_PARAMETER when it is not on this thread's chain.
+// Removes a handler from the chain of this thread. Returns ERROR_INVALID_PARAMETER if it is not there.
 VELX_API APIRET DosUnsetExceptionHandler(EXCEPTIONREGISTRATIONRECORD* record);
-// Removes the handlers registered after `target` (null: all), and tells each with EH_UNWINDING.
+// Removes all handlers that this thread has registered after `target`, or all its handlers if `target` is
+// null. Each of them is called with the flag EH_UNWINDING.
 VELX_API APIRET DosUnwindException(EXCEPTIONREGISTRATIONRECORD* target);
 
-// Between these two, break signals wait. They nest; `depth` may be null.
+// DosEnterMustComplete delays break signals on this thread until DosExitMustComplete is called. The calls can
+// be nested, and `depth` receives the number of calls that are still open. It may be null.
 VELX_API APIRET DosEnterMustComplete(uint32_t* depth);
 VELX_API APIRET DosExitMustComplete(uint32_t* depth);
 
-// Whether a fault that no handler takes is reported on the standard error stream. The host never
-// asks the user about a drive, so FERR_ENABLEHARDERR changes nothing.
+// Sets whether a fault is reported on the standard error if no handler accepts it. FERR_DISABLEEXCEPTION
+// switches these reports off. FERR_ENABLEHARDERR has no effect, because the host never asks the user about a
+// drive.
 enum : uint32_t { FERR_ENABLEHARDERR = 1, FERR_DISABLEEXCEPTION = 2 };
 VELX_API APIRET DosError(uint32_t flags);
 
 namespace platform {
 
-// Runs `body` and returns true, or false if the handler of `record` called ResumeAt meanwhile.
-// In that case no destructors run, so the body must not own locks or files.
+// Runs `body` and returns true. Returns false if the handler of `record` has called ResumeAt meanwhile. In
+// that case, the destructors of the objects in `body` do not run, so `body` must not own locks or files.
 VELX_TYPE bool RunResumable(EXCEPTIONREGISTRATIONRECORD* record, void (*body)(void*), void* data);
 
 template <class Body> bool RunResumable(EXCEPTIONREGISTRATIONRECORD* record, Body body) {
@@ -80,8 +83,8 @@ template <class Body> bool RunResumable(EXCEPTIONREGISTRATIONRECORD* record, Bod
         record, [](void* data) { (*static_cast<Body*>(data))(); }, std::addressof(body));
 }
 
-// For a handler: unwinds the chain to `record`, which stays registered, and leaves its RunResumable.
-// Returns only if none is under way.
+// A handler calls this to leave the `body` of RunResumable, which then returns false. All handlers that were
+// registered after `record` are removed. ResumeAt returns only if no RunResumable is running for `record`.
 VELX_TYPE void ResumeAt(EXCEPTIONREGISTRATIONRECORD* record);
 
 } // namespace platform

@@ -11,7 +11,8 @@ namespace platform {
 
 namespace {
 
-// The desktop's lock reaches from the first of these bytes over as many as its number says.
+// The process that owns the desktop locks a range of bytes, which begins here. The length of the range is the
+// number of this process, so others can read the number from the lock.
 constexpr off_t kDesktopByte = 4096;
 
 std::atomic<uint32_t> sessionNumber{0}, desktopClaimed{0};
@@ -28,7 +29,8 @@ std::string MakeRunFolder() {
     return folder;
 }
 
-// Never closed: closing any descriptor of the file would drop the process's locks.
+// The lock file is never closed. The host drops all locks of a process on a file when the process closes any
+// descriptor of it.
 int LockFile() {
     static const int file =
         RunFolder().empty() ? -1
@@ -47,7 +49,8 @@ bool Claim(off_t start, off_t length) {
     return fcntl(LockFile(), F_SETLK, &range) == 0;
 }
 
-// Finds a lock of another process within a range.
+// Looks for a lock of another process in `range`. If there is one, stores its position and owner in `range`
+// and returns true.
 bool FindLock(struct flock* range) {
     return fcntl(LockFile(), F_GETLK, range) == 0 && range->l_type != F_UNLCK;
 }
@@ -60,8 +63,9 @@ void ListBetween(off_t first, off_t last, std::vector<NumberedProcess>& list) {
     ListBetween(range.l_start + 1, last, list);
 }
 
-// The search starts at a place that goes round, so a number is not used again soon, and the handles
-// of a process that has ended stay invalid.
+// Allocates a number for this process. The search begins at a number that depends on the process identifier,
+// so a number is not used again soon. Handles of windows contain the number, and those of a process that has
+// ended must remain invalid.
 uint32_t ClaimNumber() {
     for (uint32_t tries = 0; tries < kLastProcessNumber && LockFile() >= 0; tries++) {
         const uint32_t number = (CurrentProcess() + tries) % kLastProcessNumber + 1;

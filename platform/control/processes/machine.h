@@ -1,7 +1,7 @@
-// The machine: all processes that share a data folder. For the inside of the platform.
+// The "machine" is all processes that share a data folder. Only the platform layer uses this file.
 //
-// Each has a small number, which it holds as a lock on one byte of a file. The host releases the
-// lock however the process ends, so nothing needs cleaning up after a crash.
+// Each process on the machine has a small number. It holds this number by locking one byte of a file. The
+// host releases the lock when the process ends, even after a crash, so nothing has to be cleaned up.
 #pragma once
 
 #include "platform/control/processes/processes.h"
@@ -14,32 +14,36 @@ namespace platform {
 
 inline constexpr uint32_t kLastProcessNumber = 2047;
 
-// The host folder for run-time files, which only this user can enter. Empty if it can't be obtained.
+// Returns the host folder for run-time files, which only this user can enter. Returns an empty text if the
+// folder cannot be created.
 const std::string& RunFolder();
 
-// This process's number, allocated at the first call. 0 if none is available; the process then works
-// without the others.
+// Returns the number of this process, which is allocated by the first call. Returns 0 if no number is
+// available. The process then works, but cannot communicate with the others.
 uint32_t ProcessNumber();
 
 struct NumberedProcess {
     uint32_t number;
     PID id;
 };
-std::vector<NumberedProcess> NumberedProcesses(); // this one included
-PID ProcessWithNumber(uint32_t number);           // 0 if none, or if this computer does not have it
+std::vector<NumberedProcess> NumberedProcesses(); // including this process
+// Returns the host's identifier of the process with a number. Returns 0 if there is no such process, or if it
+// runs on another computer.
+PID ProcessWithNumber(uint32_t number);
 
-// Also true for a process of another computer that uses the same data folder. It cannot be reached.
+// Whether a process has this number. It may run on another computer that uses the same data folder. In this
+// case, this process cannot communicate with it.
 bool IsNumberTaken(uint32_t number);
 
-// Whether this is the file whose locks are the numbers. A process that opens and closes it once more, such as
-// to copy it, loses its number.
+// Whether `file` is the file whose locks are the numbers of the processes. Never open and close this file,
+// for example to copy it: the process would lose its number.
 bool HoldsNumbers(const struct stat& file);
 
-// One process at a time has the desktop's screen.
+// Makes this process the owner of the desktop's screen. Returns false if another process owns it.
 bool ClaimDesktop();
-uint32_t DesktopNumber(); // 0 if none
+uint32_t DesktopNumber(); // the number of the owner of the screen, or 0
 
-// The number of the process whose screen the programs that we start are to join.
+// The number of the process that owns a screen. The programs that we start put their windows on this screen.
 void SetSessionNumber(uint32_t number);
 uint32_t SessionNumber();
 

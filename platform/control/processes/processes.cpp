@@ -1,7 +1,7 @@
-// Starting, listing and ending processes.
+// Starts, lists and ends processes.
 //
-// A child stays in our list until it is reaped, and the host does not give its number to another
-// before that, so the list never refers to an unrelated process.
+// A child process stays in the list of children until its exit status has been fetched with waitpid. The host
+// does not reuse its process identifier before that, so the list never contains an unrelated process.
 #include "platform/control/processes/processes.h"
 
 #include "platform/control/arguments.h"
@@ -74,7 +74,7 @@ APIRET FindProgram(const std::string& program, std::string* file) {
         folders = SuiteFolders();
         std::istringstream path(getenv("PATH") ? getenv("PATH") : "");
         for (std::string folder; std::getline(path, folder, ':');)
-            if (folder.starts_with('/')) folders.push_back(folder); // "." is the current directory
+            if (folder.starts_with('/')) folders.push_back(folder); // not "." or other relative folders
     }
     for (const std::string& folder : folders)
         if (const auto found = name.empty() ? std::nullopt : ProgramIn(folder, name))
@@ -207,7 +207,8 @@ APIRET DosCreatePipe(FileHandle* read, FileHandle* write) {
 }
 
 APIRET DosKillProcess(KillScope, PID id) {
-    // The descriptor is opened before the check, so the signal can't reach a new process with this number.
+    // The descriptor is opened before the check. So the signal cannot reach a new process that has got the
+    // same identifier meanwhile.
     const Descriptor process(int(syscall(SYS_pidfd_open, id, 0)));
     if (!process || !OurProcesses().contains(id)) return ERROR_INVALID_PROCID;
     auto send = [&](int signal) { return syscall(SYS_pidfd_send_signal, *process, signal, nullptr, 0) == 0; };

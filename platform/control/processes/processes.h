@@ -1,7 +1,7 @@
-// Starting programs, listing and ending our processes, and what runs when this one ends.
+// Starts programs, lists and ends processes, and runs functions when this process ends.
 //
-// A process is ours if it shares our data folder and has used windows or inter-process
-// communication, or if this process started it. No other can be listed or ended.
+// Only processes of the suite can be listed or ended. These are the processes that use the same data folder
+// and have used windows or inter-process communication, and those that this process has started.
 #pragma once
 
 #include "platform/control/files/files.h"
@@ -11,32 +11,35 @@
 #include <string_view>
 #include <vector>
 
-using PID = uint32_t; // the host's number of a process; 0 is none
-using TID = uint32_t; // of a thread
+using PID = uint32_t; // the host's identifier of a process; 0 means none
+using TID = uint32_t; // the host's identifier of a thread
 
 enum ExecMode {
     EXEC_SYNC,        // returns when the program has ended
     EXEC_ASYNC,       // returns at once
-    EXEC_ASYNCRESULT, // the same, and DosWaitChild fetches the result
+    EXEC_ASYNCRESULT, // returns at once, and DosWaitChild fetches the result
 };
 enum : uint32_t { TC_EXIT = 0, TC_TRAP = 2, TC_KILLPROCESS = 3 };
 
 struct RESULTCODES {
-    uint32_t codeTerminate; // TC_; of a program that was not waited for: its PID
+    uint32_t codeTerminate; // a TC_ value, or the PID if DosExecPgm did not wait for the program
     uint32_t codeResult;    // its exit code
 };
 
-// The standard handles of a new program. 0 leaves it ours.
+// The standard handles of a new program. 0 means that it uses the handle of this process.
 struct StandardHandles {
     platform::FileHandle input = 0, output = 0, error = 0;
 };
 
-// Starts a program, never through a command shell. It shares our screen, if we have one.
+// Starts a program without a command shell. The program uses the same screen as this process, if there is
+// one.
 //
-// `program` is a drive path, or a bare name that is looked for beside this program and along PATH, but not
-// in the current directory, which may be any folder of documents. Case does not matter, and "CLIPOS2.EXE"
-// also finds the file clipos2. `arguments` is null or the block "name\0tail\0\0". The tail is cut at blanks;
-// double quotes hold words together, and \" is a quote. `environment` is null for ours, or "A=1\0B=2\0\0".
+// `program` is a drive path, or a name without a folder. Such a name is looked for in the folder of this
+// program and in the folders of PATH, but not in the current directory, which may be any folder with
+// documents. Case does not matter, and "CLIPOS2.EXE" also finds the file clipos2. `arguments` is null or has
+// the form "name\0tail\0\0". The tail is split at spaces and tabs. Double quotes hold words together, and \"
+// stands for a quote. `environment` has the form "A=1\0B=2\0\0", or is null to pass on the variables of this
+// process.
 //
 // Returns ERROR_FILE_NOT_FOUND, ERROR_PATH_NOT_FOUND, ERROR_ACCESS_DENIED, ERROR_NOT_ENOUGH_MEMORY,
 // ERROR_BAD_ENVIRONMENT or ERROR_BAD_FORMAT; `failed` (may be null) then gets the program's name.
@@ -44,18 +47,22 @@ VELX_API APIRET DosExecPgm(char* failed, int failedSize, ExecMode mode, const ch
                            const char* environment, RESULTCODES* result, const char* program,
                            const StandardHandles* handles = nullptr);
 
-// The drive path of the file that DosExecPgm starts for a name. Empty if there is none.
+// Returns the drive path of the file that DosExecPgm starts for `program`. Returns an empty text if there is
+// none.
 namespace platform {
 VELX_TYPE std::string FindProgramFile(const std::string& program);
 }
 
-// For a program started with EXEC_ASYNCRESULT. Without `wait`: ERROR_CHILD_NOT_COMPLETE while it runs.
+// Returns the result of a program that was started with EXEC_ASYNCRESULT. If `wait` is false and the program
+// is still running, returns ERROR_CHILD_NOT_COMPLETE.
 VELX_API APIRET DosWaitChild(PID child, bool wait, RESULTCODES* result);
 
-// Data written to one end can be read from the other. Both are closed like files.
+// Creates a pipe. Data that is written to the handle `write` can be read from the handle `read`. Close them
+// like files.
 VELX_API APIRET DosCreatePipe(platform::FileHandle* read, platform::FileHandle* write);
 
-// Ends one of our processes; its exit list gets two seconds. ERROR_INVALID_PROCID for any other number.
+// Ends a process of the suite. Its exit routines have two seconds to finish. Returns ERROR_INVALID_PROCID for
+// any other process.
 enum KillScope { DKP_PROCESS = 1 };
 VELX_API APIRET DosKillProcess(KillScope scope, PID process);
 
@@ -64,31 +71,35 @@ struct ProcessInfo {
     uint32_t threads;
     std::string program; // full drive path
 };
-VELX_API APIRET DosQuerySysState(std::vector<ProcessInfo>* processes); // this one included
+// Lists the running processes of the suite, including this one.
+VELX_API APIRET DosQuerySysState(std::vector<ProcessInfo>* processes);
 
-// Routines that run once when the process ends, by exit or by DosKillProcess (then on a thread of
-// their own), the last one added first. They get a TC_ reason and simply return.
+// Adds or removes a routine that runs when this process ends. The routine that was added last runs first. It
+// gets a TC_ value as the reason, and simply returns. If DosKillProcess ends the process, the routines run on
+// a separate thread.
 enum ExitListOrder { EXLST_ADD = 1, EXLST_REMOVE = 2 };
 VELX_API APIRET DosExitList(ExitListOrder order, void (*routine)(uint32_t reason));
 
-// Replaces a module or program, even one in use, with a copy of `replacement`, and keeps the old one as
-// `backup`; processes that have loaded it continue to use the old one. Either may be null.
-// Without a replacement the file can be overwritten or deleted afterwards.
+// Replaces a module or program by a copy of `replacement`, even if it is in use. Processes that have loaded
+// the old file continue to use it. If `backup` is not null, the old file is copied to this path first. If
+// `replacement` is null, the file is replaced by a copy of itself, so that it can then be overwritten or
+// deleted without affecting these processes.
 VELX_API APIRET DosReplaceModule(const char* module, const char* replacement, const char* backup);
 
 namespace platform {
 
-// For programs with windows: when the host tells the process to end, by SIGTERM, SIGHUP or SIGINT, `quit` is
-// called on a thread of its own. If it returns true, the process has some seconds to save and to end by
-// itself.
+// Sets a function that ends a program with windows properly. It is called on a separate thread when the
+// process receives SIGTERM, SIGHUP or SIGINT. If it returns true, the process has 5 seconds to save its data
+// and end by itself. After that, or if it returns false, the process is ended.
 void SetQuitProcedure(bool (*quit)());
 
 VELX_TYPE PID CurrentProcess();
 VELX_TYPE TID CurrentThread();
 
-// The block for DosExecPgm, from a tail as it stands.
+// Returns the `arguments` block for DosExecPgm. `tail` is the command line after the program's name.
 VELX_TYPE std::string ArgumentBlock(std::string_view program, std::string_view tail);
-// Quotes a word for such a tail, so that it arrives as one argument whatever it contains.
+// Quotes a word for the tail of a command line, so that the program gets it as one argument, whatever it
+// contains.
 VELX_TYPE std::string QuotedArgument(std::string_view word);
 
 } // namespace platform

@@ -51,11 +51,12 @@ TEST(Processes, EachReasonNotToStartHasItsCode) {
     const std::string path = getenv("PATH");
     fs::current_path(*HostPath("C:\\"));
     setenv("PATH", (".:" + path).c_str(), 1);
-    const std::pair<const char*, APIRET> cases[] = {{"C:\\NONE.EXE", ERROR_FILE_NOT_FOUND},
-                                                    {"TEXT.EXE", ERROR_FILE_NOT_FOUND}, // though it is here
-                                                    {"C:\\NONE\\A.EXE", ERROR_PATH_NOT_FOUND},
-                                                    {"C:\\PLAIN.EXE", ERROR_ACCESS_DENIED},
-                                                    {"C:\\text", ERROR_BAD_FORMAT}};
+    const std::pair<const char*, APIRET> cases[] = {
+        {"C:\\NONE.EXE", ERROR_FILE_NOT_FOUND},
+        {"TEXT.EXE", ERROR_FILE_NOT_FOUND}, // it is in the current directory
+        {"C:\\NONE\\A.EXE", ERROR_PATH_NOT_FOUND},
+        {"C:\\PLAIN.EXE", ERROR_ACCESS_DENIED},
+        {"C:\\text", ERROR_BAD_FORMAT}};
     for (const auto& [program, code] : cases) {
         RESULTCODES result;
         char failed[64];
@@ -127,7 +128,7 @@ TEST(Faults, TheInnermostHandlerIsAskedFirstAndUnwoundByAnOuterOne) {
         return seen.push_back(*report), XCPT_CONTINUE_SEARCH;
     };
     auto* page = static_cast<volatile char*>(mmap(nullptr, 1, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0));
-    seen.reserve(3); // for a handler can interrupt the heap
+    seen.reserve(3); // a handler must not use the heap
     ASSERT_EQ(DosSetExceptionHandler(&outer), NO_ERROR);
     for (uint32_t access : {XCPT_READ_ACCESS, XCPT_WRITE_ACCESS}) {
         seen.clear();
@@ -137,7 +138,7 @@ TEST(Faults, TheInnermostHandlerIsAskedFirstAndUnwoundByAnOuterOne) {
             raise(SIGINT);
             EXPECT_TRUE(seen.empty());
             DosExitMustComplete(nullptr);
-            DosEnterMustComplete(nullptr); // the fault ends that too
+            DosEnterMustComplete(nullptr); // ended by the fault, too
             page[1] = access == XCPT_READ_ACCESS ? page[1] : 0;
         }));
         EXPECT_EQ(DosExitMustComplete(nullptr), ERROR_INVALID_FUNCTION);

@@ -1,8 +1,9 @@
-// For tests with several processes: a machine of their own, and parts that run in another process.
+// Helpers for tests with several processes. They give the test program its own data folder, and run parts of
+// a test, the "roles", in other processes:
 //
 //     const Role& reader = Role::Define("reader", [] { ...; return 0; });    ...    reader.Start();
 //
-// The other process is a second run of the test program, which runs the role instead of its tests.
+// Start runs the test program a second time. This process runs the function of the role instead of the tests.
 #pragma once
 
 #include "platform/control/files/drives.h"
@@ -55,7 +56,7 @@ private:
     int (*play_)();
 };
 
-// Gives the test program a data folder of its own, which its roles inherit.
+// Gives the test program its own data folder. The processes of its roles use the same folder.
 class OwnMachine : public testing::Environment {
     void SetUp() override {
         if (Role::IsPlayed()) return;
@@ -71,7 +72,8 @@ class OwnMachine : public testing::Environment {
 };
 inline const testing::Environment* const ownMachine = testing::AddGlobalTestEnvironment(new OwnMachine);
 
-// Leaves the machine as it was before its first start, with no process on it but this one.
+// Deletes all data in the data folder, as before the first start of the suite. No other process may use the
+// folder.
 inline void ClearMachine() {
     const std::filesystem::path drive = *platform::HostPath("C:\\");
     for (const auto& entry : std::filesystem::directory_iterator(drive))

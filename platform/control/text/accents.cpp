@@ -1,4 +1,4 @@
-// The table of letters with accents, from the composed characters of Unicode.
+// The table of letters with accents. It comes from the composed characters of Unicode.
 #include "platform/control/text/accents.h"
 
 #include "platform/control/text/code_page.h"
@@ -10,7 +10,8 @@ namespace platform {
 
 namespace {
 
-// Each accent with the letters that can have it, and in the same order these letters with the accent.
+// Each row has a combining accent and the letters that can have it. `accented` has the same letters with the
+// accent, in the same order.
 constexpr struct {
     char16_t accent;
     std::u16string_view letters, accented;
@@ -77,7 +78,8 @@ constexpr struct {
 static_assert(std::ranges::all_of(kAccents,
                                   [](const auto& row) { return row.letters.size() == row.accented.size(); }));
 
-// A Korean syllable is calculated from its two or three letters.
+// Combines two parts of a Korean syllable, or returns 0 if they are none. The code of a syllable can be
+// calculated from its two or three letters.
 char32_t Syllable(char32_t first, char32_t next) {
     constexpr char32_t kSyllables = 0xAC00, kFirst = 0x1100, kVowels = 0x1161, kLast = 0x11A7;
     constexpr char32_t kFirstCount = 19, kVowelCount = 21, kLastCount = 28;
@@ -101,7 +103,7 @@ char32_t WithAccent(char32_t letter, char32_t accent) {
 
 std::string WithAccentsOnLetters(std::string_view utf8) {
     std::u32string text;
-    size_t letter = 0; // the last one
+    size_t letter = 0; // the index of the last character that is not an accent
     for (const char32_t character : Utf8ToUnicode(utf8)) {
         if (character == 0xFFFD) return std::string(utf8); // it is not UTF-8
         const char32_t whole = text.empty() ? 0 : WithAccent(text[letter], character);

@@ -1,7 +1,7 @@
-// Accents that are characters of their own.
+// Combines letters with accents that are stored as separate characters.
 //
-// Some systems, such as a Mac, store "ü" in names of files as "u" and an accent behind it. People see no
-// difference, and their keyboards write it as one character. To the host, these are two names.
+// Some systems, such as macOS, store "ü" in file names as "u" followed by a combining accent. People see no
+// difference, but keyboards produce "ü" as one character. For the host, these are two different names.
 #pragma once
 
 #include "platform/control/api.h"
@@ -11,13 +11,14 @@
 
 namespace platform {
 
-// Whether a character is drawn on the one before it.
+// Whether a character is a combining accent, which is drawn on the character before it.
 constexpr bool IsAccent(char32_t character) { return character >= 0x300 && character <= 0x36F; }
 
-// A letter with its accent as one character, also a Korean syllable or a Japanese sound; 0 if there is none.
+// Returns a letter and its accent as one character, or 0 if there is no such character. This also combines
+// the parts of Korean syllables, and Japanese characters with their sound marks.
 char32_t WithAccent(char32_t letter, char32_t accent);
 
-// A text with each accent on its letter, as far as there are such characters.
+// Replaces each letter with a separate accent by one character, if there is such a character.
 std::string WithAccentsOnLetters(std::string_view utf8);
 
 } // namespace platform

@@ -1,6 +1,6 @@
-// A code page is a table from its codes to Unicode and the same table sorted the other
-// way. The single-byte ones are written out below. The Japanese one has 9,000 characters,
-// which the host's iconv knows; they are asked for once, when the page is first used.
+// A code page is a table from its codes to Unicode, and the same table sorted by Unicode characters. The
+// tables of the single-byte code pages are written out below. The Japanese one has 9,000 characters. It is
+// built with the host's iconv when the code page is first used.
 #include "platform/control/text/code_page.h"
 
 #include "platform/control/text/utf8.h"
@@ -22,7 +22,7 @@ constexpr int kJapanese = 932;
 
 struct UpperHalf {
     int codePage;
-    std::u16string_view characters; // of the codes 128 to 255
+    std::u16string_view characters; // for the codes 128 to 255
 };
 
 const UpperHalf kUpperHalves[] = {
@@ -46,9 +46,9 @@ const UpperHalf kUpperHalves[] = {
 };
 
 struct Table {
-    std::vector<char16_t> unicode;                    // by code: a byte, or lead byte * 256 + second byte
-    std::vector<std::pair<char16_t, uint16_t>> codes; // by character
-    unsigned char upper[256];                         // of single bytes
+    std::vector<char16_t> unicode;                    // by code: one byte, or lead byte * 256 + second byte
+    std::vector<std::pair<char16_t, uint16_t>> codes; // sorted by character
+    unsigned char upper[256];                         // the upper case of each single byte
     bool lead[256] = {};
 
     char16_t Unicode(std::string_view character) const {
@@ -56,7 +56,7 @@ struct Table {
         for (unsigned char byte : character) code = code << 8 | byte;
         return code < unicode.size() ? unicode[code] : kNone;
     }
-    // -1 when the page lacks it.
+    // Returns the code of a character, or -1 if the code page lacks it.
     int Code(char32_t character) const {
         if (character < 128) return int(character);
         auto place =
@@ -70,7 +70,7 @@ struct Table {
 char32_t UpperOf(char32_t c) {
     if ((c >= 'a' && c <= 'z') || (c >= 0xE0 && c <= 0xFE && c != 0xF7)) return c - 32;
     if (c == 0xFF) return 0x178;
-    return c == 0x153 || c == 0x161 || c == 0x17E ? c - 1 : c; // oe, and s and z with caron
+    return c == 0x153 || c == 0x161 || c == 0x17E ? c - 1 : c; // the ligature oe, and s and z with caron
 }
 
 void FillSingleByte(Table* table, std::u16string_view upperHalf) {
@@ -80,7 +80,7 @@ void FillSingleByte(Table* table, std::u16string_view upperHalf) {
     }
 }
 
-// One character through iconv; nothing when it has no counterpart.
+// Converts one character with iconv. Returns an empty text if the target encoding lacks it.
 std::string Convert(iconv_t converter, std::string_view from) {
     char to[8], *in = const_cast<char*>(from.data()), *out = to;
     size_t left = from.size(), room = sizeof to;
@@ -102,7 +102,8 @@ bool FillJapanese(Table* table) {
             std::string unicode = Convert(decoder, text);
             if (unicode.size() != 2) continue;
             table->unicode[code] = char16_t(uint8_t(unicode[0]) | uint8_t(unicode[1]) << 8);
-            // Some characters have several codes; one of them is the character's own.
+            // Some characters have several codes. Only the code that iconv produces for the character is used
+            // for encoding.
             if (Convert(encoder, unicode) == text) table->codes.emplace_back(table->unicode[code], code);
         }
     }
@@ -132,10 +133,10 @@ std::unique_ptr<const Table> MakeTable(int codePage) {
 struct Page {
     int codePage;
     std::once_flag once = {};
-    const Table* table = nullptr; // never freed: other threads may still run while the process exits
+    const Table* table = nullptr; // never freed, because other threads may use it until the process ends
 };
 
-// Null for a code page that is not there.
+// Returns the table of a code page, or null if the code page is not supported.
 const Table* FindTable(int codePage) {
     static Page pages[] = {{850}, {1252}, {437}, {kJapanese}};
     if (codePage == 1004) codePage = 1252; // the older name of the same page
@@ -151,7 +152,8 @@ std::atomic<int> current{850};
 
 const Table& Current() { return *FindTable(current); }
 
-// Takes one character off the front; a byte that is no UTF-8 gives kNone.
+// Removes the first character from `text` and returns it. If the text does not begin with valid UTF-8,
+// removes one byte and returns kNone.
 char32_t TakeUtf8(std::string_view* text) {
     const uint8_t first = uint8_t(text->front());
     const int length = first < 0x80   ? 1

@@ -42,7 +42,7 @@ TEST_F(CodePages, TellWhatTheyLack) {
     }
 }
 
-// As in names of files from a Mac.
+// File names from macOS have accents as separate characters.
 TEST_F(CodePages, PutAccentsOnTheirLetters) {
     const struct {
         int codePage;

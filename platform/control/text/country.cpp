@@ -11,7 +11,7 @@ using enum DateOrder;
 
 constexpr struct {
     int code;
-    std::string_view territory; // as the names of locales have it
+    std::string_view territory; // as in the names of locales
     Country habits;
 } kCountries[] = {
     {1, "_US", {MonthDayYear, '/', ':', true}},    {2, "_CA", {YearMonthDay, '-', ':', false}},

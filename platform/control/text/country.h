@@ -13,8 +13,9 @@ struct Country {
     bool twelveHours;
 };
 
-// A country is named by its telephone prefix. 0, and one that we don't know, is that of the
-// host's locale (LC_ALL, LC_TIME, LANG), or the United States if that names no country.
+// Returns how dates and times are written in the country with the telephone prefix `code`. If `code` is 0 or
+// unknown, the country comes from the host's locale (LC_ALL, LC_TIME or LANG). If the locale names no
+// country, the result is that for the United States.
 VELX_TYPE Country QueryCountry(int code);
 
 } // namespace platform

@@ -1,4 +1,4 @@
-// The table of look-alikes.
+// Replaces characters by similar ASCII characters, which are in a table.
 #include "platform/control/text/look_alikes.h"
 
 #include "platform/control/text/accents.h"
@@ -11,67 +11,24 @@ namespace platform {
 
 namespace {
 
-// Each plain text with the characters that it stands for, in UTF-8.
+// Each row has an ASCII text, and the characters that it can replace, in UTF-8.
 constexpr struct {
     std::string_view plain, characters;
 } kLookAlikes[] = {
-    {"A", "ĀĂĄ"},
-    {"a", "āăą"},
-    {"C", "ĆĈĊČ"},
-    {"c", "ćĉċč"},
-    {"D", "ĎĐ"},
-    {"d", "ďđ"},
-    {"E", "ĒĔĖĘĚ"},
-    {"e", "ēĕėęě"},
-    {"G", "ĜĞĠĢ"},
-    {"g", "ĝğġģ"},
-    {"H", "ĤĦ"},
-    {"h", "ĥħ"},
-    {"I", "ĨĪĬĮİ"},
-    {"i", "ĩīĭįı"},
-    {"J", "Ĵ"},
-    {"j", "ĵ"},
-    {"K", "Ķ"},
-    {"k", "ķ"},
-    {"L", "ĹĻĽĿŁ"},
-    {"l", "ĺļľŀł"},
-    {"N", "ŃŅŇ"},
-    {"n", "ńņň"},
-    {"O", "ŌŎŐ"},
-    {"o", "ōŏő"},
-    {"R", "ŔŖŘ"},
-    {"r", "ŕŗř"},
-    {"S", "ŚŜŞŠȘ"},
-    {"s", "śŝşšș"},
-    {"T", "ŢŤŦȚ"},
-    {"t", "ţťŧț"},
-    {"U", "ŨŪŬŮŰŲ"},
-    {"u", "ũūŭůűų"},
-    {"W", "Ŵ"},
-    {"w", "ŵ"},
-    {"Y", "ŶŸ"},
-    {"y", "ŷ"},
-    {"Z", "ŹŻŽ"},
-    {"z", "źżž"},
-    {"IJ", "Ĳ"},
-    {"ij", "ĳ"},
-    {"OE", "Œ"},
-    {"oe", "œ"},
-    {"ff", "ﬀ"},
-    {"fi", "ﬁ"},
-    {"fl", "ﬂ"},
-    {"'", "‘’‚′"},
-    {"\"", "“”„″"},
-    {"-", "‐‑‒–—―−"},
-    // Other signs.
-    {"<", "‹"},
-    {">", "›"},
-    {"/", "⁄"},
-    {"*", "•"},
-    {"...", "…"},
-    {"TM", "™"},
-    {"o/oo", "‰"},
-    {" ", "\u2002\u2003\u2009\u202F"},
+    {"A", "ĀĂĄ"},   {"a", "āăą"},   {"C", "ĆĈĊČ"},   {"c", "ćĉċč"},
+    {"D", "ĎĐ"},    {"d", "ďđ"},    {"E", "ĒĔĖĘĚ"},  {"e", "ēĕėęě"},
+    {"G", "ĜĞĠĢ"},  {"g", "ĝğġģ"},  {"H", "ĤĦ"},     {"h", "ĥħ"},
+    {"I", "ĨĪĬĮİ"}, {"i", "ĩīĭįı"}, {"J", "Ĵ"},      {"j", "ĵ"},
+    {"K", "Ķ"},     {"k", "ķ"},     {"L", "ĹĻĽĿŁ"},  {"l", "ĺļľŀł"},
+    {"N", "ŃŅŇ"},   {"n", "ńņň"},   {"O", "ŌŎŐ"},    {"o", "ōŏő"},
+    {"R", "ŔŖŘ"},   {"r", "ŕŗř"},   {"S", "ŚŜŞŠȘ"},  {"s", "śŝşšș"},
+    {"T", "ŢŤŦȚ"},  {"t", "ţťŧț"},  {"U", "ŨŪŬŮŰŲ"}, {"u", "ũūŭůűų"},
+    {"W", "Ŵ"},     {"w", "ŵ"},     {"Y", "ŶŸ"},     {"y", "ŷ"},
+    {"Z", "ŹŻŽ"},   {"z", "źżž"},   {"IJ", "Ĳ"},     {"ij", "ĳ"},
+    {"OE", "Œ"},    {"oe", "œ"},    {"ff", "ﬀ"},     {"fi", "ﬁ"},
+    {"fl", "ﬂ"},    {"'", "‘’‚′"},  {"\"", "“”„″"},  {"-", "‐‑‒–—―−"},
+    {"<", "‹"},     {">", "›"},     {"/", "⁄"},      {"*", "•"},
+    {"...", "…"},   {"TM", "™"},    {"o/oo", "‰"},   {" ", "\u2002\u2003\u2009\u202F"},
 };
 
 std::string LookAlikeOf(std::string_view character) {
@@ -81,7 +38,8 @@ std::string LookAlikeOf(std::string_view character) {
     return "";
 }
 
-// Empty if the code page has neither the character nor one that looks like it.
+// Returns a character in the code page, or similar ASCII characters if the code page lacks it. Returns an
+// empty text if there are none.
 std::string OwnOrLookAlike(char32_t character) {
     const std::string own = FromUnicode(character);
     return own.empty() ? LookAlike(character) : own;
@@ -102,7 +60,7 @@ std::string FromUtf8Loosely(std::string_view utf8, bool* complete) {
     for (size_t i = 0; i < characters.size();) {
         char32_t character = characters[i++];
         std::string own = OwnOrLookAlike(character);
-        for (; i < characters.size(); i++) { // accents that are characters of their own
+        for (; i < characters.size(); i++) { // combining accents after the letter
             const char32_t whole = WithAccent(character, characters[i]);
             if (!whole && !IsAccent(characters[i])) break;
             const std::string accented = whole ? OwnOrLookAlike(whole) : "";

@@ -1,7 +1,7 @@
-// Replacements for characters that the code page lacks, in texts that people type, paste and read.
+// Replaces characters that the code page lacks by similar ones, in texts that people type, paste and read.
 //
-// A letter loses its accent, and typographic quotation marks, dashes and spaces become the plain ones.
-// Names of files need exact conversions: see code_page.h.
+// For example, a letter loses its accent, and typographic quotation marks, dashes and spaces become plain
+// ones. Do not use this for file names, which need exact conversions (code_page.h).
 #pragma once
 
 #include "platform/control/api.h"
@@ -11,11 +11,11 @@
 
 namespace platform {
 
-// One to three ASCII characters; empty when nothing looks like the character.
+// Returns one or more ASCII characters that look like `character`, or an empty text if there are none.
 VELX_TYPE std::string LookAlike(char32_t character);
 
-// As FromUtf8, but only a character without a look-alike becomes '?'; `complete` tells whether there were
-// any.
+// Converts UTF-8 to the process code page. A character that the code page lacks is replaced by a similar one,
+// or by '?' if there is none. `complete` receives false if a '?' was used.
 VELX_TYPE std::string FromUtf8Loosely(std::string_view utf8, bool* complete = nullptr);
 
 } // namespace platform

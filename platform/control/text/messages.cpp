@@ -66,7 +66,8 @@ constexpr Numbered kSystemMessages[] = {
     {ERROR_TIMEOUT, "The time to wait has run out."},
 };
 
-// The numbers are those of queue.h, profile.h and objects.h, which lie above this folder.
+// The error numbers of windows, profiles and the desktop. They are written as numbers, because this folder
+// must not include queue.h, profile.h and objects.h, which define them.
 constexpr Numbered kWindowErrors[] = {
     {1, "The window does not exist"},
     {2, "The thread has no message queue"},

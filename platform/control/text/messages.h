@@ -1,8 +1,9 @@
-// Error messages by number, from message files, and details about the last failed call.
+// Returns error messages from message files by their numbers, and details about the last failed call.
 //
-// A message file is text in the process code page, a message a line: "SYS0002: The system cannot...".
-// It is looked for by its name, along DPATH, and in \OS2\SYSTEM of the boot drive. What the file OSO001.MSG
-// lacks, or has in another format, is taken from the system's own messages.
+// A message file is a text file in the process code page, with one message on each line, such as "SYS0002:
+// The system cannot...". The file is looked for under its name as given, then in the folders of DPATH, and
+// then in \OS2\SYSTEM on the boot drive. If the file OSO001.MSG is missing or lacks a message, the system's
+// built-in message is used.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -12,9 +13,10 @@
 
 inline constexpr char kSystemMessageFile[] = "OSO001.MSG";
 
-// The message with its identifier in front and CR LF at its end; "%1" to "%9" stand for the inserts.
-// Number 0 is bare: the letters for yes, no, abort, retry and ignore, with blanks between them.
-// ERROR_FILE_NOT_FOUND, ERROR_MR_MID_NOT_FOUND.
+// Returns the message `number` from a message file. It begins with its identifier and ends with CR LF. "%1"
+// to "%9" in the message are replaced by the inserts. Message 0 has neither identifier nor CR LF. It has the
+// letters for yes, no, abort, retry and ignore, with blanks between them. Returns ERROR_FILE_NOT_FOUND if
+// there is no such file, and ERROR_MR_MID_NOT_FOUND if it lacks the message.
 VELX_API APIRET DosGetMessage(const std::vector<std::string>& inserts, uint32_t number, const char* file,
                               std::string* message);
 
@@ -22,13 +24,13 @@ struct ERRINFO {
     uint32_t idError;
     std::vector<std::string> messages; // the service that failed, and what went wrong
 };
-// Of the last error of this thread, even after WinGetLastError has taken its number. Reading clears it.
-// Returns false if there is no error, or no information about it.
+// Returns details about the last error of this thread, and forgets it. This works even if WinGetLastError has
+// already returned its number. Returns false if there is no error, or no information about it.
 VELX_API bool WinGetErrorInfo(ERRINFO* info);
 
 namespace platform {
 
-// The system's messages as the text of a message file.
+// Returns the system's built-in messages as the text of a message file.
 VELX_TYPE std::string SystemMessages();
 
 } // namespace platform

@@ -1,5 +1,6 @@
-// Names and texts from outside, of files and documents, within our own messages. They are on one line, short
-// and in quotes, so that nobody takes them for ours. Header-only, for plug-ins.
+// Prepares names and texts from files and documents for our own messages. They are shortened, on one line and
+// in quotes, so that nobody takes them for a part of the message. This file is header-only, so that plug-ins
+// can use it, too.
 #pragma once
 
 #include <cstdint>
@@ -8,8 +9,8 @@
 
 namespace platform {
 
-// For a message that has the quotes already. The middle of a long text is left out, because a path ends with
-// what counts, and an address begins with it.
+// Returns a text on one line, for a message that already has quotes around it. If the text is too long, its
+// middle is left out. The important part of a path is at its end, and that of an address at its beginning.
 inline std::string OneLine(std::string_view text, size_t longest = 100) {
     std::string line;
     for (const char c : text) {

@@ -11,8 +11,8 @@ namespace {
 
 constexpr std::string_view kReplacement = "\uFFFD";
 
-// The length of the character that begins a text: 0 if it is not complete yet, negative if it is to be
-// replaced.
+// Returns the length in bytes of the first character of `text`. Returns 0 if the character is not complete
+// yet. Returns a negative length if these bytes must be replaced.
 int LengthOf(std::string_view text) {
     const auto byte = [=](size_t i) { return uint8_t(text[i]); };
     if (byte(0) == '\a' || byte(0) == '\t' || byte(0) == '\n' || (byte(0) >= ' ' && byte(0) < 0x7F)) return 1;
@@ -23,8 +23,9 @@ int LengthOf(std::string_view text) {
         if (i == text.size()) return 0;
         if ((byte(i) & 0xC0) != 0x80) return -1;
         const int start = byte(0) << 8 | byte(1);
-        if (start >= 0xC280 && start < 0xC2A0) return -2; // control characters, too
-        // Forms that are longer than needed, surrogates, and what is beyond Unicode.
+        if (start >= 0xC280 && start < 0xC2A0) return -2; // these are control characters, too
+        // Invalid UTF-8: characters in more bytes than necessary, surrogates, and values beyond the range of
+        // Unicode.
         if ((start >= 0xE080 && start < 0xE0A0) || (start >= 0xEDA0 && start < 0xEE00) ||
             (start >= 0xF080 && start < 0xF090) || start >= 0xF490)
             return -1;

@@ -1,6 +1,7 @@
-// Text for a terminal. Titles and file names can come from anybody, and a terminal obeys the control
-// characters in them: it changes its colors, overwrites what stands there, or types an answer. So U+FFFD
-// replaces all but the bell, tabs and line breaks, and whatever is not UTF-8.
+// Makes texts safe for a terminal. Titles and file names can come from anybody, and a terminal obeys the
+// control characters in them. They can change its colors, overwrite other text, or make it type an answer. So
+// all control characters except the bell, tabs and line breaks are replaced by U+FFFD. Bytes that are not
+// valid UTF-8 are replaced, too.
 #pragma once
 
 #include "platform/control/api.h"
@@ -11,7 +12,8 @@ namespace platform {
 
 VELX_TYPE std::string TerminalText(std::string utf8);
 
-// For output that comes in pieces: takes the text up to its last complete character.
+// Like TerminalText, but for output that arrives in pieces. Removes the text up to its last complete
+// character from `utf8` and returns it in safe form. An incomplete character at the end remains in `utf8`.
 VELX_TYPE std::string TakeTerminalText(std::string* utf8);
 
 } // namespace platform

@@ -1,4 +1,4 @@
-// UTF-8 as single characters.
+// Splits UTF-8 into characters, and reads text files.
 #pragma once
 
 #include "platform/control/api.h"
@@ -8,10 +8,10 @@
 
 namespace platform {
 
-VELX_TYPE std::u32string Utf8ToUnicode(std::string_view utf8); // U+FFFD for what is no UTF-8
+VELX_TYPE std::u32string Utf8ToUnicode(std::string_view utf8); // U+FFFD for invalid bytes
 
-// The contents of a text file that users edit, in the code page. The file is UTF-8, or in the code page
-// already.
+// Converts the contents of a text file to the process code page. Users may edit such a file. If it is valid
+// UTF-8, it is converted. Otherwise it is taken to be in the code page already.
 VELX_TYPE std::string TextOfFile(std::string_view bytes);
 
 } // namespace platform

@@ -1,5 +1,5 @@
-// The servers of web addresses, as users have to see them. Everything else in an address can be made to look
-// like another server's name.
+// Returns the servers of web addresses in the form in which they are shown to the user. All other parts of an
+// address can be made to look like the name of another server.
 #pragma once
 
 #include <algorithm>
@@ -13,9 +13,10 @@ inline std::string InLowerCase(std::string text) {
     return text;
 }
 
-// The host and port that an address leads to, whole and in lower case. Empty if it has none, or if programs
-// could disagree about it: they read a backslash, a control character or an escaped letter in different ways.
-// The letters of other alphabets stay escaped, because many look like Latin ones.
+// Returns the complete host name and port of a web address, in lower case. Returns an empty text if the
+// address has none. Also returns an empty text if programs could disagree about the server, because they read
+// a backslash, a control character or an escaped letter in different ways. Letters of other alphabets remain
+// escaped, because many of them look like Latin letters.
 inline std::string ServerOf(const std::string& anyCase) {
     constexpr char kLetters[] = "abcdefghijklmnopqrstuvwxyz0123456789+-.";
     constexpr size_t kLongest = 260; // a name of 253, and a port
@@ -26,14 +27,14 @@ inline std::string ServerOf(const std::string& anyCase) {
     server.resize(std::min(server.size(), server.find_first_of("/?#")));
     if (std::ranges::any_of(server, [](char c) { return c <= ' ' || c > '~' || c == '\\'; })) return "";
 
-    server.erase(0, server.rfind('@') + 1); // what stands before it is a user's name
+    server.erase(0, server.rfind('@') + 1); // the name of a user, which is not part of the server
     if (server.size() > kLongest ||
         server.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789-._:[]%") != server.npos)
         return "";
     for (size_t at = server.find('%'); at != server.npos; at = server.find('%', at + 1)) {
         const std::string byte = server.substr(at + 1, 2);
         const bool isLetter =
-            byte >= "80" && byte <= "ff" && byte != "e2" && byte != "ef"; // those begin signs
+            byte >= "80" && byte <= "ff" && byte != "e2" && byte != "ef"; // e2 and ef begin punctuation marks
         if (byte.size() < 2 || !isLetter) return "";
     }
     const std::string usualPort = address.starts_with("https:") ? ":443" : ":80";
@@ -41,7 +42,8 @@ inline std::string ServerOf(const std::string& anyCase) {
     return server;
 }
 
-// An address for showing, in which nothing stands before the server's name.
+// Returns an address as it is shown to the user. A user name before the server's name is left out, because it
+// could look like another server.
 inline std::string ShownAddress(const std::string& address) {
     const size_t scheme = address.find("://");
     if (scheme == address.npos) return address;
@@ -51,8 +53,8 @@ inline std::string ShownAddress(const std::string& address) {
            address.substr(end);
 }
 
-// Whether data that belongs to one address may go to the other without a question. From an encrypted one it
-// goes only to another encrypted one.
+// Whether data from the address `from` may be sent to the address `to` without asking the user. This requires
+// the same server. Data from an encrypted connection may be sent only through another encrypted one.
 inline bool IsSameServer(const std::string& from, const std::string& to) {
     const auto isEncrypted = [](const std::string& address) {
         return InLowerCase(address).starts_with("https:");
@@ -61,8 +63,8 @@ inline bool IsSameServer(const std::string& from, const std::string& to) {
     return !server.empty() && server == ServerOf(to) && (isEncrypted(to) || !isEncrypted(from));
 }
 
-// The browser has another program open a file. This variable in its environment has the file's drive path, a
-// blank, and the address that has sent the file.
+// An environment variable that the browser sets when it opens a downloaded file with another program. It
+// contains the file's drive path, a blank, and the address from which the file was loaded.
 inline constexpr char kDownloadVariable[] = "VELLIXA_DOWNLOAD";
 
 } // namespace platform

@@ -1,5 +1,4 @@
-// A module for the tests of modules: exports by name and by number, and reads a resource
-// of its own.
+// A module for tests. It exports functions by name and by number, and reads one of its own resources.
 #include "platform/control/modules/modules.h"
 
 #include <string>
