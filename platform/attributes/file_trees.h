@@ -46,7 +46,7 @@ private:
 
 enum class Links { Copy, FollowFirst };
 enum class Aim {
-    New, // a new file or folder; EEXIST if its name has been taken meanwhile
+    New,     // a new file or folder; EEXIST if its name has been taken meanwhile
     Replace, // replaces an existing file
     // Like New, but the copy is on the disk when CopyTree returns. The original will be deleted next, so a
     // power failure must not lose the copy.

@@ -12,7 +12,7 @@ class VELX_TYPE Clock {
 public:
     virtual ~Clock() = default;
     virtual uint64_t Milliseconds() = 0; // since an arbitrary moment; never decreases
-    virtual int64_t Seconds() = 0; // since 1970, UTC
+    virtual int64_t Seconds() = 0;       // since 1970, UTC
     virtual void Wait(uint32_t milliseconds) = 0;
     // Returns the number of milliseconds until Seconds will return the next number.
     virtual uint32_t UntilNextSecond() { return uint32_t(1000 - Milliseconds() % 1000); }

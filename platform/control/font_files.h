@@ -11,7 +11,7 @@ namespace platform {
 
 struct FontFile {
     std::shared_ptr<const void> owner; // keeps the bytes in memory
-    const uint8_t* data = nullptr; // null if the font was not found
+    const uint8_t* data = nullptr;     // null if the font was not found
     size_t size = 0;
     int face = 0; // the index of the font in its file, from 0
 
@@ -27,7 +27,7 @@ VELX_TYPE FontFile FindFontByName(const std::string& name, bool type1Only = fals
 VELX_TYPE FontFile FindType1FontByEnding(const std::string& ending);
 
 struct FontWish {
-    std::string language; // such as "ja" or "zh-cn"; empty for any language
+    std::string language;   // such as "ja" or "zh-cn"; empty for any language
     uint32_t character = 0; // a character that the font must have, in Unicode, or 0
     bool serif = false, bold = false, italic = false;
 };

@@ -43,7 +43,7 @@ TEST_F(Memory, ThreadsCannotPassTheBudgetTogether) {
         threads.emplace_back([&] {
             void* blocks[50];
             for (void*& block : blocks) got += (block = Allocate(1000)) != nullptr;
-            EXPECT_LE(MemoryUsed(), before_ + 100'000 + 8 * 64); // the allocator rounds sizes up
+            EXPECT_LE(MemoryUsed(), before_ + 100'000 + 8 * 64); // rounding by the host's allocator
             for (void* block : blocks) Free(block);
         });
     }

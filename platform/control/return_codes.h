@@ -78,4 +78,4 @@ inline constexpr uint32_t SEM_IMMEDIATE_RETURN = 0, SEM_INDEFINITE_WAIT = ~0u;
 namespace platform {
 // Converts an errno of the host to a return value of the Dos functions.
 VELX_TYPE APIRET ReturnCodeOf(int hostError);
-}
+} // namespace platform

@@ -146,7 +146,8 @@ private:
 };
 
 // The table of drives is never destroyed, because other threads may still convert paths while the process
-// ends. The same applies to all other data that this needs, here and in host_names.cpp.
+// ends. The other static objects that the conversion uses, here and in host_names.cpp, are never destroyed
+// either.
 DriveTable& Drives() {
     static auto& table = *new DriveTable;
     return table;

@@ -27,7 +27,7 @@ struct VELX_TYPE Drive {
 VELX_TYPE void MapDrive(char letter, const Drive& drive);
 VELX_TYPE void UnmapDrive(char letter);
 VELX_TYPE std::optional<Drive> FindDrive(char letter);
-VELX_TYPE char BootDrive();                        // 'C'
+VELX_TYPE char BootDrive(); // 'C'
 // Whether `folder` is the default data folder, which is in the home folder of this user.
 bool IsUsualDataFolder(const std::string& folder);
 bool SetCurrentDrive(char letter); // false if there is no such drive

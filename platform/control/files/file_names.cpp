@@ -142,8 +142,8 @@ int RenameToFree(const std::string& hostPath, const std::string& newPath) {
     return Result(rename(hostPath.c_str(), newPath.c_str()) == 0);
 }
 
-// This function is not used if a drive or a network share has a limited size, because the space that is left
-// is calculated from the names of files.
+// Returns EOPNOTSUPP if a drive has a limited size, or if the LAN service is in use, which can limit the size
+// of shares. The used space is counted by the names of files, so a file without a name would not be counted.
 int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool syncs) {
     if (const int error = CheckMedium(target, true)) return error;
     if (AnyDriveIsLimited() || LoadedRedirector()) return EOPNOTSUPP;

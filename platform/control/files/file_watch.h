@@ -26,7 +26,7 @@ public:
     // Watches the contents of a folder, except for hidden files. `path` is a drive path. Add a folder before
     // you read its files, or else you may miss a change. If the folder is on a remote drive that does not
     // answer, it is not watched until you add it again.
-    void AddFolder(const std::string& path); // what is in it, except hidden files
+    void AddFolder(const std::string& path);
     // Watches the file at the drive path `path`, which need not exist yet. Returns false if the host cannot
     // report every change. This happens on network drives, behind symbolic links, and if too many files are
     // watched already. The caller then has to check the file from time to time.

@@ -17,8 +17,8 @@ namespace platform {
 using FileHandle = int32_t;
 
 enum class Access {
-    Read, // reads; others may read and write the file
-    Write, // reads and writes an existing file; others may only read it
+    Read,   // reads; others may read and write the file
+    Write,  // reads and writes an existing file; others may only read it
     Create, // like Write, but creates the file if it is missing; keeps the contents of an existing one
 };
 
@@ -50,9 +50,9 @@ VELX_TYPE int ReplaceFile(std::string_view finished, std::string_view target);
 // Like ReplaceFile, but does not wait for the disk. So the target may be empty after a power failure.
 VELX_TYPE int ReplaceFileUnsynced(std::string_view finished, std::string_view target);
 VELX_TYPE bool FileExists(std::string_view path);
-// Creates or replaces the file `target` with the contents `bytes`. While the new file is being written, it
-// has no name. So nothing is left behind if the process is killed. Set `syncs` to wait until the file is on
-// the disk. Returns EOPNOTSUPP if the drive does not support files without a name.
+// Creates or replaces the file `target` with the contents `bytes`. The new file has no name while it is being
+// written, so nothing is left behind if the process is killed during this time. Set `syncs` to wait until the
+// file is on the disk. Returns EOPNOTSUPP if the drive does not support files without a name.
 int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool syncs);
 // Whether two drive paths lead to the same file on the host.
 VELX_TYPE bool SameFile(std::string_view a, std::string_view b);

@@ -71,8 +71,9 @@ bool IsLegal(std::string_view name) {
     return true;
 }
 
-// Whether a text seems to contain an alias. Another user can give a file such a name to mislead the user,
-// even before the alias has a meaning. So names like this get an alias themselves.
+// Whether a text seems to contain an alias: a tilde and 8 digits of the base 32. Another user can give a file
+// such a name to mislead the user, even before the alias has a meaning. So a file whose own name looks like
+// this gets an alias, too.
 bool LooksAliased(std::string_view text) {
     for (size_t mark = text.find('~'); mark != text.npos; mark = text.find('~', mark + 1)) {
         const std::string_view digits = text.substr(mark + 1, kDigits);
@@ -224,8 +225,8 @@ private:
     std::unordered_map<std::string, std::shared_ptr<Listing>> folders_;
 };
 
-// The meanings of the aliases that this process has created. They stand for names of files, which may not
-// exist yet, or for other texts that are shown to the user.
+// The aliases that this process has created, with their meanings. An alias is a short text that replaces a
+// name or another text that the code page cannot express.
 class AliasBook {
 public:
     // Stores the meaning of an alias. Returns false if the alias already stands for another name. It then

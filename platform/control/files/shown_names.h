@@ -17,15 +17,16 @@ namespace platform {
 VELX_TYPE std::u32string ShownText(std::string_view text);
 VELX_TYPE std::string ShownUtf8(std::string_view text);
 
-// Whether `first` comes before `second` in a list of file names. The order ignores case and compares numbers
-// by their values, so that "page 2" comes before "page 10".
+// Whether `first` comes before `second` in a list of file names. The order ignores case. A number with more
+// digits comes after one with fewer digits, so that "page 2" comes before "page 10".
 VELX_TYPE bool IsListedBefore(const std::string& first, const std::string& second);
 
 // Returns the length in bytes of the alias at the start of `text`, or 0 if there is none.
 VELX_TYPE size_t AliasLength(std::string_view text);
 
-// NamesBehind returns the names that the aliases in `text` stand for, in UTF-8. A process knows the meaning
-// of an alias only if it has used a file of that name, or if the name was passed to LearnName.
+// An alias replaces a name that the code page cannot express. NamesBehind returns the names that the aliases
+// in `text` stand for, in UTF-8. A process knows the meaning of an alias only if it has used a file of that
+// name, or if the name was passed to LearnName.
 VELX_TYPE std::set<std::string> NamesBehind(std::string_view text);
 VELX_TYPE void LearnName(const std::string& utf8);
 
@@ -34,8 +35,9 @@ VELX_TYPE void LearnName(const std::string& utf8);
 // cut between any two characters.
 VELX_TYPE std::string Spelled(std::string_view text);
 
-// Returns the file name for a name that the user has edited. The name may consist of an alias and characters
-// that the user has added to it. The result stands for the whole name as it was shown.
+// Converts a name that the user has edited to the name of a file in a drive path. The edited text may consist
+// of an alias and characters that the user has added to it. The user saw this as one name, so the result is
+// this name, or a new alias for all of it.
 VELX_TYPE std::string NameTypedAs(const std::string& text);
 // Like NameTypedAs, but for a whole path. `text` is a drive path, or a path of the host that begins with a
 // slash. Returns a drive path.

@@ -83,8 +83,9 @@ Settings ReadSettings(const fs::path& dataFolder) {
             ReadProperty(&settings.volumes[letter], line);
         }
     }
-    // Ignore properties of drives that this file does not define. Such a drive could belong to the LAN
-    // service, and asking the service writes files, which needs these settings.
+    // Ignore the properties of drives that MACHINE.CFG does not define. Such a drive letter could belong to
+    // the LAN service. To ask the service would make it write files, and writing needs these settings, which
+    // are still being read.
     std::string defined = "CZ";
     for (const auto& [letter, folder] : settings.drives) defined += letter;
     std::erase_if(settings.volumes,
@@ -232,7 +233,8 @@ std::optional<Volume> QueryVolume(char letter) {
     const fs::space_info space = fs::space(folder, error);
     volume->freeBytes = error ? 0 : space.available;
     if (volume->hasSize) {
-        const uint64_t used = std::max(kSector, StoredBytes(folder + "/.")) - kSector; // the top folder is not counted
+        const uint64_t used =
+            std::max(kSector, StoredBytes(folder + "/.")) - kSector; // the top folder is not counted
         volume->freeBytes =
             std::min(volume->freeBytes, volume->totalBytes - std::min(volume->totalBytes, used));
     } else {

@@ -52,7 +52,8 @@ struct FSQBUFFER {
     std::string szFSDName; // the file system, such as "HPFS"
 };
 VELX_API APIRET DosQueryFSAttach(const char* drive, FSQBUFFER* attached); // `drive` is a name such as "C:"
-// Whether the diskettes of a drive can be changed. The drive may be empty.
+// Stores in `removable` whether the diskette in a drive can be changed. This also works if the drive is
+// empty.
 VELX_API APIRET DosQueryRemovable(uint32_t drive, bool* removable);
 
 namespace platform {

@@ -23,7 +23,7 @@ struct WritePlace {
     std::string Path() const;
 
     Descriptor folder{-1};
-    std::string name; // the file need not exist yet
+    std::string name;        // the file need not exist yet
     bool isOpenFile = false; // a link in /proc to a pipe, which has no path of its own
 };
 

@@ -23,14 +23,14 @@ VELX_TYPE Module* FindModule(std::string_view name);
 // Returns the drive path of the file that LoadModule loads for `name`. Returns an empty text if there is
 // none.
 VELX_TYPE std::string FindModuleFile(std::string_view name);
-VELX_TYPE Module* ProgramModule(); // the program itself
+VELX_TYPE Module* ProgramModule();                // the program itself
 VELX_TYPE std::string ModulePath(Module* module); // full drive path
 VELX_TYPE void* ModuleEntry(Module* module, const char* name);
 VELX_TYPE void* ModuleEntry(Module* module, int ordinal);
 
-// LibraryPath returns the folders that are searched for a module before the program's own folder, if the
-// module's name has no folder. They are drive paths with semicolons between them. Initially, they come from
-// the environment variable BEGINLIBPATH.
+// LibraryPath returns the folders in which a module without a folder in its name is looked for first, before
+// the program's own folder. They are drive paths with semicolons between them. Initially, they come from the
+// environment variable BEGINLIBPATH. SetLibraryPath changes them.
 VELX_TYPE std::string LibraryPath();
 VELX_TYPE void SetLibraryPath(std::string folders);
 

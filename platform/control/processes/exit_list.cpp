@@ -63,7 +63,8 @@ void WatchForTheEnd() {
         RunRoutines(TC_KILLPROCESS);
         EndBySignal();
     }).detach();
-    // Keep an existing handler for SIGTERM. A program that has one, such as an interpreter, ends by itself.
+    // Install the handler only if the program has no handler for SIGTERM yet. A program that has one, such as
+    // an interpreter, ends by itself.
     struct sigaction before;
     if (sigaction(SIGTERM, nullptr, &before) != 0 || before.sa_handler == SIG_DFL ||
         before.sa_handler == SIG_IGN)

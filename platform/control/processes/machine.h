@@ -35,8 +35,9 @@ PID ProcessWithNumber(uint32_t number);
 // case, this process cannot communicate with it.
 bool IsNumberTaken(uint32_t number);
 
-// Whether `file` is the file whose locks are the numbers of the processes. Never open and close this file,
-// for example to copy it: the process would lose its number.
+// Whether `file` is the lock file in which each process holds its number as a lock. Never open and close this
+// file again, for example to copy it. The host would then release the lock, and the process would lose its
+// number.
 bool HoldsNumbers(const struct stat& file);
 
 // Makes this process the owner of the desktop's screen. Returns false if another process owns it.
