@@ -339,7 +339,7 @@ TEST(Files, ThatCannotBeReadAreSkippedAndNamed) {
     EXPECT_FALSE(FileExists("C:\\Most\\Inner\\pipe"));
     EXPECT_EQ(progress.done, 30u);
     EXPECT_EQ(progress.total, 30u);
-    EXPECT_NE(DosCopy("C:\\Mixed", "C:\\None", 0), NO_ERROR); // a program is not told what would be missing
+    EXPECT_NE(DosCopy("C:\\Mixed", "C:\\None", 0), NO_ERROR); // DosCopy cannot report skipped files
     EXPECT_FALSE(FileExists("C:\\None"));
 }
 

@@ -18,7 +18,7 @@ namespace {
 // The file name extensions of documents, which are opened with a program. Endings that are common in the
 // names of programs, as in "python3.11" and "Game.x86_64", are not in this list.
 constexpr std::string_view kDocuments[] = {
-    // Text, and data in it
+    // Text files, and data in the form of text
     "asc", "bib", "conf", "csv", "diff", "htm", "html", "ics", "ini", "json", "log", "lwp", "md", "mht",
     "mhtml", "nfo", "patch", "rst", "rtf", "sgml", "shtml", "srt", "tex", "toml", "tsv", "txt", "url", "vcf",
     "xhtml", "xml", "xsl", "yaml", "yml",
@@ -27,7 +27,7 @@ constexpr std::string_view kDocuments[] = {
     "numbers", "odb", "odf", "odg", "odp", "ods", "odt", "otp", "ots", "ott", "pages", "pot", "potx", "pps",
     "ppsx", "ppt", "pptm", "pptx", "pub", "qsd", "sxc", "sxw", "txd", "txm", "vsd", "vsdx", "wpd", "wps",
     "wri", "xls", "xlsb", "xlsm", "xlsx", "xlt", "xltx",
-    // Pages and books
+    // Printed pages, and books
     "azw", "azw3", "cbr", "cbz", "chm", "djv", "djvu", "dvi", "epub", "fb2", "fdf", "mobi", "oxps", "pdf",
     "ps", "eps", "xfdf", "xps",
     // Pictures

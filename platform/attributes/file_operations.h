@@ -76,11 +76,12 @@ VELX_TYPE Outcome CompleteCopy(const std::string& from, const std::string& to);
 // be deleted.
 VELX_TYPE Outcome CompleteMove(const std::string& from, const std::string& to, bool isCopied = false);
 
-// Deletes the hidden temporary files and folders of copies and deletions whose process was killed. Every copy
-// of a file or folder begins with this call, too.
+// Deletes the hidden temporary files and folders that killed processes have left behind after a copy or
+// deletion. Every copy of a file or folder begins with this call, too.
 VELX_TYPE void DeleteAbandonedDrafts();
 
-// Like FormatVolume of platform/control/files/volumes.h, but also deletes the attributes of the files.
+// Formats a drive as FormatVolume (platform/control/files/volumes.h) does, and also deletes the extended
+// attributes of the files that were on it.
 VELX_TYPE APIRET FormatDrive(char letter, const std::string& fileSystem, const std::string& label);
 
 struct FolderEntry {

@@ -85,8 +85,8 @@ int RemoveEach(const std::string& path, FileProgress* progress, const States* kn
     return Advance(progress, 1);
 }
 
-// Deletes a draft. Its folders may have the permissions of the original folders, which can forbid deleting
-// files in them. So each folder is made writable first.
+// Deletes a draft, which is a hidden temporary file or folder. Its folders may have the permissions of the
+// original folders, which can forbid deleting files in them. So each folder is made writable first.
 void Discard(const std::string& path) {
     struct stat status;
     if (StatusOf(path, &status)) return;

@@ -21,8 +21,8 @@ namespace platform {
 
 class Draft {
 public:
-    // Adds a draft to the list of drafts, but does not create a file yet. The draft will be in the same
-    // folder as `target`.
+    // Creates a draft: the path of a hidden temporary file or folder beside `target`. The path is added to
+    // the list of drafts, but there is no such file yet.
     //
     // Pass the file name `original` if an existing folder will be renamed to become the draft. The folder
     // then gets this name back instead of being deleted, also if the process is killed. Call GiveUpOriginal
@@ -61,8 +61,8 @@ uint64_t BytesIn(const std::string& path);
 size_t StateOf(const std::string& path);
 
 // Copies a file or a folder with its contents. The copies get the dates and permissions of the originals, and
-// their owners and extended attributes where the host allows it. With Aim::New, they get the group of the
-// target folder instead if that folder has the set-group-ID bit. `state` receives the StateOf value that the
+// their owners and extended attributes where the host allows it. If the target folder has the set-group-ID
+// bit, copies with Aim::New get the group of that folder instead. `state` receives the StateOf value that the
 // source had while it was copied.
 int CopyTree(const std::string& source, const std::string& target, Links links, Aim aim,
              FileProgress* progress, size_t* state = nullptr);
@@ -86,16 +86,16 @@ bool HasAllOf(const std::string& copy, const std::string& original, bool withDat
 bool HasFixedName(const std::string& folder);
 
 // Gives a folder its name back if a process was killed while it compared the folder with a copy. During that
-// comparison, the folder has the name of a draft. `path` is the drive path that the folder had.
+// comparison, the folder has a hidden temporary name. `path` is the drive path that the folder had before.
 void GiveNameBack(const std::string& path);
 
 // Deletes a file, or a folder with its contents. Nothing is deleted if some part certainly cannot be deleted.
 // If the host reports an error later, or the work is canceled, the rest gets its old name back.
 //
 // `mayRemove` is called with the present path just before anything is deleted, and can prevent the deletion
-// by returning false. A folder has the path of a draft by then, so other programs no longer save files in it,
-// and the caches of network drives have no old data about it. If the host cannot rename the folder, each file
-// that is saved after this call is kept.
+// by returning false. A folder has a hidden temporary name by then, so other programs no longer save files in
+// it, and the caches of network drives have no old data about it. If the host cannot rename the folder, each
+// file that is saved after this call is kept.
 int RemoveTree(const std::string& path, FileProgress* progress,
                const std::function<bool(const std::string&)>& mayRemove = nullptr);
 

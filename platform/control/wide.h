@@ -1,6 +1,6 @@
-// For functions whose loops benefit from wide vector registers, which not every processor has:
-// they are compiled for several instruction sets, and the right version is chosen when the
-// program is loaded. That is before the thread sanitizer has started, so with it there is only one.
+// Marks functions whose loops benefit from wide vector registers, which not every processor has. They are
+// compiled for several instruction sets, and the right version is chosen when the program is loaded. The
+// thread sanitizer does not work this early, so its build has only one version.
 #pragma once
 
 #if defined(__x86_64__) && defined(__GNUC__) && !defined(__clang__) && !defined(__SANITIZE_THREAD__)

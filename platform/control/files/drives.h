@@ -1,4 +1,4 @@
-// Drive paths and the host's folders.
+// Converts between drive paths and the paths of the host.
 //
 // Inside the system, a path is a drive path in the process code page, such as C:\OS2\A.INI. Each drive letter
 // stands for a host folder. C: is the system's own data folder (VELLIXA_DATA, otherwise

@@ -1,4 +1,4 @@
-// Finding files by a pattern.
+// Finds files by a pattern with wildcards, or in a list of folders.
 #include "platform/control/files/files.h"
 #include "platform/control/files/host_names.h"
 #include "platform/control/text/code_page.h"

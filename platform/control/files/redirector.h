@@ -44,7 +44,8 @@ class VELX_TYPE Redirector {
 public:
     virtual std::optional<Drive> Find(const std::string& use) = 0;
     virtual int Permit(const RemotePath& path, uint16_t permissions) = 0;
-    virtual bool HasRoom(const RemotePath& path, uint64_t bytes) = 0; // within the directory limits
+    // Whether the size limits of the folders on the share allow `bytes` more bytes.
+    virtual bool HasRoom(const RemotePath& path, uint64_t bytes) = 0;
     virtual int Opened(const RemotePath& path, uint16_t permissions, int descriptor) = 0;
 
     // Growing, Moved and Closing are called for local files, too. Growing is called before a file gets

@@ -48,7 +48,7 @@ VELX_API APIRET DosSetVolumeLabel(uint32_t drive, const char* label);
 
 enum : uint16_t { FSAT_LOCALDRV = 3, FSAT_REMOTEDRV = 4 };
 struct FSQBUFFER {
-    uint16_t iType;        // FSAT_
+    uint16_t iType;        // an FSAT_ value
     std::string szFSDName; // the file system, such as "HPFS"
 };
 VELX_API APIRET DosQueryFSAttach(const char* drive, FSQBUFFER* attached); // `drive` is a name such as "C:"

@@ -1,4 +1,4 @@
-// Modules (shared objects) and the resources in them.
+// Loads modules (shared libraries), and finds the resources in them.
 //
 // A module is loaded by a drive path, or by a name without a folder, which is found beside the program.
 // "PDCORE.DLL" and "pdcore" mean the same file. A resource is a file that the build links into a module under

@@ -14,8 +14,8 @@ namespace platform {
 // Whether a character is a combining accent, which is drawn on the character before it.
 constexpr bool IsAccent(char32_t character) { return character >= 0x300 && character <= 0x36F; }
 
-// Returns a letter and its accent as one character, or 0 if there is no such character. This also combines
-// the parts of Korean syllables, and Japanese characters with their sound marks.
+// Returns a letter and its accent as one character, or 0 if there is no such character. Also combines the
+// parts of a Korean syllable, and a Japanese character with its sound mark.
 char32_t WithAccent(char32_t letter, char32_t accent);
 
 // Replaces each letter with a separate accent by one character, if there is such a character.
