@@ -8,8 +8,8 @@
 
 namespace platform {
 
-// Splits the tail of a command line into words, in the process code page. Backslashes are special only before
-// a double quote.
+// Splits the part of a command line after the program's name into words. The texts are in the process code
+// page. Backslashes are special only before a double quote.
 std::vector<std::string> SplitTail(std::string_view tail);
 
 // Returns the environment for a new program, in UTF-8. It consists of the variables in `block`, or of this

@@ -17,8 +17,8 @@
 
 namespace platform {
 
-// Returns the name that drive paths use for the host file `hostName`: this name in the code page, or an
-// alias.
+// Returns the name that drive paths use for the host file `hostName`. This is the same name in the code page
+// or, if it cannot be written there, a short alias.
 VELX_TYPE std::string DriveName(const std::string& hostName);
 
 // HostName returns the host name of the file that `name` means in the host folder `folder`. If there is no
@@ -78,9 +78,9 @@ std::optional<Steps> StepsTo(std::string_view path);
 
 std::string JoinHostPath(const std::string& folder, const std::string& name);
 
-// Returns the full path (FullPath in drives.h), and replaces aliases in it if the file's own name can be
-// written. A file can be opened both by its name and by the alias of this name, so two different paths could
-// mean the same file otherwise. Differences in case remain.
+// Returns the full path of a file. A file can be opened both by its name and by an alias of this name, so two
+// different paths can mean the same file. This function replaces each alias by the name of the file if the
+// code page can express this name. Differences in case remain.
 VELX_TYPE std::string UniquePath(std::string_view path);
 // Like UniquePath, but for a path that a user has typed or a document contains. If there is no such file,
 // returns the path of a file whose name looks the same to people (NameReadAs).

@@ -36,7 +36,8 @@ enum class Patience {
     // For values that are needed only now. All callers together wait for at most 0.1 s in each second. If the
     // drive is already late with its answers, the work is not done at all.
     Moment,
-    // Like Moment, but the work is always done, as soon as the drive answers.
+    // Waits for at most 0.1 s, like Moment. But the work is always done, even if the drive answers much
+    // later.
     Later,
     // Waits for up to 3 s, so that a slow drive has time to answer. If the drive does not answer in this
     // time, later callers wait no longer than with Later, until it answers again. The work is always done, as

@@ -21,7 +21,8 @@ VELX_TYPE std::string ShownUtf8(std::string_view text);
 // digits comes after one with fewer digits, so that "page 2" comes before "page 10".
 VELX_TYPE bool IsListedBefore(const std::string& first, const std::string& second);
 
-// Returns the length in bytes of the alias at the start of `text`, or 0 if there is none.
+// An alias replaces a name that the code page cannot express. Returns the length in bytes of the alias at the
+// start of `text`, or 0 if there is none.
 VELX_TYPE size_t AliasLength(std::string_view text);
 
 // An alias replaces a name that the code page cannot express. NamesBehind returns the names that the aliases
@@ -46,9 +47,9 @@ VELX_TYPE std::string PathTypedAs(std::string_view text);
 // single characters. But an alias remains if NameTypedAs could not convert these characters back to it.
 VELX_TYPE std::string SpelledNames(std::string_view text);
 
-// Returns the beginning of `text`, with at most `most` bytes. The text is never cut inside a character or an
-// alias. An alias counts as one byte for each character that is shown for it, but not as more bytes than it
-// has.
+// Returns the beginning of `text`, with at most `most` bytes. The text is never cut inside a character, nor
+// inside an alias, which replaces a name that the code page cannot express. An alias counts as one byte for
+// each character that is shown for it, but not as more bytes than it has.
 VELX_TYPE std::string_view CutAsShown(std::string_view text, size_t most);
 
 // Returns a drive path as it is shown to the user. This is the path on the host, except for files on the boot
