@@ -26,11 +26,13 @@ constexpr size_t kMaxName = 255, kTypeAndLength = 4;
 constexpr char kTable[] = R"(
     CREATE TABLE IF NOT EXISTS attribute (folder TEXT, file TEXT, name TEXT COLLATE NOCASE, value,
                                           PRIMARY KEY (folder, file, name)) WITHOUT ROWID)";
-// An SQL condition for the rows whose folder is ?1 or lies inside ?1. The character after "/" is "0", so all
-// paths that begin with ?1 and a slash are between these two strings.
+// An SQL condition for the rows whose folder is ?1 or lies inside ?1. The paths of the folders inside ?1
+// begin with ?1 and a slash. Because "0" is the next character after the slash, they are sorted between ?1
+// with a slash and ?1 with a "0" at the end.
 const std::string kInside = "(folder = ?1 OR (folder >= ?1 || '/' AND folder < ?1 || '0'))";
 
-// The folder that the table states for the top folder of a drive. A path such as "C:" has no parent folder.
+// The value in the column `folder` for the top folder of a drive. A path such as "C:" has no parent folder
+// that could be stored there, so this word is stored instead.
 constexpr char kDrives[] = "drives";
 
 struct Key {

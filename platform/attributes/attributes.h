@@ -33,23 +33,23 @@ VELX_TYPE APIRET SetAttribute(std::string_view path, std::string_view name, std:
 // Returns the data of an attribute without its type and length words. Use this only for the types that have a
 // length word. Returns an empty string if there is no such attribute.
 VELX_TYPE std::string AttributeData(std::string_view path, std::string_view name);
-// Like AttributeData, but also works if the file is missing at the moment. The attributes of a missing file
-// are kept, because the file may return.
+// Like AttributeData, but also works if the file is missing at the moment. If another program deletes or
+// moves a file, its attributes stay in the database, because the file may return.
 VELX_TYPE std::string KeptAttributeData(std::string_view path, std::string_view name);
 VELX_TYPE APIRET SetAttributeData(std::string_view path, std::string_view name, uint16_t type,
                                   std::string_view data);
 
-// Returns the names of the files in `folder` that have extended attributes. Files that are missing at the
-// moment are included.
+// Returns the names of the files in `folder` that have extended attributes. This includes files that are
+// missing at the moment: their attributes stay in the database, because the files may return.
 VELX_TYPE std::set<std::string> NamesWithAttributes(std::string_view folder);
 
-// Returns the data of the attribute `name` for all files in `folder`, including files that are missing at the
-// moment. The keys of the map are the names of the files.
+// Returns the data of the attribute `name` for all files in `folder`. The keys of the map are the names of
+// the files. Missing files are included: their attributes stay in the database, because the files may return.
 VELX_TYPE std::map<std::string, std::string> AttributeDataInFolder(std::string_view folder,
                                                                    std::string_view name);
 
 // Returns the drive paths of all files in `folder`, and in the folders inside it, that have the attribute
-// `name`. Files that are missing at the moment are included.
+// `name`. Missing files are included: their attributes stay in the database, because the files may return.
 VELX_TYPE std::vector<std::string> FilesWithAttribute(std::string_view folder, std::string_view name);
 
 // Returns the drive paths of the database of attributes, which consists of several files. If these files are

@@ -73,13 +73,14 @@ bool AreOnOneDrive(const std::string& a, const std::string& b) {
     return lstat(a.c_str(), &first) == 0 && lstat(b.c_str(), &second) == 0 && first.st_dev == second.st_dev;
 }
 
-// Returns the host path that a new file gets if it is created by `path`.
+// Returns the host path that a new file gets if it is created with the drive path `path`.
 std::string NewPath(const std::string& path) {
     const Place place = *FindPlace(path);
     return JoinHostPath(place.folder, NewHostName(place.name).value_or(""));
 }
 
-// Whether a file has exactly the name in `path`. A file is also found if its name is in another case.
+// Whether there is a file with exactly the name in `path`. Functions such as HostPath cannot tell this,
+// because they also find a file whose name differs in case.
 bool IsListed(const std::string& path) {
     const Place place = *FindPlace(path);
     return std::ranges::count(ListFolder(place.folder), place.name, DriveName);

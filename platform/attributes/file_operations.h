@@ -61,8 +61,9 @@ VELX_TYPE APIRET CopyFiles(const std::string& from, const std::string& to, uint3
 VELX_TYPE APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* progress);
 
 // Deletes a file, or a folder with its contents. Nothing is deleted if some part certainly cannot be deleted,
-// for example because of its permissions. If the deletion fails or is canceled later, the rest of the folder
-// gets its old name back, or this name and a number if another file has taken the name.
+// for example because of its permissions. A folder is renamed to a hidden name before its contents are
+// deleted. If the deletion fails or is canceled after that, the rest gets the old name back, or this name and
+// a number if another file has taken the name.
 VELX_TYPE APIRET DeleteTree(const std::string& path, FileProgress* progress = nullptr);
 
 // Completes a copy that was interrupted because its process was killed. Call this when the program is started
@@ -87,8 +88,8 @@ VELX_TYPE APIRET FormatDrive(char letter, const std::string& fileSystem, const s
 struct FolderEntry {
     std::string name;
     FileKind kind;
-    // Whether the entry leads to a remote drive, such as a network folder, that was not asked what it is. In
-    // this case `kind` is always Folder.
+    // Whether the entry leads to a remote drive, such as a network folder, that was not accessed. It is then
+    // unknown whether the entry is a file or a folder, and `kind` is always Folder.
     bool isOnRemoteDrive = false;
 };
 // Whether the user may list the folder. If not, FolderEntries returns an empty list.

@@ -42,7 +42,7 @@ int StatusOf(const std::string& path, struct stat* status) {
 
 // Reads the status of a file, with its current size and dates. A network drive may let the host keep the
 // status of an earlier version for a while, and the host never reads beyond that old size. sshfs asks the
-// server only when a file is opened.
+// server only when a file is opened. So on sshfs, the caller must open the file first.
 int PresentStatus(int folder, const std::string& path, int flags, struct stat* status) {
     struct statx ignored;
     statx(folder, path.c_str(), flags | AT_STATX_FORCE_SYNC, STATX_BASIC_STATS, &ignored);
@@ -180,10 +180,11 @@ int CopyBytes(int from, int to, const std::string& target, FileProgress* progres
     }
 }
 
-// Whether a file is longer than the part that was read. sshfs reports the end of the file if the server
-// returns an error, if the connection breaks, or if the file has changed its size. But on some file systems
-// the stated size is only a limit. So the file is opened again: it is complete if it still has the size
-// `size` and no more data after the position where reading stopped.
+// Whether a file is longer than the part that was read. sshfs reports the end of the file too early if the
+// server returns an error, if the connection breaks, or if the file has changed its size. But the end may
+// also be real, because some file systems state a size that is only an upper limit. To find out, the file is
+// opened again, which makes sshfs ask the server. The file was read completely if its size is still `size`,
+// and if there is no data after the position where reading stopped.
 bool IsCutOff(int from, off_t size) {
     const off_t end = lseek(from, 0, SEEK_CUR);
     struct statfs system;
@@ -247,8 +248,8 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
         utimensat(AT_FDCWD, target.c_str(), times, AT_SYMLINK_NOFOLLOW);
         return error ? WriteError(error.value(), target) : 0;
     }
-    // Do not open the file whose locks are the numbers of the running processes. Closing it again would
-    // release this process's lock. A copy of the data folder does not need this file.
+    // Do not open the lock file, in which each running process locks the byte of its number. Closing the file
+    // again would release this process's lock. A copy of the data folder does not need this file.
     if (HoldsNumbers(status)) return 0;
     const int flags = O_CLOEXEC | O_NONBLOCK | (links == Links::Copy ? O_NOFOLLOW : 0);
     Descriptor from(-1);
@@ -392,8 +393,8 @@ void GiveNameBack(const std::string& path) {
             return draft == folder / (kDraftPrefix + number) && !original.empty() &&
                    DriveName(original) == place->name;
         };
-        // Check the entry again after waiting for the lock, because another thread may have given the name
-        // back meanwhile.
+        // Check the entry again after waiting for the lock, because another thread may have given the folder
+        // its original name back meanwhile.
         if (lock && isMeant() && flock(*lock, LOCK_EX) == 0 && isMeant())
             Restore(folder / (kDraftPrefix + number), ReadEntry(*lock).original);
     }

@@ -24,16 +24,16 @@ public:
     // Creates a draft: the path of a hidden temporary file or folder beside `target`. The path is added to
     // the list of drafts, but there is no such file yet.
     //
-    // Pass the file name `original` if an existing folder will be renamed to become the draft. The folder
-    // then gets this name back instead of being deleted, also if the process is killed. Call GiveUpOriginal
-    // when the folder may be deleted.
+    // An existing folder can be renamed to become the draft. In this case, pass its old name as `original`.
+    // When the Draft is destroyed, the folder then gets this name back instead of being deleted. This also
+    // happens later if the process is killed. Call GiveUpOriginal when the folder may be deleted.
     explicit Draft(const std::string& target, const std::string& original = "");
     ~Draft(); // deletes the draft if it still exists, or gives it its original name back
     Draft(const Draft&) = delete;
     Draft& operator=(const Draft&) = delete;
 
-    // The host path of the draft. It remains valid even if the user renames or moves the folder around the
-    // draft.
+    // The host path of the draft. It remains valid even if the user renames or moves the folder that contains
+    // the draft.
     const std::string& Path() const { return path_; }
     int GiveUpOriginal();
 
@@ -90,12 +90,13 @@ bool HasFixedName(const std::string& folder);
 void GiveNameBack(const std::string& path);
 
 // Deletes a file, or a folder with its contents. Nothing is deleted if some part certainly cannot be deleted.
-// If the host reports an error later, or the work is canceled, the rest gets its old name back.
+// A folder is renamed to a hidden temporary name before its contents are deleted. If the host reports an
+// error after that, or the work is canceled, the rest gets its old name back.
 //
 // `mayRemove` is called with the present path just before anything is deleted, and can prevent the deletion
-// by returning false. A folder has a hidden temporary name by then, so other programs no longer save files in
-// it, and the caches of network drives have no old data about it. If the host cannot rename the folder, each
-// file that is saved after this call is kept.
+// by returning false. Because of the hidden name, other programs no longer save files in the folder at this
+// time, and the caches of network drives have no old data about it. If the host cannot rename the folder,
+// each file that is saved after the call of `mayRemove` is kept.
 int RemoveTree(const std::string& path, FileProgress* progress,
                const std::function<bool(const std::string&)>& mayRemove = nullptr);
 
