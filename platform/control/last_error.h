@@ -9,8 +9,8 @@ namespace platform {
 
 VELX_TYPE void SetLastError(uint32_t error);
 VELX_TYPE uint32_t TakeLastError(); // returns the error code and clears it
-// Returns the code of the last error for WinGetErrorInfo, and clears only this copy of the code.
-// TakeLastError does not affect this copy.
+// SetLastError stores the error code twice: for TakeLastError, and for WinGetErrorInfo. Returns the code for
+// WinGetErrorInfo and clears only this one.
 uint32_t TakeErrorForInfo();
 
 } // namespace platform

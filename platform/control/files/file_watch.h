@@ -40,7 +40,8 @@ private:
 
     const Changed changed_;
     int round_ = 0;
-    // The host's watch numbers of folders on remote drives, and of the folders above them.
+    // The inotify watch descriptors of folders on remote drives and of their parent folders. The keys are the
+    // paths of the folders.
     LastKnown<std::vector<int>> remoteFolders_;
 };
 

@@ -52,7 +52,7 @@ VELX_TYPE int ReplaceFileUnsynced(std::string_view finished, std::string_view ta
 VELX_TYPE bool FileExists(std::string_view path);
 // Creates or replaces the file `target` with the contents `bytes`. The new file has no name while it is being
 // written, so nothing is left behind if the process is killed during this time. Set `syncs` to wait until the
-// file is on the disk. Returns EOPNOTSUPP if the drive does not support files without a name.
+// file is on the disk. Returns EOPNOTSUPP if this method cannot be used on the drive.
 int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool syncs);
 // Whether two drive paths lead to the same file on the host.
 VELX_TYPE bool SameFile(std::string_view a, std::string_view b);

@@ -21,19 +21,20 @@ namespace platform {
 // or, if it cannot be written there, a short alias.
 VELX_TYPE std::string DriveName(const std::string& hostName);
 
-// HostName returns the host name of the file that `name` means in the host folder `folder`. If there is no
-// such file, it returns the name that a new file would get, as NewHostName does. They return nothing if
-// `name` is not allowed as the name of a file.
+// HostName looks in the host folder `folder` for the file that drive paths call `name`, and returns its real
+// name on the host. If there is no such file, it returns the name that a new file would get, as NewHostName
+// does. Both functions return nothing if `name` is not allowed as the name of a file.
 std::optional<std::string> HostName(const std::string& folder, std::string_view name);
 std::optional<std::string> NewHostName(std::string_view name);
 
-// Returns the real name of the file behind `alias` if the code page can express this name. Such a file has an
-// alias only because its name looks like an alias. Earlier versions stored its real name in paths. Returns an
-// empty text for all other aliases.
+// Normally, only a file whose name cannot be written in a drive path has an alias. The exception is a name
+// that itself looks like an alias: it has one, too, but earlier versions of this program stored the name
+// itself in paths. For such an alias, returns the name. Returns an empty text if the name cannot be written
+// in a drive path.
 VELX_TYPE std::string NameBeforeAlias(std::string_view alias);
-// Returns the name that earlier versions stored in paths for the file behind `alias`. This is the result of
-// NameBeforeAlias or, if that is empty, the first alias of the file. Today, the first alias is not used if it
-// has only digits.
+// Returns the name that earlier versions of this program stored in paths for the file behind `alias`. This is
+// the result of NameBeforeAlias or, if that is empty, the first of the two possible aliases of the file.
+// Today, the second one is used if the first one has only digits, so the result can differ from `alias`.
 VELX_TYPE std::string FormerDriveName(std::string_view alias);
 
 // Looks in `folder` for a file whose name looks like `name` to people, and returns its host name. The names
@@ -91,15 +92,17 @@ VELX_TYPE std::string PathMeant(std::string_view path);
 VELX_TYPE int RenameToFree(const std::string& hostPath, const std::string& newPath);
 
 // Converts a host path to a form that remains valid when the host folder of a drive is moved, such as
-// "C:/FOLDER/FILE". Use this for paths in stored data. The names stay in the bytes of the host. A path that
-// is on no drive except Z: is returned unchanged. All symbolic links in `realPath` must have been resolved.
+// "C:/FOLDER/FILE". Use this for paths in stored data. The names are not converted to the code page. A path
+// outside the folders of all drives is returned unchanged. Z: does not count here, because its folder is the
+// root folder of the host. All symbolic links in `realPath` must have been resolved.
 std::string MovablePath(const std::string& realPath);
 // Returns the host path for a result of MovablePath. Returns an empty text if there is no such drive now.
 std::string HostPathOfMovable(const std::string& movable);
 
 // Returns the host folders of the drives that MovablePath uses, by drive letter. All symbolic links in the
-// folders are resolved. A drive inside the data folder is left out, and MovablePath treats its files as a
-// part of C:. The reason is that users change the diskette of such a drive by renaming its folder.
+// folders are resolved. Drives whose folders are inside the data folder, which is C:, are left out. Such a
+// drive can be a diskette drive, and the user changes the diskette by renaming folders. A stored path such as
+// "A:/FILE" would then mean a file on another diskette, but a path on C: has the name of the folder.
 std::map<char, std::string> DriveTops();
 
 } // namespace platform

@@ -23,8 +23,9 @@
 namespace platform {
 
 // Returns the host folder in which the remote drive of `path` is mounted. Returns an empty text if the path
-// is on a drive of this machine. This also applies to the drive with the data folder, because no program
-// works without that. The function never waits for a remote drive.
+// is on a drive of this machine. The drive with the data folder counts as one of this machine even if it is
+// remote: no program works without this folder, so waiting for the drive cannot be avoided. The function
+// never waits for any other remote drive.
 VELX_TYPE std::string RemoteDriveOf(std::string_view path);
 // Whether a remote drive is mounted at `hostPath`, or a symbolic link there leads to one. The parent folder
 // must be on a drive of this machine, and its path must not contain links.
@@ -40,7 +41,7 @@ enum class Patience {
     // later.
     Later,
     // Waits for up to 3 s, so that a slow drive has time to answer. If the drive does not answer in this
-    // time, later callers wait no longer than with Later, until it answers again. The work is always done, as
+    // time, later calls wait for at most 0.1 s, until the drive answers again. The work is always done, as
     // soon as the drive answers.
     Seconds,
 };
@@ -52,8 +53,8 @@ VELX_TYPE bool AskDrive(std::string_view path, std::function<void()> work,
                         Patience patience = Patience::Moment);
 
 // Like AskDrive, but for an operation that the user has requested: waits until `work` is finished. Calls
-// `isCanceled` every few milliseconds, and returns false once this returns true. `work` is finished in this
-// case when the drive answers.
+// `isCanceled` every few milliseconds, and stops waiting when `isCanceled` returns true. AwaitDrive then
+// returns false, but `work` continues in the background, so it must own all data that it uses.
 VELX_TYPE bool AwaitDrive(std::string_view path, std::function<void()> work,
                           const std::function<bool()>& isCanceled);
 
@@ -82,9 +83,10 @@ public:
     // value, or nothing if there is none. `ask` may run on any thread. If it returns nothing, for example
     // because of a network error, the last known value is kept.
     //
-    // If `since` is set, a remote drive is not asked again if it has been asked after that time. Set this if
-    // you show many files, and show them again after late answers. Otherwise a slow drive would be asked
-    // again and again without end.
+    // If `since` is set, a remote drive is not asked again if it has been asked after that time. A program
+    // that shows many files may call Get for all of them again after each late answer (FollowLateAnswers). It
+    // must then pass the same `since` in all these calls. Otherwise each answer would cause new questions to
+    // the drive, without end.
     std::optional<Value> Get(const std::string& path, std::function<std::optional<Value>()> ask,
                              std::optional<Clock::time_point> since = std::nullopt,
                              Patience patience = Patience::Later) {

@@ -31,38 +31,43 @@ VELX_TYPE size_t AliasLength(std::string_view text);
 VELX_TYPE std::set<std::string> NamesBehind(std::string_view text);
 VELX_TYPE void LearnName(const std::string& utf8);
 
-// Replaces each alias in `text` by the characters of the name that it stands for. Each character that the
-// code page lacks gets an alias of its own. The user sees the same text as before, but it can be edited and
-// cut between any two characters.
+// Prepares a text for editing. An alias in `text` stands for a whole name that the code page cannot express.
+// This function replaces it by the separate characters of the name, and only each character that the code
+// page lacks becomes an alias of its own. The user sees the same text as before, but it can be cut between
+// any two characters.
 VELX_TYPE std::string Spelled(std::string_view text);
 
-// Converts a name that the user has edited to the name of a file in a drive path. The edited text may consist
-// of an alias and characters that the user has added to it. The user saw this as one name, so the result is
-// this name, or a new alias for all of it.
+// Converts a file name that the user has edited to the name of this file in drive paths. `text` may contain
+// an alias, which stands for a name that the code page cannot express, and characters that the user has added
+// before or after it. The result is the whole name as the user saw it, or a new alias for the whole name if
+// the code page cannot express it.
 VELX_TYPE std::string NameTypedAs(const std::string& text);
 // Like NameTypedAs, but for a whole path. `text` is a drive path, or a path of the host that begins with a
 // slash. Returns a drive path.
 VELX_TYPE std::string PathTypedAs(std::string_view text);
-// Prepares a name or a path for a field in which the user can edit it. Like Spelled, this replaces aliases by
-// single characters. But an alias remains if NameTypedAs could not convert these characters back to it.
+// Prepares a name or a path for a field in which the user can edit it. Like Spelled, this replaces an alias
+// by the separate characters of the name that it stands for. But the alias remains if NameTypedAs could not
+// convert these characters back to the same alias.
 VELX_TYPE std::string SpelledNames(std::string_view text);
 
-// Returns the beginning of `text`, with at most `most` bytes. The text is never cut inside a character, nor
-// inside an alias, which replaces a name that the code page cannot express. An alias counts as one byte for
-// each character that is shown for it, but not as more bytes than it has.
+// Cuts `text` off after `most` bytes, but never inside a character or an alias. An alias replaces a name that
+// the code page cannot express, and can be longer than this name. So it counts only as one byte for each
+// character that the user sees, if this is less than its own length. The result can therefore have more than
+// `most` bytes.
 VELX_TYPE std::string_view CutAsShown(std::string_view text, size_t most);
 
-// Returns a drive path as it is shown to the user. This is the path on the host, except for files on the boot
-// drive.
+// Returns a drive path as it is shown to the user. This is the path on the host. Only paths on the boot drive
+// and on network shares of the LAN service are returned unchanged.
 VELX_TYPE std::string ShownPath(std::string_view path);
 
-// Returns a text in the code page that is shown as `utf8`. If the code page lacks some of its characters,
-// this is an alias for the whole text.
+// Returns a text in the code page for which the user sees the text `utf8`. Usually, this is the same text. If
+// the code page lacks some of its characters, it is an alias: a short text that is replaced by `utf8` when it
+// is shown.
 VELX_TYPE std::string TextShownAs(const std::string& utf8);
 
-// Converts a text to the bytes that are passed to a program of the host. If the text is a result of
-// TextShownAs, the original bytes are returned. If the text contains such results for host paths, these are
-// replaced by the original paths.
+// Converts a text from the code page to the UTF-8 that is passed to a program of the host. If the whole text
+// is an alias from TextShownAs, which stands for a text that the code page cannot express, the original text
+// is returned. If such an alias for a host path is a part of the text, it is replaced by the original path.
 std::string HostText(std::string_view text);
 
 } // namespace platform

@@ -18,8 +18,8 @@ namespace platform {
 
 // The functions that return an int return 0 or the host's errno.
 
-// Replaces the contents of a stored file. If the process or the host crashes meanwhile, either the old or the
-// new file is there.
+// Writes a stored file, and then its hidden backup copy, from which ReadStoredFile restores the file if it is
+// damaged. If the process or the host crashes meanwhile, either the old or the new file is there.
 VELX_TYPE int WriteStoredFile(std::string_view path, std::string_view bytes);
 
 // Reads a stored file, and restores it from its copy if it is damaged. `isWhole` must check the structure of
@@ -39,8 +39,8 @@ VELX_TYPE int RemoveStoredFile(std::string_view path);
 
 // --- The steps of writing and reading, for stores that are not read and written as a whole ---
 
-// WriteGoodCopy writes the copy of a stored file, and ReadGoodCopy returns the contents of the copy. Write
-// the copy only when the file itself is on the disk.
+// A stored file has a hidden backup copy, from which it is restored if it is damaged. WriteGoodCopy writes
+// this copy, and ReadGoodCopy returns its contents. Write the copy only when the file itself is on the disk.
 VELX_TYPE int WriteGoodCopy(std::string_view path, std::string_view bytes);
 VELX_TYPE std::optional<std::string> ReadGoodCopy(std::string_view path, size_t limit);
 VELX_TYPE std::string GoodCopyPath(std::string_view path);

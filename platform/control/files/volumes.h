@@ -77,11 +77,11 @@ struct Volume {
 };
 VELX_TYPE std::optional<Volume> QueryVolume(char letter); // nothing if there is no such drive
 
-// Deletes all files on a diskette, which is the folder of a drive. Other folders may contain the user's own
-// files, so the result is ERROR_ACCESS_DENIED for them. A folder counts as a diskette after it has been
-// formatted while it was empty. This function then marks it as "erasable". ERROR_ACCESS_DENIED is also
-// returned for a symbolic link, a copy of a diskette, and a folder that contains another drive or a mount
-// point of the host. ERROR_GEN_FAILURE means that some files could not be deleted.
+// Formats a diskette, which deletes all its files. A folder of the host stands for the diskette. To protect
+// the user's own files, a folder can be formatted only if it is empty, or if it was empty when it was first
+// formatted. This function then marks it as "erasable". For all other folders, the result is
+// ERROR_ACCESS_DENIED. This includes a symbolic link, a copy of a diskette, and a folder that contains
+// another drive or a mount point of the host. ERROR_GEN_FAILURE means that some files could not be deleted.
 VELX_TYPE APIRET FormatVolume(char letter, const std::string& fileSystem, const std::string& label);
 
 // Returns the letters and host folders of the drives in MACHINE.CFG. Only the platform layer uses this
@@ -90,7 +90,7 @@ std::vector<std::pair<char, std::string>> ConfiguredDrives(const std::string& da
 // Returns an errno if the diskette in the drive of `path` is missing or unformatted, or if `toWrite` is true
 // and it is write-protected. Otherwise returns 0.
 int CheckMedium(std::string_view path, bool toWrite);
-// Returns ENOSPC if the drive of an open file would be full when the file had the length `length`, otherwise
+// Returns ENOSPC if the drive of an open file has no room for the file to grow to `length` bytes, otherwise
 // 0.
 int CheckRoom(int descriptor, int64_t length);
 // Whether the drive of `path` has room for `bytes` more bytes. Always true for drives without a configured

@@ -7,8 +7,8 @@
 
 namespace platform {
 
-// Returns the contents of a resource. Returns an empty text if the file is not a module, or if it has no such
-// resource of at most `most` bytes.
+// Returns the contents of a resource. Returns an empty text if the file is not a module, if the resource is
+// missing, or if it is longer than `most` bytes.
 std::string ResourceInFile(const std::string& hostPath, int type, int identifier, size_t most);
 
 } // namespace platform

@@ -42,8 +42,8 @@ struct Resource {
 
 VELX_TYPE Resource FindResource(Module* module, int type, int identifier);
 // Returns the contents of a resource in a module's file. The module is not loaded, because that would run its
-// code. Returns an empty text if the file is not a module, or if it has no such resource of at most `most`
-// bytes.
+// code. Returns an empty text if the file is not a module, if the resource is missing, or if it is longer
+// than `most` bytes.
 VELX_TYPE std::string ReadResource(std::string_view module, int type, int identifier, size_t most);
 
 // The build writes all resources of a module into one table. The module's own code can use this table

@@ -27,24 +27,25 @@ struct NumberedProcess {
     PID id;
 };
 std::vector<NumberedProcess> NumberedProcesses(); // including this process
-// Returns the host's identifier of the process with a number. Returns 0 if there is no such process, or if it
-// runs on another computer.
+// Returns the host's process identifier of the process whose ProcessNumber is `number`. Returns 0 if there is
+// no such process, or if it runs on another computer.
 PID ProcessWithNumber(uint32_t number);
 
-// Whether a process has this number. It may run on another computer that uses the same data folder. In this
-// case, this process cannot communicate with it.
+// Whether there is a process whose ProcessNumber is `number`. It may run on another computer that uses the
+// same data folder. In this case, this process cannot communicate with it.
 bool IsNumberTaken(uint32_t number);
 
-// Whether `file` is the lock file in which each process holds its number as a lock. Never open and close this
-// file again, for example to copy it. The host would then release the lock, and the process would lose its
-// number.
+// Whether `file` is the lock file, in which each process locks the byte at the position of its ProcessNumber.
+// A process must not open and close this file a second time, for example to copy it. The host would then
+// release the lock, and the process would lose its number.
 bool HoldsNumbers(const struct stat& file);
 
 // Makes this process the owner of the desktop's screen. Returns false if another process owns it.
 bool ClaimDesktop();
 uint32_t DesktopNumber(); // the number of the owner of the screen, or 0
 
-// The number of the process that owns a screen. The programs that we start put their windows on this screen.
+// The number of the process that owns the screen on which this process, and the programs that it starts, show
+// their windows.
 void SetSessionNumber(uint32_t number);
 uint32_t SessionNumber();
 

@@ -75,8 +75,8 @@ struct ProcessInfo {
 VELX_API APIRET DosQuerySysState(std::vector<ProcessInfo>* processes);
 
 // Adds or removes a routine that runs when this process ends. The routine that was added last runs first. It
-// gets a TC_ value as the reason, and simply returns. If DosKillProcess ends the process, the routines run on
-// a separate thread.
+// gets a TC_ value as the reason, and must end by returning. If DosKillProcess ends the process, the routines
+// run on a separate thread.
 enum ExitListOrder { EXLST_ADD = 1, EXLST_REMOVE = 2 };
 VELX_API APIRET DosExitList(ExitListOrder order, void (*routine)(uint32_t reason));
 

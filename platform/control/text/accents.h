@@ -18,7 +18,8 @@ constexpr bool IsAccent(char32_t character) { return character >= 0x300 && chara
 // parts of a Korean syllable, and a Japanese character with its sound mark.
 char32_t WithAccent(char32_t letter, char32_t accent);
 
-// Replaces each letter with a separate accent by one character, if there is such a character.
+// Replaces each letter that is followed by a combining accent by a single accented character, if there is
+// one.
 std::string WithAccentsOnLetters(std::string_view utf8);
 
 } // namespace platform

@@ -9,8 +9,9 @@
 
 namespace platform {
 
-// Returns a text on one line, for a message that already has quotes around it. If the text is too long, its
-// middle is left out. The important part of a path is at its end, and that of an address at its beginning.
+// Returns a text on one line, for a message that puts it in quotes itself. If the text is longer than
+// `longest` bytes, its middle is left out, because the important part of a path is at its end, and that of an
+// address at its beginning.
 inline std::string OneLine(std::string_view text, size_t longest = 100) {
     std::string line;
     for (const char c : text) {
