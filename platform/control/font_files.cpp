@@ -57,8 +57,8 @@ FontFile Open(const Pattern& match) {
     int face = 0;
     if (!match || FcPatternGetString(match.get(), FC_FILE, 0, &path) != FcResultMatch) return {};
     FcPatternGetInteger(match.get(), FC_INDEX, 0, &face);
-    return Map(reinterpret_cast<const char*>(path),
-               face & 0xFFFF); // the upper bits number an instance of a variable font
+    // The upper bits of `face` are the number of an instance of a variable font.
+    return Map(reinterpret_cast<const char*>(path), face & 0xFFFF);
 }
 
 } // namespace

@@ -160,8 +160,8 @@ void MakePrivate(const std::string& folder) {
     if (stat(folder.c_str(), &status) == 0 && status.st_mode & 077) chmod(folder.c_str(), 0700);
 }
 
-// Creates the folder OS2, which a boot drive always has, and makes the drive private. Does this once for each
-// data folder.
+// Creates the folder OS2, which a boot drive always has, and makes the drive private. Does nothing if
+// `folder` was also the folder of the last call.
 void Furnish(const std::string& folder) {
     static std::mutex mutex;
     static auto& furnished = *new std::string;

@@ -169,8 +169,8 @@ int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool s
         unlinkat(*folder, name.c_str(), 0);
         return error;
     }
-    return Result(!syncs || fsync(*folder) == 0 ||
-                  errno == EINVAL); // some network drives cannot sync folders
+    // Some network drives cannot sync folders, and return EINVAL.
+    return Result(!syncs || fsync(*folder) == 0 || errno == EINVAL);
 }
 
 static int Replace(std::string_view finished, std::string_view target, bool syncs) {
@@ -205,8 +205,8 @@ static int Replace(std::string_view finished, std::string_view target, bool sync
         }
         unlink(source->c_str());
     }
-    return Result(!syncs || fsync(*folder) == 0 ||
-                  errno == EINVAL); // some network drives cannot sync folders
+    // Some network drives cannot sync folders, and return EINVAL.
+    return Result(!syncs || fsync(*folder) == 0 || errno == EINVAL);
 }
 
 int ReplaceFile(std::string_view finished, std::string_view target) {

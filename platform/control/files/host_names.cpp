@@ -28,8 +28,9 @@ bool IsControl(char32_t c) { return c < ' ' || (c >= 0x7F && c < 0xA0); }
 bool IsAscii(char c) { return uint8_t(c) < 128; }
 bool IsPlain(char c) { return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
 
-constexpr size_t kStem = 8, kExtension = 5,
-                 kDigits = 8; // the longest stem and extension, and the number of digits
+// An alias consists of at most kStem characters of the name, a tilde, exactly kDigits digits, and an
+// extension with at most kExtension characters, including its dot.
+constexpr size_t kStem = 8, kExtension = 5, kDigits = 8;
 
 // Returns the number in the alias of a name. It has 40 bits, which are written as 8 digits of 5 bits.
 uint64_t NumberOf(std::string_view hostName) {
@@ -71,9 +72,9 @@ bool IsLegal(std::string_view name) {
     return true;
 }
 
-// Whether a text seems to contain an alias: a tilde and 8 digits of the base 32. Another user can give a file
-// such a name to mislead the user, even before the alias has a meaning. So a file whose own name looks like
-// this gets an alias, too.
+// Whether a text seems to contain an alias: a tilde and 8 digits of the base 32. Another user could give a
+// file the name that will be the alias of one of this user's files, so that it is taken for that file. To
+// prevent this, a file whose own name looks like an alias gets a different alias.
 bool LooksAliased(std::string_view text) {
     for (size_t mark = text.find('~'); mark != text.npos; mark = text.find('~', mark + 1)) {
         const std::string_view digits = text.substr(mark + 1, kDigits);
@@ -157,7 +158,7 @@ int64_t SettledChange(const std::string& folder) {
 std::atomic<int> manyFiles = 0;
 
 // A cache of the names in folders. If a name is in the cache, the file is used only if it still exists. If a
-// name is missing, the folder itself is searched, unless it has not changed since it was read.
+// name is missing, the folder itself is searched if it has changed since its names were read.
 class NameCache {
 public:
     // Returns the host name of the file `name` in a folder, or an empty text if there is none. `name` is in
@@ -183,8 +184,8 @@ public:
         const int64_t change = SettledChange(folder);
         const bool isUnchanged = change && change == listing.change;
         if (isUnchanged && listing.isComplete) return "";
-        // A single search does not need the list of all names. To read it makes only later searches in this
-        // folder faster.
+        // A single search does not need the list of all names, and MayHave is much faster than reading the
+        // list. The list is useful only if more searches in this folder follow.
         if (!manyFiles && !isUnchanged && !MayHave(folder, name)) {
             listing.change = change;
             listing.isComplete = false;
@@ -284,8 +285,9 @@ std::vector<uint64_t> Letters() {
 }
 
 // Returns the character that an alias stands for, or an empty text if it does not stand for a single
-// character. This works even if the process has not created the alias. If the user has edited a title letter
-// by letter, the stored title contains such aliases.
+// character. If the user has edited a title letter by letter, the stored title contains such aliases. Another
+// process may have written this title, so this process does not know its aliases, and the character is
+// calculated from the alias.
 std::string LetterBehind(std::string_view alias) {
     if (alias.size() != 1 + kDigits || alias[0] != '~' || !LooksAliased(alias)) return "";
     uint64_t number = 0;
@@ -462,8 +464,9 @@ std::string SpelledNames(std::string_view text) {
         for (char32_t character : alias ? ShownText(next) : std::u32string()) {
             std::string utf8;
             AppendUtf8(&utf8, character);
-            // The characters that have a meaning in drive paths keep their aliases. A colon, for example,
-            // would separate the drive, although it can be a part of a name on the host.
+            // Characters that the code page lacks, or that have a special meaning in drive paths, get an
+            // alias each. A colon, for example, would separate the drive, although it can be a part of a name
+            // on the host.
             const bool isTyped = character == U'.' || (character != U'~' && Written(utf8));
             letters += isTyped ? FromUtf8(utf8) : TextAliases().AliasFor(utf8);
         }

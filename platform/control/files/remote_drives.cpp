@@ -60,9 +60,9 @@ std::string NamedDrive() {
 
 using Mounts = std::map<std::string, bool>; // mount points, and whether their drives are remote
 
-// Follows a path from folder to folder, including symbolic links, without accessing a remote drive. When it
-// comes to a remote drive, it only compares the names with the table of mounts, because another drive may be
-// mounted inside.
+// Follows a path from folder to folder, including symbolic links, without accessing a remote drive. After the
+// path has reached a remote drive, its further names are only compared with the table of mounts, because
+// another drive may be mounted in a folder of the remote drive.
 class Way {
 public:
     explicit Way(const Mounts& mounts) : mounts_(mounts) {}
@@ -89,8 +89,8 @@ public:
     }
 
     // Enters the folder or file that is called `name` in a drive path, where its case may differ. If a remote
-    // drive is mounted there, the host would ask this drive about the name. So the mount points are compared
-    // first.
+    // drive is mounted there, asking the host for this name could block until the drive answers. So `name` is
+    // compared with the mount points before the host is asked.
     void EnterAsWritten(const std::string& name) {
         const std::string given = NewHostName(name).value_or(name);
         struct stat status;
@@ -303,8 +303,8 @@ Asker& AskerOf(const std::string& drive) {
     return *asker;
 }
 
-// Returns the mount point of the remote drive that contains the end of `way`, or an empty text for a drive of
-// this machine. The drive with the data folder counts as one of this machine.
+// Returns the mount point of the remote drive with the folder or file to which `way` leads. Returns an empty
+// text for a drive of this machine. The drive with the data folder counts as one of this machine.
 std::string DriveAt(const Way& way, const Mounts& mounts) {
     if (way.Drive().empty()) return "";
     Way toData(mounts);

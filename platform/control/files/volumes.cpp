@@ -83,9 +83,9 @@ Settings ReadSettings(const fs::path& dataFolder) {
             ReadProperty(&settings.volumes[letter], line);
         }
     }
-    // Ignore the properties of drives that MACHINE.CFG does not define. Such a drive letter could belong to
-    // the LAN service. To ask the service would make it write files, and writing needs these settings, which
-    // are still being read.
+    // Ignore the properties of drives that MACHINE.CFG does not define. When a file grows, CheckRoom looks
+    // for all drives in `volumes`. An undefined drive could only belong to the LAN service, so the service
+    // would be asked for it, even while the service itself is writing a file.
     std::string defined = "CZ";
     for (const auto& [letter, folder] : settings.drives) defined += letter;
     std::erase_if(settings.volumes,
@@ -233,8 +233,8 @@ std::optional<Volume> QueryVolume(char letter) {
     const fs::space_info space = fs::space(folder, error);
     volume->freeBytes = error ? 0 : space.available;
     if (volume->hasSize) {
-        const uint64_t used =
-            std::max(kSector, StoredBytes(folder + "/.")) - kSector; // the top folder is not counted
+        // The sector of the top folder itself is not counted.
+        const uint64_t used = std::max(kSector, StoredBytes(folder + "/.")) - kSector;
         volume->freeBytes =
             std::min(volume->freeBytes, volume->totalBytes - std::min(volume->totalBytes, used));
     } else {

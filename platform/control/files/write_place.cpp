@@ -26,9 +26,9 @@ bool IsInProc(int entry) {
     return fstatfs(entry, &system) == 0 && system.f_type == PROC_SUPER_MAGIC;
 }
 
-// Whether another user may have created `entry` in a shared folder such as /tmp to mislead this user. Such
-// folders are recognized by the same permission bits as on the host. Other folders are not checked, because
-// network drives can show all files with a foreign owner.
+// Whether another user may have created `entry` in a shared folder such as /tmp to mislead this user. A
+// shared folder has the sticky bit and write permission for everybody, which the host's kernel checks, too.
+// Other folders are not checked, because network drives can show all files with a foreign owner.
 bool IsOfAnotherUser(const struct stat& entry, const struct stat& folder) {
     constexpr mode_t kLikeTmp = S_ISVTX | S_IWOTH;
     return (folder.st_mode & kLikeTmp) == kLikeTmp && entry.st_uid != folder.st_uid &&

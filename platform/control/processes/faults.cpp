@@ -79,8 +79,8 @@ EXCEPTIONREPORTRECORD ReportOf(const siginfo_t& info, const ucontext_t& context)
 }
 
 // Calls the handlers of this thread, and returns true if one of them wants the thread to continue. If a
-// handler causes a fault itself, the handlers are called once more, with the flag EH_NESTED_CALL. They are
-// not called for a third fault inside these.
+// handler causes a fault itself, the handlers are called once more, with the flag EH_NESTED_CALL. If a
+// handler causes another fault during this second call, no handlers are called.
 bool Offer(EXCEPTIONREPORTRECORD report) {
     if (handlersRunning > 1) return false;
     if (handlersRunning++) report.fHandlerFlags |= EH_NESTED_CALL;

@@ -11,8 +11,9 @@ namespace platform {
 
 namespace {
 
-// The process that owns the desktop locks a range of bytes, which begins here. The length of the range is the
-// number of this process, so others can read the number from the lock.
+// The process that owns the desktop locks a range of bytes in the lock file, which begins at this offset. The
+// length of the range is the ProcessNumber of the owner, so other processes can read this number from the
+// lock.
 constexpr off_t kDesktopByte = 4096;
 
 std::atomic<uint32_t> sessionNumber{0}, desktopClaimed{0};
