@@ -531,7 +531,7 @@ TEST(Files, OfOtherPeopleKeepTheirFolderWhole) {
     ASSERT_EQ(chown((inbox + "/letter").c_str(), kAnna, 0), 0);
     chmod(inbox.c_str(), 01777); // each user can delete only his own files
     const auto canDelete = [&](uid_t user) {
-        const Descriptor folder(open(inbox.c_str(), O_PATH | O_CLOEXEC)); // they cannot enter its parent
+        const Descriptor folder(open(inbox.c_str(), O_PATH | O_CLOEXEC)); // the users cannot enter its parent
         EXPECT_TRUE(folder && seteuid(user) == 0);
         const int error = CheckRemovable("/proc/self/fd/" + std::to_string(*folder) + "/.");
         return seteuid(0) == 0 && !error;
@@ -542,7 +542,7 @@ TEST(Files, OfOtherPeopleKeepTheirFolderWhole) {
 
 TEST(Files, AreNotCopiedIntoAFolderThatTheUserCannotChange) {
     const uid_t user = geteuid(), other = user ? user : 60001;
-    const std::string data = FindDrive('C')->folder; // must belong to the user
+    const std::string data = FindDrive('C')->folder; // this folder must belong to the user
     ASSERT_EQ(chown(data.c_str(), other, gid_t(-1)) + seteuid(other), 0);
     const APIRET code = DosCopy(DrivePath("/etc/passwd").c_str(), DrivePath("/copy").c_str(), 0);
     ASSERT_EQ(seteuid(user) + chown(data.c_str(), user, gid_t(-1)), 0);

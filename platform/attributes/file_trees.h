@@ -40,7 +40,7 @@ public:
 private:
     const Descriptor folder_;
     std::string path_, entry_, original_;
-    off_t pathSize_ = 0; // of the draft's path in the list entry, where `original_` follows
+    off_t pathSize_ = 0; // the length of the draft's path in the list entry; `original_` follows it
     Descriptor lock_{-1};
 };
 

@@ -477,7 +477,9 @@ std::string SpelledNames(std::string_view text) {
 }
 
 std::string NameTypedAs(const std::string& text) {
-    if (!Aliases().Find(text).empty()) return text; // the name may not be shown exactly as it is
+    // A complete alias remains as it is. The name that the user sees for it can differ from the real name,
+    // because control characters, for example, are replaced when it is shown.
+    if (!Aliases().Find(text).empty()) return text;
     const std::string shown = ShownUtf8(text);
     return shown == ToUtf8(text) ? text : DriveName(shown.substr(shown.rfind('/') + 1));
 }

@@ -100,9 +100,9 @@ std::string MovablePath(const std::string& realPath);
 std::string HostPathOfMovable(const std::string& movable);
 
 // Returns the host folders of the drives that MovablePath uses, by drive letter. All symbolic links in the
-// folders are resolved. Drives whose folders are inside the data folder, which is C:, are left out. Such a
-// drive can be a diskette drive, and the user changes the diskette by renaming folders. A stored path such as
-// "A:/FILE" would then mean a file on another diskette, but a path on C: has the name of the folder.
+// folders are resolved. Drives whose folders are inside the data folder are left out, and their files count
+// as files on C:. Such a drive can be a diskette drive. The user changes the diskette by renaming folders, so
+// a stored path such as "A:/FILE" would not tell which diskette is meant.
 std::map<char, std::string> DriveTops();
 
 } // namespace platform

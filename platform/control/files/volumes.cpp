@@ -31,7 +31,7 @@ struct Settings {
     SystemVersion version;
     Bios bios;
     std::vector<std::pair<char, std::string>> drives;
-    std::map<char, Volume> volumes; // of all drives in the file
+    std::map<char, Volume> volumes; // by drive letter, for the drives in MACHINE.CFG
 };
 
 std::string TakeWord(std::string* line) {

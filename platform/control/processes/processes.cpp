@@ -146,7 +146,7 @@ std::optional<ProcessInfo> Describe(PID id) {
     const std::string folder = "/proc/" + std::to_string(id);
     std::error_code error;
     const std::string program = fs::read_symlink(folder + "/exe", error);
-    if (error) return std::nullopt; // it has ended
+    if (error) return std::nullopt; // the process has ended
     ProcessInfo info = {id, 0, 0, DrivePath(program)};
     std::ifstream status(folder + "/status");
     for (std::string line; std::getline(status, line);) {

@@ -53,7 +53,7 @@ TEST(Processes, EachReasonNotToStartHasItsCode) {
     setenv("PATH", (".:" + path).c_str(), 1);
     const std::pair<const char*, APIRET> cases[] = {
         {"C:\\NONE.EXE", ERROR_FILE_NOT_FOUND},
-        {"TEXT.EXE", ERROR_FILE_NOT_FOUND}, // it is in the current directory
+        {"TEXT.EXE", ERROR_FILE_NOT_FOUND}, // it is in the current directory, which is not searched
         {"C:\\NONE\\A.EXE", ERROR_PATH_NOT_FOUND},
         {"C:\\PLAIN.EXE", ERROR_ACCESS_DENIED},
         {"C:\\text", ERROR_BAD_FORMAT}};
@@ -138,7 +138,7 @@ TEST(Faults, TheInnermostHandlerIsAskedFirstAndUnwoundByAnOuterOne) {
             raise(SIGINT);
             EXPECT_TRUE(seen.empty());
             DosExitMustComplete(nullptr);
-            DosEnterMustComplete(nullptr); // ended by the fault, too
+            DosEnterMustComplete(nullptr); // the fault below ends this state, too
             page[1] = access == XCPT_READ_ACCESS ? page[1] : 0;
         }));
         EXPECT_EQ(DosExitMustComplete(nullptr), ERROR_INVALID_FUNCTION);
