@@ -52,8 +52,9 @@ VELX_TYPE std::map<std::string, std::string> AttributeDataInFolder(std::string_v
 // `name`. Missing files are included: their attributes stay in the database, because the files may return.
 VELX_TYPE std::vector<std::string> FilesWithAttribute(std::string_view folder, std::string_view name);
 
-// Returns the drive paths of the database of attributes, which consists of several files. If these files are
-// deleted, or moved elsewhere, all attributes are lost.
+// Returns the drive paths of the database of attributes, which consists of several files. Do not delete these
+// files or move them elsewhere. All attributes that are not yet in the backup copy (KeepAttributes) would be
+// lost.
 VELX_TYPE std::vector<std::string> AttributeFiles();
 
 // Updates the backup copy of the attribute database. A desktop shell calls this when it ends.

@@ -27,10 +27,10 @@ VELX_TYPE std::string DriveName(const std::string& hostName);
 std::optional<std::string> HostName(const std::string& folder, std::string_view name);
 std::optional<std::string> NewHostName(std::string_view name);
 
-// Normally, only a file whose name cannot be written in a drive path has an alias. The exception is a name
-// that itself looks like an alias: it has one, too, but earlier versions of this program stored the name
-// itself in paths. For such an alias, returns the name. Returns an empty text if the name cannot be written
-// in a drive path.
+// An alias usually stands for a file name that cannot be written in a drive path. But a name that itself
+// looks like an alias, such as "~32JHS1EB.pdf", gets one, too. Earlier versions of this program stored such a
+// name unchanged in paths. NameBeforeAlias returns this name for its alias. It returns an empty text if the
+// alias stands for a name that cannot be written in a drive path.
 VELX_TYPE std::string NameBeforeAlias(std::string_view alias);
 // Returns the name that earlier versions of this program stored in paths for the file behind `alias`. This is
 // the result of NameBeforeAlias or, if that is empty, the first of the two possible aliases of the file.

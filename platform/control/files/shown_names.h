@@ -32,9 +32,9 @@ VELX_TYPE std::set<std::string> NamesBehind(std::string_view text);
 VELX_TYPE void LearnName(const std::string& utf8);
 
 // Prepares a text for editing. An alias in `text` stands for a whole name that the code page cannot express.
-// This function replaces it by the separate characters of the name, and only each character that the code
-// page lacks becomes an alias of its own. The user sees the same text as before, but it can be cut between
-// any two characters.
+// This function replaces it by the separate characters of the name. Each character that the code page lacks
+// gets an alias of its own. The user sees the same text as before, but it can be cut between any two
+// characters.
 VELX_TYPE std::string Spelled(std::string_view text);
 
 // Converts a file name that the user has edited to the name of this file in drive paths. `text` may contain
@@ -50,10 +50,10 @@ VELX_TYPE std::string PathTypedAs(std::string_view text);
 // convert these characters back to the same alias.
 VELX_TYPE std::string SpelledNames(std::string_view text);
 
-// Cuts `text` off after `most` bytes, but never inside a character or an alias. An alias replaces a name that
-// the code page cannot express, and can be longer than this name. So it counts only as one byte for each
-// character that the user sees, if this is less than its own length. The result can therefore have more than
-// `most` bytes.
+// Returns the beginning of `text`, with a length of at most `most`. The text is never cut inside a character
+// or inside an alias, which replaces a name that the code page cannot express. The length is counted in
+// bytes. But an alias counts only as the number of characters that the user sees for it, if this is less than
+// its bytes.
 VELX_TYPE std::string_view CutAsShown(std::string_view text, size_t most);
 
 // Returns a drive path as it is shown to the user. This is the path on the host. Only paths on the boot drive
@@ -65,9 +65,10 @@ VELX_TYPE std::string ShownPath(std::string_view path);
 // is shown.
 VELX_TYPE std::string TextShownAs(const std::string& utf8);
 
-// Converts a text from the code page to the UTF-8 that is passed to a program of the host. If the whole text
-// is an alias from TextShownAs, which stands for a text that the code page cannot express, the original text
-// is returned. If such an alias for a host path is a part of the text, it is replaced by the original path.
+// Converts a text from the code page to the bytes that a program of the host gets, which are normally UTF-8.
+// If the whole text is an alias from TextShownAs, which stands for a text that the code page cannot express,
+// the original text is returned. If such an alias for a host path is a part of the text, it is replaced by
+// the original path.
 std::string HostText(std::string_view text);
 
 } // namespace platform

@@ -67,8 +67,8 @@ VELX_API APIRET DosEnterMustComplete(uint32_t* depth);
 VELX_API APIRET DosExitMustComplete(uint32_t* depth);
 
 // Sets whether a fault is reported on the standard error if no handler accepts it. FERR_DISABLEEXCEPTION
-// switches these reports off. FERR_ENABLEHARDERR asks for questions to the user when a drive is not ready. It
-// has no effect, because the host never asks such questions.
+// switches these reports off. FERR_ENABLEHARDERR has no effect. It would allow the system to ask the user
+// what to do when a drive is not ready, but the host never asks.
 enum : uint32_t { FERR_ENABLEHARDERR = 1, FERR_DISABLEEXCEPTION = 2 };
 VELX_API APIRET DosError(uint32_t flags);
 

@@ -2,8 +2,8 @@
 //
 // A message file is a text file in the process code page, with one message on each line, such as "SYS0002:
 // The system cannot...". The file is looked for under its name as given, then in the folders of DPATH, and
-// then in \OS2\SYSTEM on the boot drive. If the file OSO001.MSG is missing, lacks a message or has
-// another format, the system's built-in message is used.
+// then in \OS2\SYSTEM on the boot drive. If the file OSO001.MSG is missing, lacks a message or has another
+// format, the system's built-in message is used.
 #pragma once
 
 #include "platform/control/return_codes.h"
