@@ -12,8 +12,6 @@
 #include "platform/windows/session.h"
 #include "platform/windows/window.h"
 
-#include <future>
-
 namespace fs = std::filesystem;
 
 namespace {
@@ -284,6 +282,20 @@ TEST_F(Desktop, CopiesManyFilesWhileAQuestionIsOpen) {
     Play({"key Esc"});
 }
 
+TEST_F(Desktop, ARestartOfTheShellWaitsUntilAFileIsCopied) {
+    constexpr uintmax_t kLarge = 2'000'000'000; // takes longer than the request to restart
+    Write("Desktop\\Large", "");
+    fs::resize_file(Host("Desktop\\Large"), kLarge);
+    Start();
+    Click(kBackground);
+    Play({"key l", "key Shift+F10"});
+    Play({"key u"}, "handled");
+    PRFPROFILE pair;
+    PrfQueryProfile(&pair);
+    EXPECT_TRUE(PrfReset(&pair));
+    EXPECT_TRUE(Exists("Large 2"));
+}
+
 // Shuts the desktop down, and takes that back.
 const Role& hesitant = Role::Define("hesitant", [] {
     WinInitialize();
@@ -295,33 +307,20 @@ const Role& hesitant = Role::Define("hesitant", [] {
     return WinDestroyMsgQueue(queue), int(!isTakenBack);
 });
 
-// The drive of the file that is copied does not answer until the shell has been told to end.
-TEST_F(Desktop, ACopyIsCompletedBeforeTheShellRestartsAndAfterAShutdownThatIsTakenBack) {
+TEST_F(Desktop, AShutdownThatIsTakenBackDoesNotCancelACopy) {
     Write("share\\letter", "text");
-    Write("Desktop\\Other", "text");
+    fs::create_directory(Host("Desktop"));
     fs::create_symlink(Host("share\\letter"), Host("Desktop\\Letter"));
     Start("PM_REMOTE_DRIVE=" + Host("share"));
-    const auto beginToCopy = [&] {
-        Write("share.silent", "");
-        Click(kBackground);
-        Play({"key l", "key Shift+F10"});
-        Play({"key u"}, "handled");
-    };
-    PRFPROFILE pair;
-    PrfQueryProfile(&pair);
-    beginToCopy();
-    std::future<bool> reset = std::async(std::launch::async, [&] { return PrfReset(&pair); });
-    Play({"wait 500"}, "handled");
-    fs::remove(Host("share.silent"));
-    EXPECT_TRUE(reset.get());
-    EXPECT_TRUE(Exists("Letter 2"));
-
-    beginToCopy();
+    Click(kBackground);
+    Play({"key l", "key Shift+F10"});
+    Write("share.silent", ""); // until the shutdown is over
+    Play({"key u"}, "handled");
     EXPECT_EQ(Role::Finish(hesitant.Start()).codeResult, 0u);
     Play({"wait 500"}, "handled");
     fs::remove(Host("share.silent"));
-    for (int tries = 0; tries < 100 && !Exists("Letter 3"); tries++) Play({"wait 50"}, "handled");
-    EXPECT_TRUE(Exists("Letter 3"));
+    Play({"wait 1"}); // until the progress window has closed
+    EXPECT_TRUE(Exists("Letter 2"));
 }
 
 // Asks at a shutdown before it closes its window. The title is in the variable TEXT.
