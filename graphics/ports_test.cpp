@@ -383,6 +383,12 @@ TEST(Ports, CountTheirWork) {
     } cases[] = {
         {"markers", 1000, [](TestPort& page) { page.Circle(50, 50, 2), DRWFill(page.port); }, 1, 16},
         {"unseen markers", 1000, [](TestPort& page) { page.Circle(-50, 50, 2), DRWFill(page.port); }, 0, 2},
+        {"curves that leave on the right", 10,
+         [](TestPort& page) {
+             for (int i = 0; i < 200; i++) page.Move(999, 500), page.Curve(32000, 500, 32000, 501, 999, 501);
+             DRWFill(page.port);
+         },
+         4, 40},
         {"long lines", 100,
          [](TestPort& page) { page.Move(0, 9), page.Line(999, 990), DRWStroke(page.port); }, 8, 80},
         {"an image", 1,

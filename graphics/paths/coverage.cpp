@@ -55,7 +55,8 @@ void Scanner::Line(Point from, Point to) {
     from = {from.x - left_, from.y - top_};
     to = {to.x - left_, to.y - top_};
     double highest = std::max(from.y, to.y), lowest = std::min(from.y, to.y);
-    if (highest <= 0 || lowest >= height_) return cancel.Count(kUnseenLine);
+    if (highest <= 0 || lowest >= height_ || std::min(from.x, to.x) >= width_)
+        return cancel.Count(kUnseenLine);
     if (lowest >= 0 && highest <= height_ && std::min(from.x, to.x) >= 0 && std::max(from.x, to.x) <= width_)
         InnerLine(ToUnits(from.x), ToUnits(from.y), ToUnits(to.x), ToUnits(to.y));
     else
