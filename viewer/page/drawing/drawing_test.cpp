@@ -224,6 +224,19 @@ TEST_F(SlowPagesTest, TheDocumentCanBeClosedBetweenTwoSlices) {
     EXPECT_TRUE(UIViewIdleListIsEmpty());
 }
 
+TEST_F(PageDrawingTest, ADrawingProcedureCanCloseTheDocumentAlsoBeforeATransition) {
+    const UIPageViewDrawProc close = [](UIPageView*, const UIRect*, RTWord) {
+        UIDocClose(UIAppGetActiveDoc(), true);
+    };
+    for (const char* transition : {"R", "Dissolve"}) {
+        OpenPages({"", ""}, "", std::string("/Trans << /S /") + transition + " >>");
+        UIPageViewRegisterForDrawing(close, 0);
+        Key("Right");
+        UIPageViewUnregisterForDrawing(close);
+        EXPECT_EQ(UIAppGetNumDocs(), 0) << transition;
+    }
+}
+
 // --- Pages that are damaged or late -----------------------------------------------------------------
 
 TEST_F(PageDrawingTest, ADamagedPageIsReportedOnceAndTheOthersStayReadable) {

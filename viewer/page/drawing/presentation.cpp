@@ -127,7 +127,10 @@ bool viewer::ShowWithTransition(UIPageView* pageView, const UIRect32& update, bo
     ReleasePageDrawing(view);
     if (isFirstDrawing)
         UIViewFill(view, &update, UIDocIsFullScreenDoc(pageView->doc) ? SurroundColor(pageView) : &kWhite);
-    if (!DrawWithWaitCursor(pageView, offscreen.get(), update)) {
+    const Attachment attached(pageView);
+    const bool isDrawn = DrawWithWaitCursor(pageView, offscreen.get(), update);
+    if (!attached) return true; // a drawing procedure has closed the document
+    if (!isDrawn) {
         pageView->drawing.lastPage = pageView->pageNum; // later slices must not try the transition again
         return false;
     }

@@ -146,8 +146,9 @@ DrawOutcome viewer::DrawContentsOffscreen(UIPageView* pageView, UICanvas* canvas
 
 DrawOutcome viewer::DrawSheetOffscreen(UIPageView* pageView, UICanvas* canvas, const UIRect32& update) {
     const DrawOutcome outcome = DrawContentsOffscreen(pageView, canvas, update);
-    UICanvas* shown = UIViewSetCanvas(pageView->view, canvas);
-    const AtExit showAgain([&] { UIViewSetCanvas(pageView->view, shown); });
+    UIView* view = pageView->view; // becomes null if a drawing procedure closes the document
+    UICanvas* shown = UIViewSetCanvas(view, canvas);
+    const AtExit showAgain([&] { UIViewSetCanvas(view, shown); });
     DrawOverPage(pageView, update, outcome);
     return outcome;
 }
