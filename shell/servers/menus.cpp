@@ -220,7 +220,9 @@ uint16_t AwaitChoice(HWND window, HWND owner) {
     QMSG message;
     while (WinIsWindowVisible(window)) {
         if (!WinGetMsg(&message)) {
-            WinPostQueueMsg(HMQ(WinQueryWindowULong(window, QWL_HMQ)), WM_QUIT, 0, 0); // for the outer loop
+            // The outer message loop must end, too. `mp1` tells that loop whether the WM_QUIT is for a
+            // shutdown, which the user can refuse.
+            WinPostQueueMsg(HMQ(WinQueryWindowULong(window, QWL_HMQ)), WM_QUIT, message.mp1, 0);
             return 0;
         }
         WinDispatchMsg(&message);

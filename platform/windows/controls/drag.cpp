@@ -303,7 +303,7 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
     // The other windows continue to work meanwhile.
     for (bool done = false; !done;) {
         if (!WinGetMsg(&message)) {
-            WinPostQueueMsg(HMQ(WinQueryWindowULong(source, QWL_HMQ)), WM_QUIT, 0, 0);
+            WinPostQueueMsg(HMQ(WinQueryWindowULong(source, QWL_HMQ)), WM_QUIT, message.mp1, 0);
             dragging.Leave();
             break;
         }

@@ -298,6 +298,13 @@ TEST_F(Frames, ThingsAreDraggedAndFilesDropped) {
     EXPECT_EQ(DrgDrag(owner, info, nullptr), 0u);
     EXPECT_EQ(Log(), "l0 ");
     EXPECT_TRUE(DrgAccessDraginfo(info)); // still ours
+    userWhileDragging = [] {
+        WinPostQueueMsg(HMQ(WinQueryWindowULong(owner, QWL_HMQ)), WM_QUIT, true, 0); // a shutdown
+    };
+    EXPECT_EQ(DrgDrag(owner, info, nullptr), 0u);
+    EXPECT_EQ(Log(), "l0 ");
+    QMSG quit;
+    EXPECT_TRUE(WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_REMOVE) && quit.mp1);
     userWhileDragging = [] { platform::ButtonChanged(2, false); };
     EXPECT_EQ(DrgDrag(owner, info, nullptr), client);
     EXPECT_EQ(Log(), "dropped thing ");
