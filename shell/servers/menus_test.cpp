@@ -1,6 +1,7 @@
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/controls/frames/menu.h"
 #include "platform/windows/queue.h"
+#include "platform/windows/session.h"
 #include "shell/preferences_file.h"
 #include "shell/test_viewer.h"
 #include "viewer/app/app.h"
@@ -105,6 +106,19 @@ TEST_F(Menus, APopUpRunsWhatIsChosenOrNothing) {
     Start([&] { UIMenuDoPopUp(menu.get(), 300, 200, true, 0); });
     Click({330, 215});
     EXPECT_EQ(run, "21");
+}
+
+TEST_F(Menus, AShutdownThatClosesAPopUpReachesTheMessageLoop) {
+    Add(1, "One");
+    QMSG quit = {};
+    Start([&] {
+        UIMenuDoPopUp(menu.get(), 300, 200, false, 0);
+        WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_REMOVE);
+    });
+    WinShutdownSystem();
+    Idle();
+    EXPECT_EQ(quit.msg, WM_QUIT);
+    EXPECT_TRUE(quit.mp1); // otherwise the viewer would end without asking about unsaved entries
 }
 
 TEST_F(Menus, TheFontOfTheBarGoesToTheNextOne) {
