@@ -62,8 +62,8 @@ VELX_API void UIPrintEmitProlog(UIPrintClient* client);
 VELX_API void UIPrintEmitProcSetsInit(UIPrintClient* client);
 VELX_API void UIPrintEmitProcSetsTerm(UIPrintClient* client);
 VELX_API void UIPrintEmitPageBegin(UIPrintClient* client);
-// Writes the end of a page, and the command that prints the page. After the last page of the job, the client
-// must write that command itself.
+// Writes the end of a page. Except after the last page of the job, it also writes the command that prints the
+// page. The client must write that command for the last page itself.
 VELX_API void UIPrintEmitPageEnd1(UIPrintClient* client);
 
 VELX_API void UIPrintEmitDocFonts(UIPrintClient* client);
