@@ -13,6 +13,7 @@
 #include <fstream>
 #include <sys/stat.h>
 #include <sys/syscall.h>
+#include <unistd.h>
 
 using namespace platform;
 namespace fs = std::filesystem;
