@@ -1,13 +1,15 @@
-// What all windows of the process share: the tree, the queues of the threads, who has the
-// focus, and the one lock around it.
+// What all windows of the process share: the tree of windows, the queues of the threads, which window has the
+// focus, and the one lock around all of this.
 //
-// Functions on windows, queues and the screen are called with the lock held, except those marked "without
-// the lock", which take it themselves. One with a parameter for the lock releases it while it calls a
-// window procedure; afterwards any window may have been destroyed, so it must be looked up again.
+// Call the functions on windows, queues and the screen with the lock held, except those marked "without the
+// lock", which take it themselves. In builds with a sanitizer, many of the functions check this. A function
+// with a parameter for the lock releases it while it calls a window procedure. Afterwards any window may have
+// been destroyed, so look it up again.
 // Internal to platform/windows.
 #pragma once
 
 #include "platform/control/pixel_memory.h"
+#include "platform/windows/desk_mutex.h"
 #include "platform/windows/drawing/area.h"
 #include "platform/windows/drawing/scale.h"
 #include "platform/windows/host/input.h"
@@ -15,11 +17,9 @@
 #include "platform/windows/window.h"
 
 #include <atomic>
-#include <condition_variable>
 #include <deque>
 #include <map>
 #include <memory>
-#include <mutex>
 #include <optional>
 #include <string>
 #include <unordered_map>
@@ -27,7 +27,7 @@
 
 namespace platform {
 
-using Lock = std::unique_lock<std::mutex>;
+using Lock = std::unique_lock<DeskMutex>;
 
 class Descriptor;
 class Packet;
@@ -167,7 +167,7 @@ struct Thread {
     HAB handle = 0;
     std::unique_ptr<Queue> queue;
     std::vector<std::unique_ptr<Queue>> past;
-    std::condition_variable wake;
+    DeskCondition wake;
     uint64_t signals = 0;
     // The numbers of the processes that have sent the message which is being handled, and the one that is
     // about to be. 0 if it was posted, or sent by this process.
@@ -197,7 +197,7 @@ struct Question {
 };
 
 struct Desk {
-    std::mutex mutex;
+    DeskMutex mutex;
     std::unordered_map<HWND, std::unique_ptr<Window>> windows;
     std::unordered_map<std::string, std::unique_ptr<WindowClass>> classes;
     std::vector<Queue*> queues; // the oldest first
@@ -225,17 +225,23 @@ struct Desk {
 
     // The other processes on the screen; see session/members.h.
     std::vector<uint32_t> others;
-    std::condition_variable othersChanged; // they, or their windows
-    uint32_t screenOwner = 0;              // 0: this process
-    uint64_t packets = 0;                  // handled so far
-    bool started = false;                  // from now on a process without a queue counts as idle
+    DeskCondition othersChanged; // they, or their windows
+    uint32_t screenOwner = 0;    // 0: this process
+    uint64_t packets = 0;        // handled so far
+    bool started = false;        // from now on a process without a queue counts as idle
 
     Window* Find(HWND handle) {
+        RequireHeld(mutex);
         auto found = windows.find(handle);
         return found == windows.end() ? nullptr : found->second.get();
     }
 };
 Desk& TheDesk();
+
+// Checks that the calling thread holds the desk's lock, in builds with a sanitizer.
+inline void RequireLock() {
+    if constexpr (kMutexHasHolder) RequireHeld(TheDesk().mutex);
+}
 
 // The next handle of a window or a queue, and of any other kind.
 uint32_t NewSharedHandle();

@@ -59,6 +59,7 @@ Box ScreenBox(const Window* window) {
 Area ShownOf(const Window* window) { return Uncovered(window, UpTo::Screen); }
 
 Area OwnedBy(const Window* window, bool withChildren) {
+    RequireLock();
     if (window->process) return {};
     Area area = Uncovered(window, UpTo::Surface);
     if (!withChildren && window != TheDesk().screen && !area.Empty()) {
@@ -89,6 +90,7 @@ void PixelsChanged(const Window* top, const Box& box) {
 }
 
 void MakeStale(Window* window, const Area& area) {
+    RequireLock();
     if (area.Empty()) return;
     window->update |= area;
     if (window->listed || !window->queue) return;

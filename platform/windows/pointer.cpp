@@ -15,6 +15,7 @@ using namespace platform;
 namespace {
 
 std::unordered_map<HPOINTER, std::shared_ptr<PointerShape>>& Pointers() {
+    RequireLock();
     static auto* pointers = new std::unordered_map<HPOINTER, std::shared_ptr<PointerShape>>;
     return *pointers;
 }

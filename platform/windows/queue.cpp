@@ -234,6 +234,7 @@ bool Fail(uint32_t error) {
 }
 
 void Signal(Thread* thread) {
+    RequireLock();
     thread->signals++;
     thread->wake.notify_one();
 }
@@ -244,6 +245,7 @@ void Wake(Queue* queue) {
 }
 
 void Post(Queue* queue, const QMSG& message) {
+    RequireLock();
     queue->posted.push_back(message);
     Wake(queue);
 }
@@ -317,6 +319,7 @@ void EndQueue(Lock& lock, Thread& thread, bool tellWindows) {
 }
 
 bool Painting() {
+    RequireLock();
     return std::ranges::any_of(TheDesk().queues, [](const Queue* queue) {
         return queue->painting || (!queue->waiting && !queue->polling && HasToPaint(queue));
     });

@@ -125,6 +125,7 @@ static void LoadDefaultFont() {
 }
 
 Desk& MeasuredDesk() {
+    RequireLock();
     if (!opening.valid()) return TheDesk();
     LoadDefaultFont();
     if (const std::optional<HostScreen> host = opening.get()) {
@@ -182,11 +183,13 @@ void SomethingToShow() {
 }
 
 bool ScreenIsCurrent() {
+    RequireLock();
     const Desk& desk = TheDesk();
     return desk.damage.Empty() || (!shown && !desk.screenOwner);
 }
 
 bool NothingToDo() {
+    RequireLock();
     const bool isCurrent = TheDesk().damage.Empty();
     if (!isCurrent && shown) WakeHost(Show::Now);
     if (!isCurrent && TheDesk().screenOwner) ShareDamage(true);
@@ -200,6 +203,7 @@ void ShowScreenNow() {
 }
 
 Area DevicePixels(const Area& area) {
+    RequireLock();
     const Scale scale = TheDesk().scale;
     std::vector<Box> boxes(area.Boxes().begin(), area.Boxes().end());
     // A surface can begin half a pixel from where its units would.
@@ -212,6 +216,7 @@ Area DevicePixels(const Area& area) {
 }
 
 void Compose(const Area& area, uint32_t* pixels, ptrdiff_t stride) {
+    RequireLock();
     Desk& desk = TheDesk();
     Area left = area & Area(desk.scale.Pixels(desk.screen->Extent()));
     for (Window* window = desk.screen->top; window && !left.Empty(); window = window->below) {
@@ -228,6 +233,7 @@ void Compose(const Area& area, uint32_t* pixels, ptrdiff_t stride) {
 }
 
 void SystemValueChanged(int first, int last) {
+    RequireLock();
     Desk& desk = TheDesk();
     for (Window* window = desk.screen->top; window; window = window->below)
         if (window->queue)

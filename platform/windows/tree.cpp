@@ -9,6 +9,7 @@
 namespace platform {
 
 void Unlink(Window* window) {
+    RequireLock();
     Window* parent = window->parent;
     if (!parent) return;
     (window->above ? window->above->below : parent->top) = window->below;
@@ -56,6 +57,7 @@ bool IsWithin(const Window* window, const Window* parent) {
 }
 
 Window* TopLevel(Window* window) {
+    RequireLock();
     Window* screen = TheDesk().screen;
     while (window != screen && window && window->parent != screen) window = window->parent;
     return window;
@@ -72,6 +74,7 @@ Window* SurfaceWindow(Window* window) {
 }
 
 bool OnScreen(const Window* window) {
+    RequireLock();
     const Window* screen = TheDesk().screen;
     for (; window && window != screen; window = window->parent)
         if (!window->Visible()) return false;
@@ -79,6 +82,7 @@ bool OnScreen(const Window* window) {
 }
 
 POINTL ToScreen(const Window* window, POINTL at) {
+    RequireLock();
     for (; window->parent; window = window->parent) {
         at.x += window->x;
         at.y += window->y;
@@ -87,6 +91,7 @@ POINTL ToScreen(const Window* window, POINTL at) {
 }
 
 Window* WindowAt(Window* parent, int32_t x, int32_t y, bool deep, bool enabledOnly) {
+    RequireLock();
     if (x < 0 || y < 0 || x >= parent->cx || y >= parent->cy) return nullptr;
     for (Window* child = parent->top; child; child = child->below) {
         if (!child->Visible()) continue;

@@ -10,6 +10,7 @@
 namespace platform {
 
 DrawingObjects& Objects() {
+    RequireLock();
     static DrawingObjects* objects = new DrawingObjects;
     return *objects;
 }

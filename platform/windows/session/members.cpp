@@ -287,9 +287,13 @@ uint32_t UntilQuestionsTakeInput() {
 }
 
 bool IsNewcomer(uint32_t process) { return std::erase(newcomers, process) != 0; }
-bool IsMember(uint32_t process) { return std::ranges::count(TheDesk().others, process) != 0; }
+bool IsMember(uint32_t process) {
+    RequireLock();
+    return std::ranges::count(TheDesk().others, process) != 0;
+}
 
 void Broadcast(const Packet& packet) {
+    RequireLock();
     for (uint32_t process : TheDesk().others) SendPacket(process, packet);
 }
 

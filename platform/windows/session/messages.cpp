@@ -27,6 +27,7 @@ struct Awaited {
 };
 
 std::map<uint64_t, Awaited*>& AllAwaited() {
+    RequireLock();
     static auto* awaited = new std::map<uint64_t, Awaited*>;
     return *awaited;
 }

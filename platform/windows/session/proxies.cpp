@@ -208,6 +208,7 @@ const SessionHandler onOrder(kOrderPacket, [](Lock&, Packet& packet) {
 } // namespace
 
 void ShareWindow(Window* window) {
+    RequireLock();
     Desk& desk = TheDesk();
     const bool restacked = std::exchange(window->restacked, false);
     if (desk.others.empty() || !window->parent) return;

@@ -171,6 +171,7 @@ const SessionHandler onDamage(kDamagePacket, [](Lock&, Packet& packet) {
 } // namespace
 
 void ShareTurn() {
+    RequireLock();
     if (!TheDesk().others.empty() && NoteChangedTurns()) Broadcast(TurnPacket());
 }
 
