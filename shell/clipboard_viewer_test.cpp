@@ -45,7 +45,7 @@ TEST_F(ClipboardViewerTest, KeysScrollItsText) {
     for (int times = 0; times < 2; times++) {
         platform::PutClipboardText("HHHH" + std::string(1000, '\n'));
         Until(showsLetters);
-        Key("PageDown");
+        Key("Ctrl+End");
         Until([&] { return !showsLetters(); });
 
         WinOpenClipbrd();
