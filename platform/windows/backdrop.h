@@ -1,4 +1,4 @@
-// A window that stays below the others even when it is activated, such as the desktop.
+// A window style. The window stays below all others even when it is activated, as the desktop does.
 #pragma once
 
 #include <cstdint>

@@ -1,8 +1,8 @@
-// Dynamic data exchange: conversations between the windows of two programs.
+// Dynamic data exchange (DDE): conversations between the windows of two programs.
 //
-// A client asks all top level windows with WinDdeInitiate. A server that knows application and topic
-// calls WinDdeRespond, so the client has its WM_DDE_INITIATEACK before its own call returns. All
-// later messages are posted, with a block of shared memory that the receiver frees.
+// A client calls WinDdeInitiate, which asks all top level windows. A server that supports the application and
+// the topic calls WinDdeRespond. So the client gets WM_DDE_INITIATEACK before WinDdeInitiate returns. All
+// later messages are posted. They carry a block of shared memory, which the receiver frees.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -12,10 +12,12 @@
 #include <string_view>
 
 enum : uint32_t {
-    // mp1: the other window; mp2: const DDEINIT*, which lasts for the message and is not freed.
+    // mp1: the window of the other program; mp2: const DDEINIT*, which is valid only during the message. The
+    // receiver does not free it.
     WM_DDE_INITIATE = 0xA0,
     WM_DDE_INITIATEACK = 0xA9,
-    // mp1: the other window; mp2: the block or 0, for DosFreeMem. WinDefWindowProc frees it.
+    // mp1: the window of the other program; mp2: a block of shared memory, or 0. The receiver frees the block
+    // with DosFreeMem. WinDefWindowProc does this, too.
     WM_DDE_REQUEST = 0xA1,
     WM_DDE_ACK = 0xA2,
     WM_DDE_DATA = 0xA3,
@@ -27,28 +29,32 @@ enum : uint32_t {
 };
 
 struct DDEINIT {
-    const char* pszAppName; // empty: any
+    const char* pszAppName; // empty if any application may answer
     const char* pszTopic;
 };
 
-// A program that does not answer within two seconds is skipped.
+// Asks all top level windows for a conversation. Skips a program that does not answer within two seconds.
 VELX_API bool WinDdeInitiate(HWND client, const char* application, const char* topic);
 VELX_API MRESULT WinDdeRespond(HWND client, HWND server, const char* application, const char* topic);
-// `block` is null or from DosAllocSharedMem. It is no longer the caller's, even after a failure.
+// Posts a DDE message. `block` is null or from DosAllocSharedMem. The caller must not use or free the block
+// afterwards, even if the function fails.
 VELX_API bool WinDdePostMsg(HWND to, HWND from, uint32_t message, void* block);
 
 enum : uint16_t { DDE_FACK = 1, DDEFMT_TEXT = 1 };
 
 namespace platform {
 
-// A block has the length of the data (32 bits), status, format, and the offsets of the item's name
-// and of the data (16 bits each), the lowest byte first. The name ends with a zero byte.
+// The contents of a DDE block. The block begins with the length of the data (32 bits). Then follow the
+// status, the format, the offset of the item's name, and the offset of the data (16 bits each). Numbers begin
+// with the lowest byte. The item's name ends with a zero byte.
 struct DdeContents {
     uint16_t status = 0, format = DDEFMT_TEXT;
     std::string item, data;
 };
-VELX_TYPE void* MakeDdeBlock(const DdeContents& contents); // null: no memory, or too long a name
-// Returns nullopt if the memory is not such a block. Data that would extend beyond the block is truncated.
+// Returns null if there is not enough memory, or if the item's name is too long.
+VELX_TYPE void* MakeDdeBlock(const DdeContents& contents);
+// Returns nullopt if the memory is not a DDE block. Data that would extend beyond the end of the memory is
+// truncated.
 VELX_TYPE std::optional<DdeContents> ReadDdeBlock(const void* block);
 
 } // namespace platform

@@ -1,5 +1,5 @@
-// What all windows of the process share: the tree of windows, the queues of the threads, which window has the
-// focus, and the one lock around all of this.
+// The state that all windows of a process share: the tree of windows, the queues of the threads, which window
+// has the focus, and the lock that protects all of this.
 //
 // Call the functions on windows, queues and the screen with the lock held, except those marked "without the
 // lock", which take it themselves. In builds with a sanitizer, many of the functions check this. A function
@@ -32,21 +32,23 @@ using Lock = std::unique_lock<DeskMutex>;
 class Descriptor;
 class Packet;
 
-// A handle of a window or a queue is its process's number over a counter of so many bits.
+// The handle of a window or a queue has the number of its process in the upper bits, and a counter in this
+// many lower bits.
 inline constexpr int kHandleBits = 20;
 
-inline constexpr int32_t kLargest = 0x7FFF;   // sizes and places travel in half words
-inline constexpr int32_t kFarthest = 1 << 20; // sums of places never overflow
+inline constexpr int32_t kLargest = 0x7FFF;   // the largest size; messages carry sizes in 16 bits
+inline constexpr int32_t kFarthest = 1 << 20; // the largest coordinate; sums of coordinates never overflow
 
+// Frees pixels, which are either on the heap or in a mapped file.
 struct PixelRelease {
-    size_t mappedBytes; // 0: they are from the heap
+    size_t mappedBytes; // 0 if they are on the heap
     void operator()(uint32_t* pixels) const;
 };
 
-// 32-bit pixels 0xRRGGBB, the top row first.
+// A rectangle of pixels. Each has 32 bits, usually 0xRRGGBB. The top row comes first.
 struct Pixmap {
     using Data = std::unique_ptr<uint32_t[], PixelRelease>;
-    // For so many units.
+    // `cx` and `cy` are the size in units. A unit can have several pixels.
     Pixmap(int32_t cx, int32_t cy, Scale s, Data pixels)
         : width(s.Pixel(cx)), height(s.Pixel(cy)), scale(s), data(std::move(pixels)) {}
     explicit Pixmap(int32_t cx, int32_t cy, Scale s = {})
@@ -62,8 +64,9 @@ struct Pixmap {
     int32_t width, height;
     Scale scale;
     Data data;
-    std::shared_ptr<Pixmap> finer;          // of an icon: the same picture with more pixels, if there is one
-    std::shared_ptr<Descriptor> unsentFile; // of shared pixels, until the screen's owner has it
+    std::shared_ptr<Pixmap> finer; // of an icon: the next larger picture, or null
+    // The file in memory that contains shared pixels, until it has been sent to the owner of the screen.
+    std::shared_ptr<Descriptor> unsentFile;
 };
 
 struct WindowClass {
@@ -78,56 +81,60 @@ struct Window {
     const WindowClass* type = nullptr;
     PFNWP procedure = nullptr;
     struct Queue* queue = nullptr;
-    // A proxy stands for a window of another process, and has neither procedure nor queue.
-    uint32_t process = 0; // that one's number; 0: this is no proxy
+    // A proxy represents a window of another process. It has neither a procedure nor a queue.
+    uint32_t process = 0; // the number of that process, or 0 if this is no proxy
     HMQ foreignQueue = 0;
-    bool restacked = false; // since the others were last notified
+    // Whether the order of the siblings has changed since the other processes were last notified.
+    bool restacked = false;
 
     Window* parent = nullptr;
-    Window *top = nullptr, *bottom = nullptr;  // the children's ends
-    Window *above = nullptr, *below = nullptr; // the siblings
+    Window *top = nullptr, *bottom = nullptr;  // the topmost and the lowest child
+    Window *above = nullptr, *below = nullptr; // the next siblings over and under it
     HWND owner = 0;
-    int owned = 0;                // how many windows name this one as their owner
-    std::vector<HWND> disabledBy; // modal dialogs of any process; 0: its program
+    int owned = 0; // the number of windows that it owns
+    // The modal dialogs, of any process, that have disabled the window. 0 stands for its own program.
+    std::vector<HWND> disabledBy;
 
     int32_t x = 0, y = 0, cx = 0, cy = 0; // lower left corner in the parent, and size
     uint32_t style = 0;
     uint32_t placement = 0; // SWP_MINIMIZE or SWP_MAXIMIZE
-    SWP normal = {};        // where it comes back to from those
-    bool main = false;      // it fills the screen, and has no title bar and border
-    SWP beforeMain = {};    // where it comes back to from that
-    POINTL least = {};      // the screen should be this large while it shows
+    SWP normal = {};        // position and size before it was minimized or maximized
+    bool main = false;      // a main window, which fills the screen without title bar and border
+    SWP beforeMain = {};    // position and size before it became a main window
+    POINTL least = {};      // the smallest size that the screen should have while it shows
     HPOINTER icon = 0;
     uint32_t id = 0;
     std::string text;
-    uint32_t listing = 0; // in the window list: SWL_
+    uint32_t listing = 0; // SWL_ flags of its entry in the window list; 0: no entry
     std::string listedTitle;
     std::vector<intptr_t> words;
     intptr_t user = 0;
     std::map<uint32_t, std::string> parameters;
 
-    // In the window's own coordinates, downwards from its top left corner.
+    // The part that has to be painted, in the window's coordinates. They grow downwards from its top left
+    // corner.
     Area update;
-    bool listed = false;     // among its queue's stale windows
-    bool updatesOff = false; // WinEnableWindowUpdate
-    bool missed = false;     // something was to be drawn meanwhile
-    bool ending = false;     // WM_DESTROY is under way
+    bool listed = false;     // whether it is in the list `stale` of its queue
+    bool updatesOff = false; // set by WinEnableWindowUpdate
+    bool missed = false;     // a program tried to draw while updates were off
+    bool ending = false;     // the window is being destroyed
 
-    // Of a surface: everything that it and the children of its own process show.
+    // The pixels of a surface: the contents of the window and of its children in the same process.
     std::shared_ptr<Pixmap> pixels;
 
     bool Visible() const { return (style & WS_VISIBLE) != 0; }
     bool DrawsWithParent() const { return Visible() && process == parent->process; }
     Box Extent() const { return {0, 0, cx, cy}; }
-    // Its rectangle in its parent, downwards.
+    // Returns the window's rectangle in its parent. Coordinates grow downwards.
     Box InParent() const {
         int32_t upper = parent->cy - y - cy;
         return {x, upper, x + cx, upper + cy};
     }
 };
 
-// A message sent between threads. It is on the sender's stack until it is answered; a message
-// from another process is on the heap, and has a request instead of a sender.
+// A message that another thread or process has sent, and that waits for its answer. A message of a thread is
+// on the sender's stack until it is answered. A message of another process is on the heap, and has a request
+// instead of a sender.
 struct Sent {
     HWND window = 0;
     uint32_t message = 0;
@@ -136,7 +143,7 @@ struct Sent {
     MRESULT answer = 0;
     bool answered = false;
     std::shared_ptr<Packet> request = {}, reply = {};
-    uint64_t serial = 0; // 0: no answer is wanted
+    uint64_t serial = 0; // 0 if the sender wants no answer
 };
 
 struct Timer {
@@ -152,15 +159,17 @@ struct Queue {
     std::deque<Sent*> sent;
     std::deque<QMSG> posted;
     std::deque<Input> input;
-    std::vector<Window*> stale; // what is to be painted, in the order in which it became so
+    // The windows that have to be painted, in the order in which they became invalid.
+    std::vector<Window*> stale;
     std::vector<Timer> timers;
 
-    QMSG last = {};        // for WinQueryMsgPos and WinQueryMsgTime
-    bool waiting = false;  // for any message
-    bool polling = false;  // in a loop of the program's own
-    bool painting = false; // the message last taken may paint, and nothing has waited since
+    QMSG last = {};       // for WinQueryMsgPos and WinQueryMsgTime
+    bool waiting = false; // the thread waits in WinGetMsg
+    bool polling = false; // the thread waits in a loop that only polls
+    // Whether the last message may cause painting, and the thread has not waited since it took that message.
+    bool painting = false;
     bool outlastsShutdown = false;
-    int idlePeeks = 0; // polls in a row that found nothing
+    int idlePeeks = 0; // successive polls that found no message
 };
 
 struct Thread {
@@ -169,13 +178,14 @@ struct Thread {
     std::vector<std::unique_ptr<Queue>> past;
     DeskCondition wake;
     uint64_t signals = 0;
-    // The numbers of the processes that have sent the message which is being handled, and the one that is
-    // about to be. 0 if it was posted, or sent by this process.
+    // `sender` is the process that sent the message which this thread is handling. `nextSender` becomes
+    // `sender` with the next call of a window procedure. Both are 0 for messages that were posted, or sent by
+    // this process.
     uint32_t sender = 0, nextSender = 0;
 };
 Thread& ThisThread();
 
-// The places that changed, as a few boxes.
+// The parts of the screen that have changed, as a small number of boxes.
 class Damage {
 public:
     void Add(const Box& box);
@@ -190,10 +200,10 @@ private:
 struct Question {
     HWND window;
     Area seen = {};                     // in the window's coordinates
-    std::optional<uint64_t> first = {}; // when it was shown
-    uint64_t grown = 0;                 // when more of it could be seen
+    std::optional<uint64_t> first = {}; // when it was first shown
+    uint64_t grown = 0;                 // when more of it last became visible
     uint64_t activated = 0;             // when it became the active window
-    uint64_t lost = 0;                  // the last press that came too early
+    uint64_t lost = 0;                  // when a click or key last came too early
 };
 
 struct Desk {
@@ -202,33 +212,39 @@ struct Desk {
     std::unordered_map<std::string, std::unique_ptr<WindowClass>> classes;
     std::vector<Queue*> queues; // the oldest first
     Window* screen = nullptr;   // HWND_DESKTOP
-    Scale scale;                // of the screen, and of what is drawn for it
+    Scale scale;                // the scale of the screen, and of all surfaces
     Window* hidden = nullptr;   // HWND_OBJECT
-    Window limbo;               // has the windows whose foreign parent is gone, or not known yet
+    // The parent of windows whose real parent belongs to another process and is gone or not known yet.
+    Window limbo;
 
     HWND focus = 0, active = 0, capture = 0;
-    HWND keys = 0; // gets them in place of the focus: an open menu, a frame moved by key
+    // The window that gets the keys in place of the focus, such as an open menu or a frame that the user
+    // moves by key.
+    HWND keys = 0;
     HWND modal = 0, clipboardViewer = 0;
-    HWND lockup = 0; // covers the screen
+    HWND lockup = 0; // covers the screen while it is locked
     RECTL workArea = {};
     InputState input;
-    std::vector<Question> questions; // of this process
-    uint64_t cameUp = 0;             // when more of the host's window could be seen
-    uint64_t gotKeys = 0;            // when the host's window became the active one
+    std::vector<Question> questions; // the questions of this process
+    uint64_t cameUp = 0;             // when more of the host's window last became visible
+    uint64_t gotKeys = 0;            // when the host's window last became active
 
-    // Goes up when any window's visible part may have changed.
+    // A counter that grows whenever the visible part of any window may have changed.
     std::atomic<uint64_t> layout{1};
-    Damage damage;        // of the screen, downwards
-    uint64_t changes = 0; // how often pixels changed
+    // The parts of the screen that have changed but are not shown yet. Coordinates grow downwards.
+    Damage damage;
+    uint64_t changes = 0; // counts the changes of pixels
     bool touched = false; // a message was handled or a pixel changed since touchedAt
     uint64_t touchedAt = 0;
 
-    // The other processes on the screen; see session/members.h.
+    // The numbers of the other processes on the screen. See session/members.h.
     std::vector<uint32_t> others;
-    DeskCondition othersChanged; // they, or their windows
-    uint32_t screenOwner = 0;    // 0: this process
-    uint64_t packets = 0;        // handled so far
-    bool started = false;        // from now on a process without a queue counts as idle
+    DeskCondition othersChanged; // signaled when a process leaves or its windows change
+    uint32_t screenOwner = 0;    // the process that owns the screen, or 0 for this one
+    uint64_t packets = 0;        // the number of packets handled so far
+    // Whether a process without a queue counts as idle. Before it creates its first queue, it is still
+    // starting.
+    bool started = false;
 
     Window* Find(HWND handle) {
         RequireHeld(mutex);
@@ -243,29 +259,33 @@ inline void RequireLock() {
     if constexpr (kMutexHasHolder) RequireHeld(TheDesk().mutex);
 }
 
-// The next handle of a window or a queue, and of any other kind.
+// NewSharedHandle returns a new handle for a window or a queue. NewHandle returns one for any other object.
 uint32_t NewSharedHandle();
 uint32_t NewHandle();
 
-// Records why a call failed and returns false.
+// Records an error code for WinGetLastError, and returns false.
 bool Fail(uint32_t error);
-Window* FindOrFail(HWND handle); // of a window
+// Returns the window with a handle. If there is none, records PMERR_INVALID_HWND and returns null.
+Window* FindOrFail(HWND handle);
 
 // --- Messages (queue.cpp) -------------------------------------------------------------
 
-// Sends a message to a window, whose procedure runs on its own thread. Returns 0 if the window is gone.
+// Sends a message to a window and returns the answer. The window's procedure runs on its own thread. Returns
+// 0 if the window does not exist.
 MRESULT Tell(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
-// Handles messages sent to this thread until `answered` is set and the thread signaled, or the timeout.
+// Waits until `answered` is true, or until `timeout` milliseconds have passed. Meanwhile, handles messages
+// that are sent to this thread. Whoever sets `answered` must also call Signal for this thread.
 void WaitForAnswer(Lock& lock, const bool& answered, uint32_t timeout = ~0u);
 void Signal(Thread* thread);
 void Post(Queue* queue, const QMSG& message);
-bool PostTo(const Window* window, uint32_t message, MPARAM mp1 = 0, MPARAM mp2 = 0); // of any process
+// Posts a message to a window of any process.
+bool PostTo(const Window* window, uint32_t message, MPARAM mp1 = 0, MPARAM mp2 = 0);
 void Wake(Queue* queue);
 void EndQueue(Lock& lock, Thread& thread, bool tellWindows);
-bool Painting(); // some window waits to be painted, or is being painted
-bool Idle();     // nothing left to draw or to handle, in any thread
+bool Painting(); // whether a window has to be painted or is being painted
+bool Idle();     // whether no thread has anything left to draw or to handle
 
-// Sent to another thread to have it destroy one of its windows.
+// The message with which a thread asks another thread to destroy a window.
 inline constexpr uint32_t kDestroyMessage = ~0u;
 
 struct Filter {
@@ -273,98 +293,126 @@ struct Filter {
     uint32_t first, last;
 };
 bool Wanted(const Filter& filter, HWND handle, uint32_t message);
-bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG* message); // input.cpp
+bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG* message); // in input.cpp
 void AddInput(Queue* queue, const Input& input);
 
 // --- The life of windows (window.cpp) ---------------------------------------------------
 
 bool Destroy(Lock& lock, HWND window);
-void Remove(Window* window); // without notifying anyone
+void Remove(Window* window); // without WM_DESTROY
 void SetOwner(Window* window, HWND owner);
-bool Owns(const Window* owner, const Window* window);                   // is it, or owns it at any remove
-bool FitsInto(const Window* window, const Window* parent);              // not too deep; null: a new one
-const std::string* Parameter(const Window* window, uint32_t parameter); // its own or inherited
-int CopyText(const std::string& text, char* buffer, int size); // cut to fit; returns the whole length
+// Whether `owner` is `window`, or owns it directly or through other windows.
+bool Owns(const Window* owner, const Window* window);
+// Whether `window` can go into `parent` without exceeding the maximum nesting depth. `window` is null for a
+// new window.
+bool FitsInto(const Window* window, const Window* parent);
+// Returns a presentation parameter of the window, or else that of the nearest parent that has it. Returns
+// null if there is none.
+const std::string* Parameter(const Window* window, uint32_t parameter);
+// Copies a text with a zero byte to `buffer`, as much as fits into `size` bytes. Returns the length of the
+// whole text.
+int CopyText(const std::string& text, char* buffer, int size);
 
 // --- Modal dialogs (place.cpp) ----------------------------------------------------------
 
-// A window is enabled again when each dialog that has disabled it has ended, and its program wants it to be.
+// Enables or disables a window on behalf of a modal dialog. `dialog` is 0 if the window's own program does
+// this. The window is enabled only when nobody has disabled it any more.
 void Enable(Lock& lock, Window* window, bool enable, HWND dialog);
-bool EnableFor(HWND dialog, HWND window, bool enable); // of any process; without the lock
+// Enables or disables a window of any process, in the same way as Enable. Call this without the lock.
+bool EnableFor(HWND dialog, HWND window, bool enable);
 
 // --- Painting (paint.cpp) ---------------------------------------------------------------
 
-bool UpdatesOff(const Window* window); // its own or a parent's
-void PaintAtOnce(Lock& lock);          // the windows of this thread that ask for it
+bool UpdatesOff(const Window* window); // for the window or one of its parents
+void PaintAtOnce(Lock& lock);          // paints the windows of this thread that have WS_SYNCPAINT
 
 // --- The screen (screen.cpp) ------------------------------------------------------------
 
-void OpenScreen(); // on first use, without the lock
-// The desk once its screen has a size and a scale. Functions that can be the first to need
-// them get it here. A window on the screen has waited for them already.
+void OpenScreen(); // does nothing if it is open; without the lock
+// Returns the desk as soon as its screen has a size and a scale. The host's window may still be opening, so
+// functions that can be the first to need these values call this instead of TheDesk.
 Desk& MeasuredDesk();
 void SetScreenSize(int32_t cx, int32_t cy);
 void SetScreenScale(Scale scale);
 void TitleChanged();
-void SystemValueChanged(int first, int last); // tells the windows on the screen
-void FillWorkArea(HWND window);               // without the lock
-void AskForAttention(); // if the user is at another program, or has minimized us; without the lock
-void SomethingToShow(); // pixels changed
-void SetHostPicture(std::shared_ptr<const Pixmap> picture); // on the host's clipboard; without the lock
+void SystemValueChanged(int first, int last); // notifies the top level windows
+void FillWorkArea(HWND window);               // makes it as large as the work area; without the lock
+// Makes the host's window flash, if the user is at another program or has minimized it. Call this without the
+// lock.
+void AskForAttention();
+void SomethingToShow(); // call this after pixels have changed
+// Puts a picture on the host's clipboard. Call this without the lock.
+void SetHostPicture(std::shared_ptr<const Pixmap> picture);
 void ClipboardViewerChanged();
-bool ScreenIsCurrent(); // nothing that was drawn waits for being shown
-bool NothingToDo();     // a thread is about to wait; returns whether the host has something to show
+bool ScreenIsCurrent(); // whether everything that was drawn has been shown
+// Shows what was drawn, because a thread is about to wait. Returns whether the host still has to show
+// something.
+bool NothingToDo();
 
-// The host's window. These do not need the lock.
+// These functions change the host's window. They do not need the lock.
 void PlaceScreen(uint32_t placement); // minimizes, maximizes or restores it
-void RaiseScreen();                   // brings it in front of other programs'
-void RememberScreenSize();            // for the next start
+void RaiseScreen();                   // brings it in front of the host's other windows
+void RememberScreenSize();            // stores its size for the next start
 
 // --- Questions (question.cpp) -----------------------------------------------------------
 
-void QuestionsShown();                                        // the screen shows all that was painted
-void NotePress(const Window* target, const Input& input);     // of any process; null for none
-bool ComesTooEarly(const Window* target, const Input& input); // to answer a question
-uint32_t TimeOfQuestions();                                   // milliseconds until all take input
-void QuestionActivated(HWND window);                          // or any other window; without the lock
+// Records what the user can see of the questions now. Call this when everything that was painted has been
+// shown.
+void QuestionsShown();
+// Records a click or key for the questions, since it may come too early for them. `target` can belong to any
+// process, and is null if there is none.
+void NotePress(const Window* target, const Input& input);
+// Whether `input` comes too early to answer the question that contains `target`.
+bool ComesTooEarly(const Window* target, const Input& input);
+// Returns the milliseconds until all questions of this process accept input.
+uint32_t TimeOfQuestions();
+// Records that a window has become active. Only windows in a question need this. Call this without the lock.
+void QuestionActivated(HWND window);
 
-// --- Places (stored_place.cpp) ----------------------------------------------------------
+// --- Positions (stored_place.cpp) -------------------------------------------------------
 
-SWP NormalPlace(const Window* window); // when it is not minimized, maximized or the main window
-void FitOntoScreen(SWP* place);        // without the lock: moves it there, and shrinks it if need be
+// Returns the position and size that a window has when it is neither minimized nor maximized.
+SWP NormalPlace(const Window* window);
+// Moves a rectangle onto the screen, and shrinks it if it is too large. Call this without the lock.
+void FitOntoScreen(SWP* place);
 
 // --- The tree (tree.cpp) ----------------------------------------------------------------
 
 void Link(Window* window, Window* parent, HWND behind);
 void Unlink(Window* window);
-// The child of the screen that contains a window; null for a window that is not on the screen.
+// Returns the top level window that contains `window`. Returns null for a window that is not on the screen.
 Window* TopLevel(Window* window);
-// A surface has pixels of its own: it is a child of the screen, or of another process's window.
+// Whether a window is a surface, which has pixels of its own. Surfaces are the children of the screen, and
+// the children of a window that belongs to another process.
 bool IsSurface(const Window* window);
-Window* SurfaceWindow(Window* window); // the one that a window draws on
-bool OnScreen(const Window* window);   // it and its parents are visible
+Window* SurfaceWindow(Window* window); // the surface that a window draws on
+bool OnScreen(const Window* window);   // whether it and all its parents are visible
 bool IsWithin(const Window* window, const Window* parent);
-// What keeps a window from input, and stays above it: the lockup, or another process's system-modal window.
-// Null if there is none.
+// Returns the window that keeps input away from `window` and stays above it: the window that covers a locked
+// screen, or a system-modal window of another process. Returns null if there is none.
 Window* ModalFor(const Window* window);
 Window* WindowAt(Window* parent, int32_t x, int32_t y, bool deep, bool enabledOnly);
 POINTL ToScreen(const Window* window, POINTL at);
 
 // --- Who owns which pixel (layout.cpp) --------------------------------------------------
 
-// What a window may draw on, in its own coordinates.
+// Returns the part of a window that it may draw on, in the window's coordinates. If `withChildren` is true,
+// this includes the windows inside it.
 Area OwnedBy(const Window* window, bool withChildren);
-Area ShownOf(const Window* window); // what can be seen of it and those inside it, the same way
+// Returns the part of a window and of the windows inside it that the user can see, in the window's
+// coordinates.
+Area ShownOf(const Window* window);
 Box ScreenBox(const Window* window);
-// Marks it as to be painted. `area` is in the window's coordinates and lies in what it owns.
+// Marks a part of a window as invalid, so that it will be painted. `area` is in the window's coordinates, and
+// must be a part of what OwnedBy returns.
 void MakeStale(Window* window, const Area& area);
 void Invalidate(Window* window, const Area& area, bool children);
-// The window's top left corner in the pixels of its surface.
+// Returns the position of the window's top left corner in its surface, in units.
 POINTL OffsetInTop(const Window* window);
-// Part of a surface's pixels changed.
+// Records that a part of the surface `top` has changed and must be shown.
 void PixelsChanged(const Window* top, const Box& box);
 
-// Keeps what windows show while their place, size, order or visibility changes:
+// Keeps the contents of windows while the position, size, order or visibility of `window` changes:
 //   LayoutChange change(window, {old and new rectangle in the parent});
 //   ...change it...
 //   change.Finish();
@@ -377,13 +425,14 @@ private:
     struct Share {
         Window* window;
         POINTL offset;
-        Area owned; // in the top level window's coordinates
+        Area owned; // in the surface's coordinates
     };
     void Rearrange();
     static void Divide(Window* window, POINTL offset, Area area, std::vector<Share>& shares);
 
     Window* window_;
-    Window* root_; // whose pixels are divided: the parent, or a top level window itself
+    // The window whose pixels are divided: the parent of `window_`, or `window_` itself if it is a surface.
+    Window* root_;
     Box area_;
     bool isTop_;
     std::vector<Share> before_;
@@ -394,17 +443,24 @@ private:
 
 void Focus(Lock& lock, HWND window);
 void Activate(Lock& lock, HWND window);
-Window* FrameOf(Window* window); // the nearest one that can be active, else its top level window
-Window* UppermostFrame();        // that shows; a minimized one only if there is no other
-void RaiseOwned(Window* window); // what a window owns stays over it
+// Returns the nearest frame that contains `window`, or its top level window if there is no frame.
+Window* FrameOf(Window* window);
+// Returns the uppermost visible frame. Returns a minimized frame only if there is no other.
+Window* UppermostFrame();
+// Brings the windows that `window` owns in front of it.
+void RaiseOwned(Window* window);
 // Takes focus, activation and capture from a window that is being destroyed, hidden or minimized.
 void Leave(Lock& lock, HWND window);
 
 // --- Telling the other processes (session/) ---------------------------------------------
 
-void ShareWindow(Window* window);  // after any change that they can ask about
-void ShareRemoval(Window* window); // also takes their windows out of it
-void ShareTurn();                  // focus, capture and the like, if they have changed
+// Describes a window to the other processes. Call this after each change that they can ask about.
+void ShareWindow(Window* window);
+// Tells the other processes that a window is being removed. Also removes their windows from it.
+void ShareRemoval(Window* window);
+// Tells the other processes which window has the focus, the pointer and the like, if that has changed.
+void ShareTurn();
+// Makes this process forget that `window` had the focus, the pointer or the like.
 void ForgetTurns(HWND window);
 
 } // namespace platform

@@ -1,9 +1,9 @@
-// Keyboard focus, the active frame, and pointer capture.
+// The keyboard focus, the active frame, and the capture of the pointer.
 //
-// The messages come in this order: WM_FOCUSCHANGE and WM_SETFOCUS to the loser, WM_ACTIVATE to
-// the deactivated frame, WM_ACTIVATE to the activated frame, WM_FOCUSCHANGE and WM_SETFOCUS to
-// the window that gains the focus. A procedure may change the focus again meanwhile; then the
-// rest is left out.
+// When the focus changes, WM_FOCUSCHANGE and WM_SETFOCUS go to the window that loses it. Then WM_ACTIVATE
+// goes to the frame that was active, and to the frame that becomes active. At last WM_FOCUSCHANGE and
+// WM_SETFOCUS go to the window that gets the focus. If a window procedure changes the focus again meanwhile,
+// the remaining messages are not sent.
 #include "platform/windows/backdrop.h"
 #include "platform/windows/desk.h"
 
@@ -14,7 +14,8 @@ namespace platform {
 
 namespace {
 
-// The call does not wait for a window in another process: that may be hanging.
+// Sends a message to a window of any process. Does not wait for a window of another process, because that
+// process may hang.
 void TellAnyone(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (IsMember(ProcessOf(window)))
         Notify(window, message, mp1, mp2);
@@ -38,8 +39,9 @@ void Raise(Window* window) {
     RaiseOwned(window);
 }
 
-// A frame looks active, and remembers the focus, even when it is another program's frame inside it that is
-// active.
+// If `inner` is a frame inside a frame of another process, tells the outer frame that it is active or no
+// longer active. So the outer frame looks active and remembers the focus, although the inner frame is the
+// active window.
 void TellFrameAround(HWND inner, bool got, HWND focus) {
     Window* window = TheDesk().Find(inner);
     if (const Window* outer = window ? TopLevel(window) : nullptr; outer && outer->process != window->process)
@@ -90,7 +92,7 @@ Window* UppermostFrame() {
 Window* FrameOf(Window* window) {
     Window* last = window;
     for (; window && window->parent; window = window->parent) {
-        // One without a title inside another window is a page of a notebook.
+        // A frame without a title inside another window is a page of a notebook.
         const bool isPage = window->parent->parent && window->text.empty();
         if (window->type->style & CS_FRAME && !isPage) return window;
         last = window;
@@ -98,8 +100,9 @@ Window* FrameOf(Window* window) {
     return last;
 }
 
-// A frame that waits for a dialog is disabled, and the user can only continue there. The dialog may belong to
-// another process, which shows a document inside the frame. Null if it does not wait.
+// Returns the dialog that `frame` waits for, or null if it does not wait. A frame that waits for a dialog is
+// disabled, so the user can only continue in the dialog. The dialog may belong to another process, which
+// shows a document inside the frame.
 static Window* DialogOver(Window* frame) {
     const Window* outer = TopLevel(frame);
     Window* window = outer && outer->style & WS_DISABLED ? TheDesk().screen->top : nullptr;
@@ -112,8 +115,9 @@ static Window* DialogOver(Window* frame) {
     return window;
 }
 
-// The frame's own process finds out whether the dialog's one still responds. A frame does not wait for a
-// program that hangs.
+// Activates a dialog of another process, for which `frame` waits. The frame's own process does this. If the
+// dialog's process does not respond, the frame is enabled and activated instead, because it must not wait for
+// a program that hangs.
 static void ActivateForeignDialog(Lock& lock, HWND frame, HWND dialog) {
     constexpr uint32_t kPatience = 3000;
     if (TheDesk().Find(frame)->process) return NotifyToActivate(frame);
@@ -123,7 +127,8 @@ static void ActivateForeignDialog(Lock& lock, HWND frame, HWND dialog) {
         Activate(lock, frame);
 }
 
-// A dialog can wait for another one. More of them only exist if their owners form a ring.
+// The maximum number of dialogs that wait for one another. There can only be more if their owners form a
+// ring.
 constexpr int kMostDialogs = 100;
 
 void Focus(Lock& lock, HWND handle) {
@@ -159,12 +164,12 @@ void Leave(Lock& lock, HWND handle) {
     Window* active = desk.Find(desk.active);
     bool loses = focus && IsWithin(focus, window);
     if (active && IsWithin(active, window)) {
-        // The owner's frame is next, else the uppermost one that can be active.
+        // The frame of the owner becomes active. If it cannot, the uppermost frame does.
         Window* next = desk.Find(window->owner);
-        next = next && next->parent ? FrameOf(next) : nullptr; // the screen is nobody's frame
+        next = next && next->parent ? FrameOf(next) : nullptr; // the screen cannot be active
         if (!next || !OnScreen(next) || next->ending || next == window || next->placement & SWP_MINIMIZE)
             next = UppermostFrame();
-        // It may still wait for another dialog.
+        // This frame may still wait for another dialog.
         for (int count = 0; next && count < kMostDialogs; count++) {
             Window* dialog = DialogOver(next);
             if (!dialog || dialog == next) break;

@@ -1,9 +1,9 @@
 // Determines which window owns each pixel, and updates the pixels when that changes.
 //
-// The pixels of a top level window are divided among it and the windows inside it: each belongs
-// to the topmost one there. When a window moves, appears or goes, the division is made before
-// and after. Pixels that a window still owns are moved to their new position; those that it
-// newly owns must be painted. Nothing else is touched.
+// The pixels of a top level window are divided among this window and those inside it. Each pixel belongs to
+// the topmost window at that point. When a window moves, appears or disappears, the division before the
+// change is compared with the division afterwards. Pixels that a window keeps are copied to their new
+// position. Pixels that it gains must be painted. No other pixel changes.
 #include "platform/windows/desk.h"
 #include "platform/windows/host/input.h"
 #include "platform/windows/screen.h"
@@ -19,7 +19,8 @@ namespace {
 
 enum class UpTo { Surface, Screen };
 
-// What parents and siblings leave of a window, in its own coordinates.
+// Returns the part of a window that its parents and siblings leave uncovered, in the window's coordinates.
+// With UpTo::Surface, only the windows inside the same surface count.
 Area Uncovered(const Window* window, UpTo end) {
     if (!OnScreen(window)) return {};
     Area area(window->Extent());
@@ -41,8 +42,8 @@ Area Uncovered(const Window* window, UpTo end) {
     return area;
 }
 
-// The screen's owner redraws the area where a foreign window was or is. Changes of its contents are reported
-// by its own process.
+// If this process owns the screen, marks the area of another process's window as changed. Called before and
+// after a change of the window. Changes of its contents are reported by its own process.
 void ProxyChanged(const Window* proxy) {
     Desk& desk = TheDesk();
     if (!desk.screenOwner && OnScreen(proxy) && (IsSurface(proxy) || proxy->top))
@@ -111,7 +112,8 @@ void Invalidate(Window* window, const Area& area, bool children) {
     }
 }
 
-// `area` is what is left for the window and all inside it.
+// Divides `area` among a window and the windows inside it, and adds their parts to `shares`. `offset` is the
+// position of the window in the surface.
 void LayoutChange::Divide(Window* window, POINTL offset, Area area, std::vector<Share>& shares) {
     size_t mine = shares.size();
     shares.push_back({window, offset, {}});
@@ -148,13 +150,15 @@ LayoutChange::LayoutChange(Window* window, const Box& area) : window_(window), a
 
 namespace {
 
-// Pixels that come to lie in a box, having moved by so much. In units, by whole device pixels.
+// A box that receives pixels, and the distance by which these have moved. All values are in units. The
+// distance is a whole number of device pixels.
 struct Carried {
     Box box;
     int32_t dx, dy;
 };
 
-// Inside one pixmap they go by way of a copy, since others may be written over them first.
+// Copies pixels from an old pixmap to their new positions in the surface `top`. If both use the same pixmap,
+// the pixels go through a buffer. Otherwise one box could overwrite the pixels that another box still needs.
 void Carry(const std::vector<Carried>& carried, Pixmap& from, Window* top) {
     const Scale& scale = from.scale;
     const auto forEachRow = [&](auto work) {
@@ -205,18 +209,20 @@ void LayoutChange::Rearrange() {
     Window* top = SurfaceWindow(root_);
     const Scale scale = TheDesk().scale;
     bool newPixels = !top->pixels || !top->pixels->Fits(top->cx, top->cy, scale);
-    if (newPixels) { // empty paper until it is painted
+    if (newPixels) { // a blank surface until it is painted
         top->pixels = TheDesk().screenOwner ? NewSharedPixels(top->cx, top->cy, scale)
                                             : std::make_shared<Pixmap>(top->cx, top->cy, scale);
         top->pixels->Fill(uint32_t(WinQuerySysColor(SYSCLR_WINDOW)));
-        if (pixels_ && pixels_->scale != scale) pixels_.reset(), before_.clear(); // nothing can be kept
+        // Pixels with another scale cannot be reused.
+        if (pixels_ && pixels_->scale != scale) pixels_.reset(), before_.clear();
     }
     if (isTop_) PixelsChanged(top, top->Extent());
 
     std::vector<Share> after;
     POINTL offset = OffsetInTop(root_);
     if (isTop_) {
-        if (!newPixels) return; // moved, or put over or under others: nothing inside has changed
+        // The surface was only moved, or put over or under others. Its own pixels have not changed.
+        if (!newPixels) return;
         Divide(root_, {}, top->Extent(), after);
     } else {
         Area shown = OwnedBy(root_, true).Move(offset.x, offset.y) & Area(Moved(area_, offset.x, offset.y));
@@ -241,13 +247,15 @@ void LayoutChange::Rearrange() {
         if (!lost.Empty()) share.window->update -= lost;
         MakeStale(share.window, fresh.Move(-share.offset.x, -share.offset.y));
         if (!pixels_ || (dx == 0 && dy == 0 && !newPixels)) continue;
-        kept -= share.window->update.Moved(share.offset.x, share.offset.y); // it is painted anyway
+        // Invalid pixels are not copied, because they will be painted.
+        kept -= share.window->update.Moved(share.offset.x, share.offset.y);
         for (const Box& box : kept.Boxes()) carried.push_back({box, dx, dy});
     }
     if (!carried.empty()) Carry(carried, *pixels_, top);
     for (auto& [window, was] : old) window->update -= was.owned.Move(-was.offset.x, -was.offset.y);
     if (!newPixels || !pixels_) return;
-    // The allocator would keep the old ones, which on a large screen are more than all else together.
+    // On a large screen, the old pixels need more memory than everything else in the process. The allocator
+    // would keep this memory, so it is returned to the system explicitly.
     pixels_.reset();
     malloc_trim(0);
 }
@@ -259,7 +267,7 @@ void Damage::Add(const Box& box) {
         return Box{std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
                    std::max(a.bottom, b.bottom)};
     };
-    // Joined with a neighbor where little is wasted, or when there are many boxes.
+    // Joins the box with another one if that adds few pixels, or if there are many boxes already.
     size_t best = 0;
     int64_t least = INT64_MAX;
     for (size_t i = boxes_.size(); i-- > 0;) {

@@ -10,7 +10,7 @@
 
 namespace {
 
-int64_t painted = 0; // pixels that were asked for
+int64_t painted = 0; // the number of pixels that windows had to paint
 
 // Each window shows a pattern that depends on the window and the distance from its top left
 // corner, so that any pixel in a wrong place is noticed.
@@ -56,7 +56,7 @@ TEST_F(Layout, AsksOnlyForWhatIsNew) {
 
     WinInvalidateRect(a, nullptr, false);
     HRGN region = GpiCreateRegion(0, nullptr);
-    EXPECT_EQ(WinQueryUpdateRegion(a, region), RGN_COMPLEX); // without its children
+    EXPECT_EQ(WinQueryUpdateRegion(a, region), RGN_COMPLEX); // the children are not included
     EXPECT_EQ(Stale(b), RECTL{});
     WinInvalidateRect(a, nullptr, true);
     EXPECT_EQ(Stale(b), (RECTL{0, 0, 100, 100}));
@@ -73,7 +73,7 @@ TEST_F(Layout, AsksOnlyForWhatIsNew) {
     WinValidateRect(b, nullptr, false);
     EXPECT_EQ(Stale(b), RECTL{});
     Pump();
-    // Top level windows keep what they show: nothing to paint when one goes over another.
+    // Top level windows keep their pixels, so nothing is painted when one moves over another.
     HWND over = Make(HWND_DESKTOP, 4, 20, 20, 100, 100);
     Pump();
     painted = 0;
@@ -115,15 +115,16 @@ TEST_F(Layout, ScrollsAndPaintsTheUncoveredStrip) {
     WinQueryWindowPos(child, &place);
     EXPECT_EQ(place.y, 130);
     std::vector<uint32_t> after = Screen();
-    for (int y = 280; y < 450; y++) // all that is still there lies 30 pixels higher
+    // Everything that has not scrolled out lies 30 pixels higher now.
+    for (int y = 280; y < 450; y++)
         ASSERT_TRUE(
             std::equal(&after[size_t(y) * 640], &after[size_t(y) * 640 + 200], &before[size_t(y + 30) * 640]))
             << y;
     GpiDestroyRegion(uncovered);
 }
 
-// The way views are painted: what is stale is noted and declared painted first, then drawn
-// on a presentation space that is clipped to it, by the graphics library too.
+// Views are painted in this way: the program stores the invalid region and marks it as painted. Then it draws
+// with a presentation space that is clipped to this region. The graphics library draws there, too.
 TEST_F(Layout, LendsItsPixelsToTheGraphicsLibrary) {
     HWND a = Make(HWND_DESKTOP, 1, 100, 100, 200, 200);
     Make(a, 2, 0, 0, 50, 200);
@@ -152,22 +153,21 @@ TEST_F(Layout, LendsItsPixelsToTheGraphicsLibrary) {
         return std::count(screen.begin(), screen.end(), color);
     };
     fill(0x123456);
-    EXPECT_EQ(count(0x123456), 50 * 10 + 50 * 10); // without what the child covers
+    EXPECT_EQ(count(0x123456), 50 * 10 + 50 * 10); // without the pixels that the child covers
     EXPECT_EQ(Pixel(100 + 60, 480 - 105), 0x123456u);
 
-    WinSetWindowPos(a, 0, 300, 20, 120, 120, SWP_MOVE | SWP_SIZE); // it follows the window
+    WinSetWindowPos(a, 0, 300, 20, 120, 120, SWP_MOVE | SWP_SIZE); // the surface follows
     fill(0x654321);
     EXPECT_EQ(count(0x654321), 50 * 10);
     GpiSetClipRegion(ps, 0, nullptr);
     WinReleasePS(ps);
     GpiDestroyRegion(region);
     WinDestroyWindow(a);
-    fill(0x777777); // and does no harm afterwards
+    fill(0x777777); // no effect after the window is gone
     EXPECT_EQ(count(0x777777), 0);
 }
 
-// Whatever is done to windows: painting only what is asked for gives the same screen as
-// painting everything.
+// Changes windows at random. The screen must look the same as if all windows were painted anew.
 TEST_F(Layout, ShowsTheSameAsPaintingEverything) {
     std::mt19937 random(7);
     auto pick = [&](int n) { return int(random() % unsigned(n)); };

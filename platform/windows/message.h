@@ -1,7 +1,7 @@
-// The messages that windows get from the system, with what their two words carry.
+// The messages that windows get from the system, and the meaning of their parameters `mp1` and `mp2`.
 //
-// The messages of frames, menus, dialogs and controls stand with those. Numbers from
-// WM_USER on belong to the programs.
+// The messages of frames, menus, dialogs and controls are in the headers of these. Programs can use the
+// numbers from WM_USER on for their own messages.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -10,53 +10,58 @@ enum : uint32_t {
     WM_NULL = 0x00,
 
     // The life of a window.
-    WM_CREATE = 0x01,  // mp1: the creation data. Anything but 0 refuses the window
-    WM_DESTROY = 0x02, // the window and its children still exist
+    WM_CREATE = 0x01,  // mp1: `data` of WinCreateWindow. Any result but 0 cancels the creation
+    WM_DESTROY = 0x02, // sent while the window and its children still exist
 
-    // The text of a window, for classes that keep it elsewhere.
-    WM_SETWINDOWPARAMS = 0x16,   // mp1: the text
-    WM_QUERYWINDOWPARAMS = 0x17, // mp1: a buffer or 0; mp2: its size. Return the whole length
+    // The text of a window. Classes that store their text elsewhere handle these messages themselves.
+    WM_SETWINDOWPARAMS = 0x16,   // mp1: the new text
+    WM_QUERYWINDOWPARAMS = 0x17, // mp1: a buffer or 0; mp2: its size. Returns the length of the whole text
 
-    // Place, size and state. The sizes are those without and with the change.
-    WM_ADJUSTWINDOWPOS = 0x03,  // mp1: SWP*, may be changed. Return AWP_ flags
-    WM_WINDOWPOSCHANGED = 0x04, // mp1: SWP[2], the new place and the old one
-    WM_SIZE = 0x05,             // mp1, mp2: old and new width and height
-    WM_MOVE = 0x06,             // only for classes with CS_MOVENOTIFY
-    WM_SHOW = 0x07,             // mp1: shown or hidden
-    WM_ENABLE = 0x08,           // mp1: enabled or disabled
+    // The position, size and state of a window.
+    WM_ADJUSTWINDOWPOS = 0x03,  // mp1: SWP* with the request, which the window may change. Returns AWP_ flags
+    WM_WINDOWPOSCHANGED = 0x04, // mp1: SWP[2] with the new and the old position and size
+    WM_SIZE = 0x05,             // mp1: the old width and height; mp2: the new ones
+    WM_MOVE = 0x06,             // sent only to classes with CS_MOVENOTIFY
+    WM_SHOW = 0x07,             // mp1: true if the window is being shown, false if it is being hidden
+    WM_ENABLE = 0x08,           // mp1: true if the window was enabled, false if it was disabled
 
-    // Focus and activation. The window that loses it is notified first, then the one that gets it.
-    WM_FOCUSCHANGE = 0x09, // mp1: the other window or 0; mp2: got or lost; then WM_SETFOCUS
-    WM_SETFOCUS = 0x0A,    // the same words
-    WM_ACTIVATE = 0x0B,    // mp1: got or lost; mp2: the window that has the focus
+    // Focus and activation. The window that loses the focus is notified before the window that gets it. The
+    // same order applies to the active window.
+    WM_FOCUSCHANGE = 0x09, // mp1: the other window or 0; mp2: true if this window got the focus
+    WM_SETFOCUS = 0x0A,    // follows WM_FOCUSCHANGE, with equal parameters
+    WM_ACTIVATE = 0x0B,    // mp1: true if the frame became active; mp2: the window that has or had the focus
 
     WM_PAINT = 0x0C,
-    WM_TIMER = 0x0D,   // mp1: the timer
-    WM_COMMAND = 0x20, // mp1: the command; mp2: its source, and whether by pointer
+    WM_TIMER = 0x0D,   // mp1: the timer's number
+    WM_COMMAND = 0x20, // mp1: the command; mp2: its source, and 1 if it was chosen with the pointer
     WM_CLOSE = 0x29,
-    WM_SAVEAPPLICATION = 0x49, // to a frame: the program ends, time to keep settings
-    WM_QUIT = 0x0E,            // ends a message loop; mp1: for a shutdown, which may wait for the user's work
+    // Sent to frames before the program ends, so that it can save its settings.
+    WM_SAVEAPPLICATION = 0x49,
+    // Ends a message loop. If `mp1` is true, the program may first ask the user whether to save changes.
+    WM_QUIT = 0x0E,
 
-    WM_SYSVALUECHANGED = 0x0F,  // mp1, mp2: the first and the last value that changed
-    WM_PRESPARAMCHANGED = 0x10, // mp1: the parameter
+    WM_SYSVALUECHANGED = 0x0F,  // mp1, mp2: the first and the last system value (SV_) that changed
+    WM_PRESPARAMCHANGED = 0x10, // mp1: the parameter (PP_)
     WM_REALIZEPALETTE = 0x5E,
-    WM_DRAWCLIPBOARD = 0x62,     // to the clipboard viewer: there is something else on it
-    WM_MAINWINDOWCHANGED = 0x18, // mp1: it fills the host's window from now on, or no longer
-    WM_CANCELMODE = 0x19,        // the user went to another program: open menus close
+    WM_DRAWCLIPBOARD = 0x62,     // sent to the clipboard viewer when the clipboard has new contents
+    WM_MAINWINDOWCHANGED = 0x18, // mp1: true if the window became a main window, which fills the screen
+    WM_CANCELMODE = 0x19,        // the user went to another program of the host, so open menus must close
 
-    // From the scroll bar mp1 (0: from the wheel); mp2: position and SB_ command. A notch of the wheel
-    // brings several lines, whose position counts down to 1. If the window under the pointer does not
-    // handle the wheel, the message goes to its parent.
+    // Scrolling. `mp1` is the identifier of the scroll bar, or 0 if the user turned the wheel. `mp2` is the
+    // position and the SB_ command. A notch of the wheel sends a message for each line. The position in `mp2`
+    // is then the number of lines that are left, and counts down to 1. If the window under the pointer does
+    // not handle the wheel, its parent gets the message.
     WM_VSCROLL = 0x11,
     WM_HSCROLL = 0x12,
 
-    WM_CHAR = 0x13, // mp1: KC_ flags, repeat count; mp2: character, VK_ key
+    WM_CHAR = 0x13, // mp1: KC_ flags and repeat count; mp2: character and VK_ key
 
-    // A key on its way to the window with the focus. mp1: QMSG*, its WM_CHAR; mp2: QMSG* for
-    // the message that takes its place. Return true to use that one; WM_NULL swallows the key.
+    // Sent before a key goes to the window with the focus, so that the key can become a command. `mp1` is a
+    // QMSG* with the WM_CHAR message of the key. The window can store another message in the QMSG* `mp2` and
+    // return true. That message then replaces the key. WM_NULL discards the key.
     WM_TRANSLATEACCEL = 0x4B,
 
-    // The pointer. mp1: position in the window; mp2: nothing, KC_ flags.
+    // Messages of the pointer. `mp1` is its position in the window. The upper half of `mp2` has KC_ flags.
     WM_MOUSEMOVE = 0x70,
     WM_BUTTON1DOWN = 0x71,
     WM_BUTTON1UP = 0x72,
@@ -67,17 +72,18 @@ enum : uint32_t {
     WM_BUTTON3DOWN = 0x77,
     WM_BUTTON3UP = 0x78,
     WM_BUTTON3DBLCLK = 0x79,
-    WM_BEGINDRAG = 0x14,   // button 2 held and moved. mp1: where it was pressed
-    WM_CONTEXTMENU = 0x15, // button 2 pressed and released in one place
-    WM_POINTERLEFT = 0x7A, // the window that got WM_MOUSEMOVE last: the pointer is elsewhere now
+    WM_BEGINDRAG = 0x14,   // button 2 is held and the pointer has moved; mp1: where it was pressed
+    WM_CONTEXTMENU = 0x15, // button 2 was pressed and released without moving the pointer
+    WM_POINTERLEFT = 0x7A, // the pointer has left the window that got WM_MOUSEMOVE last
 
     WM_USER = 0x1000,
 };
 
-enum : MRESULT { AWP_ACTIVATE = 0x80000 }; // the window has seen to its activation itself
+// A result of WM_ADJUSTWINDOWPOS: the window has activated itself, so the caller need not do it.
+enum : MRESULT { AWP_ACTIVATE = 0x80000 };
 
 enum : uint16_t {
-    SB_LINEUP = 1, // and left
+    SB_LINEUP = 1, // or to the left
     SB_LINEDOWN = 2,
     SB_PAGEUP = 3,
     SB_PAGEDOWN = 4,
@@ -86,8 +92,8 @@ enum : uint16_t {
     SB_ENDSCROLL = 7,
 };
 
-// Flags of WM_CHAR. With Ctrl or Alt held a character key still brings its character,
-// but without KC_CHAR.
+// The flags of WM_CHAR. If Ctrl or Alt is held, the message still contains the character of the key, but
+// KC_CHAR is not set.
 enum : uint16_t {
     KC_CHAR = 0x01,
     KC_VIRTUALKEY = 0x02,
@@ -95,7 +101,7 @@ enum : uint16_t {
     KC_CTRL = 0x10,
     KC_ALT = 0x20,
     KC_KEYUP = 0x40,
-    KC_PREVDOWN = 0x80, // the key repeats
+    KC_PREVDOWN = 0x80, // the key was down already and repeats
 };
 
 enum : uint16_t {
@@ -105,7 +111,7 @@ enum : uint16_t {
     VK_BACKSPACE = 0x05,
     VK_TAB = 0x06,
     VK_BACKTAB = 0x07,
-    VK_NEWLINE = 0x08, // the main Enter key
+    VK_NEWLINE = 0x08, // the Enter key of the main keyboard
     VK_SHIFT = 0x09,
     VK_CTRL = 0x0A,
     VK_ALT = 0x0B,
@@ -122,7 +128,7 @@ enum : uint16_t {
     VK_DOWN = 0x18,
     VK_INSERT = 0x1A,
     VK_DELETE = 0x1B,
-    VK_ENTER = 0x1E, // the one of the number pad
+    VK_ENTER = 0x1E, // the Enter key of the number pad
     VK_F1 = 0x20,
     VK_F2 = 0x21,
     VK_F3 = 0x22,

@@ -24,7 +24,8 @@ Area AreaOf(const Window* window, HRGN handle) {
 }
 
 void Validate(Window* window, const Area& area, bool children) {
-    // A window that has shrunk may have kept a part that nobody could name any more.
+    // If the window has shrunk, this also removes invalid pixels outside its new size, which callers cannot
+    // name.
     window->update = (window->update - area) & Area(window->Extent());
     if (!children) return;
     for (Window* child = window->top; child; child = child->below) {
@@ -49,12 +50,14 @@ void Update(Lock& lock, Window* window) {
     }
 }
 
-// Moves pixels inside a set of boxes that may overlap their sources. All in units, by whole device pixels.
+// Moves pixels to the area `target`, by `right` and `down`. All values are in units, and the distances are
+// whole numbers of device pixels. The target may overlap the source.
 void MovePixels(Pixmap& pixels, const Area& target, int32_t right, int32_t down) {
     std::vector<Box> boxes(target.Boxes().begin(), target.Boxes().end());
     for (Box& box : boxes) box = pixels.scale.Pixels(box);
     const int32_t dx = pixels.scale.Pixel(right), dy = pixels.scale.Pixel(down);
-    // What lies ahead is moved first.
+    // The boxes that are ahead in the direction of the movement come first. So no pixel is overwritten before
+    // it has been copied.
     std::sort(boxes.begin(), boxes.end(), [&](const Box& a, const Box& b) {
         if (a.top != b.top) return dy > 0 ? a.top > b.top : a.top < b.top;
         return dx > 0 ? a.left > b.left : a.left < b.left;
@@ -152,7 +155,8 @@ bool WinEnableWindowUpdate(HWND handle, bool enable) {
     Lock lock(TheDesk().mutex);
     Window* window = FindOrFail(handle);
     if (!window) return false;
-    if (!window->parent) return Fail(PMERR_INVALID_PARAMETER); // nothing else could be painted either
+    // Updates cannot be switched off for the screen, because no window could be painted then.
+    if (!window->parent) return Fail(PMERR_INVALID_PARAMETER);
     window->updatesOff = !enable;
     TheDesk().layout++;
     if (enable && std::exchange(window->missed, false)) Invalidate(window, window->Extent(), true);
@@ -186,7 +190,7 @@ RegionKind WinScrollWindow(HWND handle, int32_t dx, int32_t dy, const RECTL* rec
     if (region && !result) return RGN_ERROR;
     bool children = flags & SW_SCROLLCHILDREN;
     Area area = OwnedBy(window, children) & Area(BoxOf(window, rect));
-    int32_t down = -dy; // in the window's own direction
+    int32_t down = -dy; // areas count downwards
     Area kept = desk.scale.Keeps(dx) && desk.scale.Keeps(dy) ? area.Moved(dx, down) & area : Area();
     Area uncovered = area - kept;
 

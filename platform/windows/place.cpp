@@ -1,4 +1,4 @@
-// Where a window is, how large, over which others, and whether it shows.
+// The position, size, order and visibility of windows.
 #include "platform/windows/desk.h"
 
 #include "platform/windows/message.h"
@@ -21,7 +21,8 @@ SWP PlaceOf(const Window* window) {
             window->handle};
 }
 
-// Does what the flags ask, all but the messages. False when nothing changed.
+// Changes a window as the flags of `to` say, without sending messages. Returns false if position, size, order
+// and visibility stay the same.
 bool Apply(Window* window, const SWP& to) {
     int32_t x = to.fl & SWP_MOVE ? std::clamp(to.x, -kFarthest, kFarthest) : window->x;
     int32_t y = to.fl & SWP_MOVE ? std::clamp(to.y, -kFarthest, kFarthest) : window->y;
@@ -71,7 +72,7 @@ bool SetPlace(Lock& lock, SWP to) {
     Desk& desk = TheDesk();
     Window* window = FindOrFail(to.hwnd);
     if (!window) return false;
-    if (!window->parent) return Fail(PMERR_INVALID_PARAMETER); // the screen and the invisible world stay
+    if (!window->parent) return Fail(PMERR_INVALID_PARAMETER); // the screen and HWND_OBJECT stay as they are
     HWND handle = to.hwnd;
     if (window->process) return Tell(lock, handle, kPlaceMessage, WordOf(&to), 0);
     if (!(to.fl & SWP_MOVE)) to.x = window->x, to.y = window->y;
@@ -113,7 +114,7 @@ void Enable(Lock& lock, Window* window, bool enable, HWND dialog) {
     const HWND handle = window->handle; // the window may be destroyed meanwhile
     std::vector<HWND>& by = window->disabledBy;
     const bool wasEnabled = !(window->style & WS_DISABLED);
-    if (!wasEnabled && by.empty()) by.push_back(0); // from its creation on
+    if (!wasEnabled && by.empty()) by.push_back(0); // it was created disabled
     std::erase(by, dialog);
     if (!enable) by.push_back(dialog);
     if (wasEnabled == by.empty()) return;
@@ -128,7 +129,8 @@ bool EnableFor(HWND dialog, HWND handle, bool enable) {
     Window* window = FindOrFail(handle);
     if (!window) return false;
     if (!window->parent) return enable || Fail(PMERR_INVALID_PARAMETER);
-    if (window->process && dialog) return Notify(handle, kEnableMessage, enable, dialog), true; // it may hang
+    // This does not wait for an answer, because the other process may hang.
+    if (window->process && dialog) return Notify(handle, kEnableMessage, enable, dialog), true;
     if (window->process) return Tell(lock, handle, kEnableMessage, enable, 0);
     Enable(lock, window, enable, dialog);
     return true;

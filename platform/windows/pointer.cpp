@@ -20,9 +20,9 @@ std::unordered_map<HPOINTER, std::shared_ptr<PointerShape>>& Pointers() {
     return *pointers;
 }
 
-HPOINTER shown = 0; // the last one that was set
+HPOINTER shown = 0; // the pointer that this process has set last
 
-bool overruled = false; // another process has set its own since
+bool overruled = false; // whether another process has set a pointer since then
 
 const SessionHandler onShape(kPointerShapePacket, [](Lock&, Packet& packet) {
     overruled = true;
@@ -43,7 +43,8 @@ void ShareShape(const PointerShape* shape) {
     Broadcast(packet);
 }
 
-// The smallest of an icon's pictures that is large enough.
+// Returns the smallest picture of an icon that is at least `width` pixels wide. If none is, returns the
+// largest one.
 const Pixmap& BestFor(const Pixmap& image, int32_t width) {
     return image.finer && image.width < width ? BestFor(*image.finer, width) : image;
 }

@@ -1,18 +1,19 @@
-// The pointer: where it is, which buttons and keys are down, and what it looks like. All of
-// this is always current, even for a loop that reads no messages.
+// The mouse pointer: its position, its shape, and the state of buttons and keys. The functions return the
+// current state, even if the program reads no messages.
 #pragma once
 
 #include "platform/control/modules/modules.h"
 #include "platform/windows/types.h"
 
-VELX_API bool WinQueryPointerPos(POINTL* at); // on the screen
+VELX_API bool WinQueryPointerPos(POINTL* at); // in coordinates of the screen
 VELX_API bool WinSetPointerPos(int32_t x, int32_t y);
 
-// Whether the pointer has moved so far that a press is no longer a click. An unsteady hand moves it by some
-// units between press and release.
+// Whether a movement of the pointer from a press at `from` to `to` is a drag. If it is only a few units long,
+// it still belongs to a click, because the hand is not quite steady.
 VELX_API bool WinIsDrag(POINTL from, POINTL to);
 
-// Bit 15: the VK_ key or button is down; bit 0: it was pressed an odd number of times.
+// Returns the state of a key or a button (VK_). Bit 15 is set while it is down. Bit 0 is set if it has been
+// pressed an odd number of times.
 VELX_API uint16_t WinGetKeyState(uint32_t key);
 
 enum SystemPointer {
@@ -29,15 +30,17 @@ enum SystemPointer {
 };
 VELX_API HPOINTER WinQuerySysPointer(SystemPointer which);
 
-// A PNG file among a module's resources; its offset chunk (oFFs) is the hot spot.
+// Loads a pointer from a PNG file in the resources of a module. The offset in the file (its oFFs chunk) is
+// the hot spot.
 VELX_API HPOINTER WinLoadPointer(platform::Module* module, int id);
 VELX_API HPOINTER WinCreatePointer(const uint32_t* pixels, int32_t cx, int32_t cy, int32_t xHot,
                                    int32_t yHot);
 VELX_API bool WinDestroyPointer(HPOINTER pointer);
 
-VELX_API bool WinSetPointer(HPOINTER pointer); // until the next one; 0 hides it
+// Sets the shape of the pointer, until the next call. 0 hides the pointer.
+VELX_API bool WinSetPointer(HPOINTER pointer);
 VELX_API HPOINTER WinQueryPointer();
 
-// Pointers as icons, with their transparency.
+// These functions draw a pointer as an icon. Its transparent parts stay transparent.
 VELX_API bool WinDrawPointer(HPS ps, int32_t x, int32_t y, HPOINTER pointer);
 VELX_API bool WinStretchPointer(HPS ps, int32_t x, int32_t y, int32_t cx, int32_t cy, HPOINTER pointer);

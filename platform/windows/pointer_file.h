@@ -1,11 +1,12 @@
-// Pointers from the bytes of files.
+// Creates pointers from the contents of files.
 #pragma once
 
 #include "platform/windows/pointer.h"
 
 namespace platform {
-VELX_TYPE HPOINTER PointerFromPng(Resource file);  // 0 if it is not a PNG file
-VELX_TYPE HPOINTER PointerFromIcon(Resource file); // the same, but also reads icon files (.ico)
-// The file, or one with its smaller pictures if it has more than `most` bytes. Empty if it is no icon.
+VELX_TYPE HPOINTER PointerFromPng(Resource file);  // returns 0 if it is not a PNG file
+VELX_TYPE HPOINTER PointerFromIcon(Resource file); // reads icon files (.ico) and PNG files
+// Returns `file` if it has at most `most` bytes. Otherwise returns an icon file with only the smaller
+// pictures. Returns an empty string if `file` is not an icon.
 VELX_TYPE std::string FittingIconFile(const std::string& file, size_t most);
 } // namespace platform

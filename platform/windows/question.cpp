@@ -13,7 +13,9 @@ namespace platform {
 
 namespace {
 
-constexpr uint64_t kTimeToSee = 700, kAtOnce = 50; // milliseconds
+// In milliseconds: how long a question must be visible before it accepts input, and how soon after the host's
+// window has come forward a click still counts as the click that did this.
+constexpr uint64_t kTimeToSee = 700, kAtOnce = 50;
 
 std::atomic<bool (*)()> documentIsCause{nullptr};
 
@@ -42,8 +44,8 @@ Question* QuestionAround(const Window* window) {
     return found == TheDesk().questions.end() ? nullptr : &*found;
 }
 
-// Programs that ask at the same moment, as at a shutdown, can leave the question that has the keys below
-// another one, or below another one's owner.
+// Whether a question is hidden or lies below another question. Both can happen to the question that has the
+// keys, if several programs ask at the same moment, as at a shutdown.
 bool IsBelowAnother(Window* question) {
     if (ShownOf(question).Empty()) return true;
     const Window* over = TopLevel(question)->above;
@@ -52,7 +54,7 @@ bool IsBelowAnother(Window* question) {
     return over;
 }
 
-// When it takes input that is pressed then or later.
+// Returns the time from which a question accepts clicks or keys. Earlier ones are lost.
 uint64_t Opening(const Question& question, bool isKey) {
     const Desk& desk = TheDesk();
     const uint64_t active = isKey ? std::max(question.activated, desk.gotKeys) : 0;
@@ -95,7 +97,8 @@ void NotePress(const Window* target, const Input& input) {
     Desk& desk = TheDesk();
     if (input.kind == Input::Press && target && target->process) desk.input.pressedElsewhere = input.time;
     if (!CanAnswer(input, target)) return;
-    // The click that brings the host's window forward was aimed at what could be seen of it before.
+    // The click that brings the host's window forward is accepted. The user aimed it at something that could
+    // be seen before.
     if (input.kind == Input::Press && input.pressed <= desk.cameUp + kAtOnce) desk.cameUp = 0;
     for (Question& question : desk.questions)
         if (input.pressed < Opening(question, input.kind == Input::Key))
@@ -105,7 +108,8 @@ void NotePress(const Window* target, const Input& input) {
 bool ComesTooEarly(const Window* target, const Input& input) {
     Question* question = QuestionAround(target);
     Window* window = question ? TheDesk().Find(question->window) : nullptr;
-    // The key was meant for what can be seen. The next one is for this question, which comes forward.
+    // The user pressed the key for another window, which can be seen. The question comes forward, so that it
+    // gets the next key.
     if (window && IsKeyPress(input) && IsBelowAnother(window)) return NotifyToActivate(window->handle), true;
     if (!window || !CanAnswer(input, target)) return false;
     if (ScreenIsCurrent()) Look(*question, window);

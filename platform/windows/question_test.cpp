@@ -12,7 +12,8 @@ using namespace platform;
 
 namespace {
 
-std::string heard; // "!" for a click, and the characters of keys; Esc is ^
+// What the test windows have received: "!" for a click, "^" for Esc, and the characters of other keys.
+std::string heard;
 
 MRESULT Hear(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (message == WM_BUTTON1DOWN || message == WM_BUTTON1DBLCLK) heard += '!';
@@ -45,7 +46,7 @@ protected:
     }
     static void Ask() { Show(WS_QUESTION), Pump(); }
 
-    // 0: a click.
+    // Presses a key, or button 1 if `what` is 0.
     static void Press(char what, bool repeated = false) {
         const uint16_t key = what == '^' ? VK_ESC : 0;
         what ? KeyChanged(key, uint16_t(what), true, repeated) : ButtonChanged(1, true);
@@ -76,7 +77,8 @@ TEST_F(Questions, TakeWhatIsPressedAfterTheyHaveBeenSeen) {
     }
 }
 
-// As two programs that ask at the same moment can leave them, or a window that covers them.
+// A question can lie below another question if two programs ask at the same moment. Any other window can
+// cover it, too.
 TEST_F(Questions, ComeForwardInsteadOfTakingAKeyBelowAnotherWindow) {
     for (const uint32_t style : {WS_QUESTION, 0u}) {
         const HWND cover = Show(style);
@@ -95,7 +97,8 @@ TEST_F(Questions, ComeForwardInsteadOfTakingAKeyBelowAnotherWindow) {
 TEST_F(Questions, TakeNothingThatWasPressedBefore) {
     Show(0);
     Press('y');
-    for (const char what : {'\0', '^'}) Press(what); // wait in the queue while the program is busy
+    // These presses wait in the queue, because the program is busy.
+    for (const char what : {'\0', '^'}) Press(what);
     Show(WS_QUESTION);
     clock.Wait(2000);
     EXPECT_EQ(Heard(), "");
@@ -114,10 +117,11 @@ TEST_F(Questions, ArePaintedFirst) {
     WinInvalidateRect(question, nullptr, true);
     clock.Wait(1000);
     Type('\0');
-    EXPECT_EQ(Heard(), "!"); // more of it is painted again, but has been seen
+    // The question was painted again, but the user had seen it before. So the click counts.
+    EXPECT_EQ(Heard(), "!");
 }
 
-// Each press that comes too early starts the time again, also one beside the question.
+// Each click or key that comes too early starts the waiting time again, even a click beside the question.
 TEST_F(Questions, WaitForAPauseAtAnyRhythm) {
     struct Presses {
         const char* name;
@@ -167,10 +171,11 @@ TEST_F(Questions, WaitForNoModifier) {
     EXPECT_EQ(Heard(), "y");
 }
 
-// To whom another program's window was active before.
+// Another program of the host was active, and the user clicks on the question.
 TEST_F(Questions, TakeTheClickThatActivatesTheHost) {
     constexpr struct {
-        bool hasKeys; // the host's window became active; otherwise more of it can be seen
+        // Whether the host's window has become active. Otherwise more of it has become visible.
+        bool hasKeys;
         uint32_t after;
         const char* heard;
     } kCases[] = {{true, 10, "!"}, {true, 300, "!"}, {false, 10, "!"}, {false, 300, ""}};
@@ -192,7 +197,7 @@ TEST_F(Questions, WaitAgainWhenAnotherWindowHasCoveredThem) {
     Pump();
     clock.Wait(1000);
     Type('\0');
-    EXPECT_EQ(Heard(), "!"); // of the cover
+    EXPECT_EQ(Heard(), "!"); // the covering window got the click
     WinDestroyWindow(cover);
     Type('\0');
     clock.Wait(400);
@@ -203,7 +208,8 @@ TEST_F(Questions, WaitAgainWhenAnotherWindowHasCoveredThem) {
     EXPECT_EQ(Heard(), "!");
 }
 
-// Two programs side by side: what is typed for the one that closes does not answer the other.
+// Two programs show windows side by side. What the user types for a window that closes must not answer the
+// question of the other program.
 TEST_F(Questions, WaitForKeysAgainWhenTheyBecomeActive) {
     Ask();
     const HWND other = Show(0);

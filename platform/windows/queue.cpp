@@ -1,8 +1,8 @@
-// Message queues and the way of a message from one thread to another.
+// Message queues, and messages from one thread to another.
 //
-// A message that is sent to another thread lies on the sender's stack, listed in the queue of
-// the receiver, until the receiver has answered it. A thread that waits for a reply or for a
-// message handles messages sent to it meanwhile, so two threads can send to each other.
+// A message that is sent to another thread stays on the sender's stack, and the queue of the receiver points
+// to it until it has been answered. A thread that waits for an answer or for a message handles the messages
+// that are sent to it meanwhile. So two threads can send messages to each other.
 #include "platform/windows/queue.h"
 
 #include "platform/control/clock.h"
@@ -33,7 +33,8 @@ void Finish(Sent* sent, MRESULT answer) {
     Signal(sent->sender);
 }
 
-// Waits until the thread is signaled after this call began, or `milliseconds` are over.
+// Waits until Signal is called for the thread, or until `milliseconds` have passed. Calls of Signal before
+// this function do not count.
 void WaitForSignal(Lock& lock, Thread& thread, uint64_t milliseconds) {
     uint64_t seen = thread.signals;
     ShareTurn();
@@ -61,7 +62,7 @@ void WaitForSignal(Lock& lock, Thread& thread, uint64_t milliseconds) {
 
 constexpr uint64_t kForever = 3'600'000;
 
-// Runs a procedure without the lock.
+// Calls the window procedure of `window`, without the lock.
 MRESULT Call(Lock& lock, const Window* window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     PFNWP procedure = window->procedure;
     HWND handle = window->handle;
@@ -76,8 +77,8 @@ MRESULT Call(Lock& lock, const Window* window, uint32_t message, MPARAM mp1, MPA
     return answer;
 }
 
-// Handles one message of another thread. The sender gets a reply even if the procedure ends
-// with an exception.
+// Handles one message that another thread has sent. The sender gets an answer even if the window procedure
+// throws an exception.
 void AnswerOne(Lock& lock, Queue* queue) {
     Sent* sent = queue->sent.front();
     queue->sent.pop_front();
@@ -141,13 +142,14 @@ bool TakeTimer(Queue* queue, const Filter& filter, bool remove, QMSG* message) {
     return true;
 }
 
-// The next message in the order of urgency. The lock may be released, but not between
-// the last check and a negative result.
+// Finds the next message, the most urgent kind first. The lock may be released meanwhile. But if there is no
+// message, it has been held since the queue was last checked. So a caller that then waits cannot miss a
+// message.
 bool Take(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG* message) {
     while (!queue->sent.empty()) AnswerOne(lock, queue);
     ShareTurn();
     return TakePosted(queue, filter, remove, message) || TakeInput(lock, queue, filter, remove, message) ||
-           TakePosted(queue, filter, remove, message) || // WM_PRESSLOST, in place of a press
+           TakePosted(queue, filter, remove, message) || // TakeInput may have posted WM_PRESSLOST
            TakePaint(queue, filter, message) || TakeTimer(queue, filter, remove, message);
 }
 
@@ -159,7 +161,8 @@ uint64_t UntilTimer(Queue* queue, const Filter& filter) {
     return std::max<uint64_t>(wait, 1);
 }
 
-// Pointer input and timers don't: their effects must be visible as they happen.
+// Whether the screen should wait until a window has painted what a message changes. It does not wait after
+// pointer input and timers, because the user must see their effects at once.
 bool LeadsToPainting(uint32_t message) {
     return message != WM_TIMER && (message < WM_MOUSEMOVE || message > WM_BUTTON3DBLCLK);
 }
@@ -177,8 +180,8 @@ bool HasPress(const Queue* queue) {
     });
 }
 
-// When keys repeat faster than a window paints, the thread never waits, and the host would only ever
-// catch it in the middle of painting. So it lets the host take the finished picture first.
+// Lets the host show what was painted, if more keys or clicks are waiting. When keys repeat faster than a
+// window can paint, the thread never waits. Without this pause, the host would only see half-painted windows.
 void ShowWhatWasPainted(Lock& lock, const Queue* queue) {
     constexpr int kMostLooks = 40;
     constexpr std::chrono::microseconds kBetweenLooks(500);
@@ -190,8 +193,8 @@ void ShowWhatWasPainted(Lock& lock, const Queue* queue) {
     }
 }
 
-// A loop that polls only for pointer moves or a release waits for the user. After a few empty
-// polls in a row it sleeps until there is a message.
+// Slows down a loop that only polls for pointer moves or the release of a button. After a few polls without a
+// result, the thread sleeps until there is a message, or for a short time.
 void HoldBack(Lock& lock, Thread& thread, const Filter& filter) {
     Queue* queue = thread.queue.get();
     bool waitsForUser =
@@ -202,7 +205,7 @@ void HoldBack(Lock& lock, Thread& thread, const Filter& filter) {
     NothingToDo();
     WaitForSignal(lock, thread, 10);
     queue->polling = false;
-    if (queue->idlePeeks) queue->idlePeeks = 6; // else it was woken
+    if (queue->idlePeeks) queue->idlePeeks = 6; // otherwise a message has arrived
 }
 
 } // namespace
@@ -277,7 +280,8 @@ MRESULT Tell(Lock& lock, HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) 
     Window* window = TheDesk().Find(handle);
     if (window && window->process && message == WM_QUERYWINDOWPARAMS && window->type->style & CS_FRAME)
         return CopyText(window->text, AddressOf<char>(mp1), int(mp2));
-    // A third process may have named the window before its own has described it.
+    // The window may exist in another process, although this process does not know it yet. A third process
+    // can name a window before its own process has described it.
     if (window ? window->process : IsMember(ProcessOf(handle)))
         return SendForeign(lock, handle, message, mp1, mp2).value_or(0);
     if (!window) {
@@ -309,12 +313,12 @@ void EndQueue(Lock& lock, Thread& thread, bool tellWindows) {
             continue;
         }
         Remove(window);
-        it = desk.windows.begin(); // its children went too
+        it = desk.windows.begin(); // Remove has also removed its children
     }
     for (Sent* sent : queue->sent) Finish(sent, 0);
     queue->sent.clear();
     std::erase(desk.queues, queue);
-    // A message loop further up may still be looking at it.
+    // A message loop further up on the stack may still use the queue, so it is not deleted yet.
     thread.past.push_back(std::move(thread.queue));
 }
 
@@ -364,9 +368,12 @@ bool Idle() {
     if (TimeOfQuestions()) return false;
     uint64_t now = Milliseconds();
     if (std::exchange(desk.touched, false)) desk.touchedAt = now;
-    uint64_t quick = 0; // a short timer may still have work that changes the screen
+    // The longest period of the short timers. These may drive an animation, so the process is not idle until
+    // nothing has changed for two periods.
+    uint64_t quick = 0;
     for (Queue* queue : desk.queues) {
-        if (queue->polling && queue->idlePeeks) continue; // it only waits for input, whatever else there is
+        // A loop that only polls for pointer input ignores all other messages.
+        if (queue->polling && queue->idlePeeks) continue;
         if (!queue->waiting || !queue->sent.empty() || !queue->posted.empty() || !queue->input.empty())
             return false;
         if (HasToPaint(queue)) return false;
@@ -404,7 +411,7 @@ HMQ WinCreateMsgQueue() {
     TheDesk().started = true;
     thread.queue->thread = &thread;
     TheDesk().queues.push_back(thread.queue.get());
-    // The screen's owner may have ended before there was a queue to be told.
+    // The screen's owner may have ended before this queue existed. Then nobody has told this program to end.
     if (const uint32_t owner = TheDesk().screenOwner; owner && !IsMember(owner))
         Post(thread.queue.get(), {0, WM_QUIT, 0, 0, 0, {}});
     return thread.queue->handle;
@@ -507,7 +514,7 @@ bool WinStartTimer(HWND handle, uint32_t id, uint32_t milliseconds) {
     Lock lock(TheDesk().mutex);
     Window* window = FindOrFail(handle);
     if (!window || !window->queue) return false;
-    milliseconds = std::max(milliseconds, 1u); // other messages must get through, too
+    milliseconds = std::max(milliseconds, 1u); // leaves time for other messages
     std::vector<Timer>& timers = window->queue->timers;
     auto found = std::find_if(timers.begin(), timers.end(),
                               [&](const Timer& t) { return t.window == handle && t.id == id; });

@@ -1,10 +1,11 @@
-// Message queues: each thread with windows has one, and only that thread runs the
-// procedures of its windows.
+// Message queues. Each thread with windows has a queue, and only that thread runs the procedures of its
+// windows.
 //
-// A sent message is handled before the call returns, even by a window of another thread;
-// meanwhile the sender continues to handle messages sent to its own windows. A message that is
-// posted waits in the queue. When nothing is posted the queue gives keys and pointer, then what
-// is to be painted, then timers.
+// A message that is sent has been handled when the call returns, even if the window belongs to another
+// thread. While the sender waits for the answer, it handles messages that are sent to its own windows.
+//
+// A message that is posted waits in the queue. The queue returns posted messages first, then input from
+// keyboard and pointer, then WM_PAINT, and then WM_TIMER.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -13,55 +14,60 @@ struct QMSG {
     HWND hwnd;
     uint32_t msg;
     MPARAM mp1, mp2;
-    uint32_t time; // milliseconds
-    POINTL ptl;    // the pointer's place on the screen
+    uint32_t time; // in milliseconds, as from WinGetCurrentTime
+    POINTL ptl;    // where the pointer was on the screen
 };
 
-// A thread starts with these two, in this order, and ends with the other two. The queue
-// takes the thread's windows with it.
+// A thread with windows calls WinInitialize and WinCreateMsgQueue when it starts, and WinDestroyMsgQueue and
+// WinTerminate when it ends. WinDestroyMsgQueue also destroys the thread's windows.
 VELX_API HAB WinInitialize();
 VELX_API HMQ WinCreateMsgQueue();
 VELX_API void WinDestroyMsgQueue(HMQ queue);
 VELX_API void WinTerminate(HAB thread);
 
-// The thread of a window, and its queue in QWL_HMQ.
+// Returns the thread of a window, as WinInitialize returned it. The window's queue is the word QWL_HMQ.
 VELX_API HAB WinQueryAnchorBlock(HWND window);
 
-// Waits for a message to the window or its children (0: any) whose number lies within
-// first..last (both 0: any), and takes it out. False for WM_QUIT.
+// Waits for a message and removes it from the queue. Only messages to `window` or the windows inside it
+// count, and only those with a number from `first` to `last`. If `window` is 0, all windows count. If `first`
+// and `last` are 0, all numbers do. Returns false if the message is WM_QUIT.
 VELX_API bool WinGetMsg(QMSG* message, HWND window = 0, uint32_t first = 0, uint32_t last = 0);
 
-// Looks for such a message without waiting. A loop that only polls for pointer moves or a
-// button release is throttled, so that it does not waste processor time.
+// Looks for a message without waiting, and returns false if there is none. `window`, `first` and `last`
+// select messages as in WinGetMsg. A loop that only looks for pointer moves or the release of a button is
+// slowed down, so that it does not waste processor time.
 enum PeekMode { PM_NOREMOVE, PM_REMOVE };
 VELX_API bool WinPeekMsg(QMSG* message, HWND window, uint32_t first, uint32_t last, PeekMode mode);
 
 VELX_API MRESULT WinDispatchMsg(const QMSG* message);
 
-// False, and 0, for a window that is not there.
+// These functions post or send a message. If the window or queue does not exist, they return false or 0.
 VELX_API bool WinPostMsg(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
 VELX_API MRESULT WinSendMsg(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
 VELX_API bool WinPostQueueMsg(HMQ queue, uint32_t message, MPARAM mp1, MPARAM mp2);
 
-// Where the pointer was when the message last taken was made, and when that was.
+// Stores where the pointer was at the time of the message that this thread has taken last.
 VELX_API bool WinQueryMsgPos(POINTL* at);
+// Returns the time of the message that this thread has taken last, in milliseconds.
 VELX_API uint32_t WinQueryMsgTime();
 
-VELX_API uint32_t WinGetCurrentTime(); // milliseconds; compare differences as signed numbers
+// Returns the time in milliseconds. The number wraps around, so compare differences as signed numbers.
+VELX_API uint32_t WinGetCurrentTime();
 
-// Procedures called before a thread waits for messages, answers or a moment in a polling
-// loop, and after; `after` gets what `before` answered. The holder of a lock gives it up
-// there.
+// Sets two procedures that are called before and after each wait of a thread. A thread waits for messages,
+// for answers, and for a moment in a loop that only polls. `after` gets the result of `before`. A program
+// with a lock of its own can release the lock in `before` and take it again in `after`.
 VELX_API void WinSetWaitProcedures(int (*before)(), void (*after)(int));
 
-// Why the last window or drawing call of this thread failed. Reading the code clears it.
+// Error codes of window and drawing functions. WinGetLastError returns the code of the last call that failed
+// in this thread, and clears it.
 enum : uint32_t {
     PMERR_INVALID_HWND = 1,
     PMERR_NO_MSG_QUEUE = 2,
     PMERR_INVALID_PARAMETER = 3,
-    PMERR_INVALID_HANDLE = 4, // of a presentation space, region, bitmap, font...
+    PMERR_INVALID_HANDLE = 4, // the handle of a presentation space, region, bitmap or font
     PMERR_REGION_IS_CLIP_REGION = 0x20F8,
     PMERR_BITMAP_IN_USE = 5,
-    PMERR_NOT_RECORDED = 6, // a metafile keeps pictures only
+    PMERR_NOT_RECORDED = 6, // a metafile can only record pictures
 };
 VELX_API uint32_t WinGetLastError();

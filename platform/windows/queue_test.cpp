@@ -15,7 +15,8 @@ using platform::ButtonChanged;
 using platform::KeyChanged;
 using platform::PointerMoved;
 
-// WM_USER: twice mp1. WM_USER + 1: asks the window mp1 the same, from within.
+// Answers WM_USER with twice `mp1`. WM_USER + 1 sends WM_USER with `mp2` to the window `mp1`, and returns the
+// answer.
 MRESULT Answering(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (message == WM_USER) return mp1 * 2;
     if (message == WM_USER + 1) return WinSendMsg(HWND(mp1), WM_USER, mp2, 0);
@@ -55,7 +56,8 @@ TEST_F(Queues, GivePostedThenInputThenPaintThenTimers) {
         order.push_back(message.msg);
     EXPECT_EQ(order, (std::vector<uint32_t>{WM_USER + 5, WM_BUTTON1DOWN, WM_PAINT, WM_TIMER}));
 
-    // One message for a period, however long nobody looked; none once stopped.
+    // A timer sends a single message, even if several periods have passed. A timer that was stopped sends
+    // none.
     clock.Wait(500);
     EXPECT_EQ(Peek(0, 0, 0, PM_REMOVE), WM_TIMER);
     EXPECT_EQ(Peek(0, 0, 0, PM_REMOVE), 0u);
@@ -73,7 +75,7 @@ TEST_F(Queues, LookOnlyForWhatIsAsked) {
     KeyChanged(VK_ESC, 27, true, false);
     KeyChanged(VK_ESC, 27, false, false);
     PointerMoved(52, 470);
-    PointerMoved(53, 470); // two moves in a row are one
+    PointerMoved(53, 470); // replaces the previous move
     ButtonChanged(1, true);
     WinPostQueueMsg(HMQ(WinQueryWindowULong(window_, QWL_HMQ)), WM_QUIT, 0, 0);
 
@@ -88,7 +90,7 @@ TEST_F(Queues, LookOnlyForWhatIsAsked) {
     ASSERT_TRUE(WinPeekMsg(&message, 0, WM_CHAR, WM_CHAR, PM_REMOVE));
     EXPECT_EQ(LowWord(message.mp1), KC_VIRTUALKEY | KC_CHAR | KC_KEYUP);
     EXPECT_EQ(Peek(0, WM_CHAR, WM_CHAR, PM_REMOVE), 0u);
-    // All the rest is still there, in its order.
+    // The other messages are still there, in the order in which they came.
     EXPECT_EQ(Peek(0, WM_USER, WM_USER + 9, PM_REMOVE), WM_USER + 2);
     ASSERT_TRUE(WinPeekMsg(&message, 0, WM_MOUSEMOVE, WM_BUTTON3DBLCLK, PM_REMOVE));
     EXPECT_EQ(PointOf(message.mp1), (POINTL{53, 9}));
@@ -118,7 +120,7 @@ TEST_F(Queues, SendClicksWhereTheyBelong) {
     click(1, 221, 471);
     EXPECT_EQ(next().second, WM_BUTTON1DBLCLK);
     next();
-    click(1, 221, 471); // the third one is a first one again
+    click(1, 221, 471); // after a double click, a new count begins
     EXPECT_EQ(next().second, WM_BUTTON1DOWN);
     next();
     WinSetCapture(window_);
@@ -127,7 +129,7 @@ TEST_F(Queues, SendClicksWhereTheyBelong) {
     WinSetCapture(0);
     EXPECT_EQ(next(), std::pair(other, uint32_t(WM_BUTTON2UP)));
     EXPECT_EQ(next().second, WM_CONTEXTMENU);
-    // A disabled window lets nothing through, and its place is not the next one's.
+    // A disabled window gets no clicks, and neither does the window below it.
     WinSetWindowPos(window_, 0, 0, 0, 300, 100, SWP_SIZE);
     WinEnableWindow(other, false);
     Pump();
@@ -139,7 +141,8 @@ TEST_F(Queues, SendClicksWhereTheyBelong) {
     ButtonChanged(1, false);
 }
 
-// What closes a dialog opens nothing below it, even if the second press comes before the dialog has closed.
+// A double click whose first half closes a dialog must not open anything below it. This is so even if the
+// second press comes before the dialog has closed.
 TEST_F(Queues, MakeADoubleClickOnlyInOneFrame) {
     WinRegisterClass("Frame", Answering, CS_FRAME, 0);
     const auto makeFrame = [] {
@@ -165,7 +168,7 @@ TEST_F(Queues, MakeADoubleClickOnlyInOneFrame) {
                   closes ? WM_BUTTON1DOWN : WM_BUTTON1DBLCLK)
             << change;
         if (!closes) WinDestroyWindow(above);
-        PointerMoved(300, 300); // what follows is no double click
+        PointerMoved(300, 300); // so that the next click is no double click
         PointerMoved(220, 470);
         Pump();
     }
@@ -177,7 +180,7 @@ TEST_F(Queues, BeginADragWhereTheButtonWasPressed) {
     for (const int button : {1, 2}) {
         PointerMoved(30, 439);
         ButtonChanged(button, true);
-        PointerMoved(225, 459); // at once into the other window
+        PointerMoved(225, 459); // the first move leads into the other window
         ButtonChanged(button, false);
         QMSG first = {}, message = {};
         while (WinPeekMsg(&message, 0, 0, 0, PM_REMOVE))
@@ -188,8 +191,8 @@ TEST_F(Queues, BeginADragWhereTheButtonWasPressed) {
     }
 }
 
-// As the tools of a program drag: no message is taken but moves and the release. The user acts whenever the
-// loop waits.
+// The tools of a program drag in this way: their loop takes no messages but pointer moves, and ends when the
+// button is released. In this test, the user acts whenever the loop waits.
 TEST_F(Queues, LetALoopOfTheProgramFollowThePointer) {
     constexpr int kMoves = 20, kMostLoops = 1000;
     static int moves;
@@ -231,8 +234,8 @@ TEST_F(Queues, AnswerAcrossThreadsWhileTheyWait) {
     });
     HWND theirs = made.get_future().get();
     EXPECT_EQ(WinSendMsg(theirs, WM_USER, 21, 0), 42);
-    EXPECT_EQ(WinSendMsg(theirs, WM_USER + 1, MPARAM(window_), 5), 10); // they ask back while we wait
-    // Placed from here, told there.
+    EXPECT_EQ(WinSendMsg(theirs, WM_USER + 1, MPARAM(window_), 5), 10); // the other thread asks back
+    // This thread changes the window, and the other thread gets the messages.
     EXPECT_TRUE(WinSetWindowPos(theirs, 0, 0, 0, 30, 30, SWP_SIZE));
     EXPECT_TRUE(WinDestroyWindow(theirs));
     EXPECT_EQ(WinSendMsg(theirs, WM_USER, 21, 0), 0);
@@ -244,8 +247,8 @@ TEST_F(Queues, AnswerAcrossThreadsWhileTheyWait) {
     other.join();
 }
 
-// A program with a lock of its own gives it up while it waits; else these two would wait for
-// each other forever.
+// A program can have a lock of its own, which its window procedures take. The program must release it while
+// it waits for an answer. Otherwise the two threads would wait for each other forever.
 TEST_F(Queues, LetGoOfTheProgramsLockWhileWaiting) {
     static std::mutex core;
     static thread_local bool inside = false;

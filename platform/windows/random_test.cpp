@@ -1,5 +1,5 @@
-// Two threads that do anything to each other's windows. What counts is that every call
-// comes back and that the sanitizers stay silent.
+// Two threads call random functions on each other's windows. The test passes if every call returns and the
+// sanitizers report nothing.
 #include "platform/windows/test_screen.h"
 
 #include "platform/windows/drawing/bitmap.h"
@@ -19,7 +19,7 @@ namespace {
 std::array<std::atomic<HWND>, 40> windows;
 std::array<std::atomic<HRGN>, 4> regions;
 
-// Numbers that are sometimes no window, no region, or a window that is gone.
+// Random numbers and handles. Some handles belong to no window or region, or to a window that was destroyed.
 struct Chance {
     std::mt19937 random;
     int operator()(int n) { return int(random() % unsigned(n)); }
@@ -156,7 +156,7 @@ TEST_F(RandomCalls, FromTwoThreads) {
         busy--;
     });
     Live(2, steps, busy);
-    while (busy > 0) Pump(); // the other one still wants answers
+    while (busy > 0) Pump(); // the other thread may still wait for answers
     other.join();
     for (auto& region : regions) GpiDestroyRegion(region);
     for (uint16_t key = 0; key < 50; key++) platform::KeyChanged(key, 0, false, false);

@@ -1,5 +1,5 @@
-// The screen as a whole: opened on first use, composed from the top level windows, resized
-// with the host's window.
+// The screen as a whole. It opens when it is first used, is composed from the pixels of the top level
+// windows, and changes its size with the host's window.
 #include "platform/windows/screen.h"
 
 #include "platform/control/files/shown_names.h"
@@ -28,8 +28,9 @@ namespace platform {
 
 namespace {
 
-std::atomic<bool> shown{false};                 // by the host
-std::future<std::optional<HostScreen>> opening; // by the host, until somebody needs the screen; with the lock
+std::atomic<bool> shown{false}; // whether the host shows the screen in a window
+// The size and scale of the host's window, until somebody needs them. Protected by the desk's lock.
+std::future<std::optional<HostScreen>> opening;
 std::string textInMemory;
 std::atomic<void (*)(std::vector<std::string>)> takeFiles{nullptr};
 
@@ -46,8 +47,8 @@ void MakeScreen() {
     ServeScreen();
 }
 
-// Where a surface begins on the screen, in device pixels. All that it has are shown, so a border is never
-// lost.
+// Returns where a surface begins on the screen, in device pixels. Scaling rounds this position, but the
+// screen always shows all pixels of the surface. So no border is lost.
 Point DeviceCorner(Window* surface) {
     if (surface == TheDesk().screen) return {0, 0};
     const Box place = surface->InParent();
@@ -72,7 +73,8 @@ void CopyPixels(const Area& part, Window* surface, uint32_t* pixels, ptrdiff_t s
                         size_t(box.right - box.left) * 4);
 }
 
-// Lays the windows that lie inside those of another process over them.
+// Copies the surfaces inside `parent` over its pixels. These belong to windows that have a parent in another
+// process.
 void ComposeEmbedded(Window* parent, const Area& area, uint32_t* pixels, ptrdiff_t stride) {
     for (Window* window = parent->top; window; window = window->below) {
         if (!window->Visible()) continue;
@@ -90,7 +92,7 @@ void ComposeEmbedded(Window* parent, const Area& area, uint32_t* pixels, ptrdiff
 void SetScreenSize(int32_t cx, int32_t cy) {
     Desk& desk = TheDesk();
     cx = std::clamp(cx, 16, 16384), cy = std::clamp(cy, 16, 16384);
-    // Windows keep their distance from the top.
+    // Windows keep their distance from the top edge of the screen. y grows upward, so it has to change.
     for (Window* window = desk.screen->top; window; window = window->below) {
         window->y += cy - desk.screen->cy;
         window->beforeMain.y += cy - desk.screen->cy;
@@ -105,7 +107,7 @@ void SetScreenSize(int32_t cx, int32_t cy) {
     PixelsChanged(desk.screen, desk.screen->Extent());
 }
 
-// What surfaces show is of no use at another scale, so all is painted again.
+// Changes the scale of the screen. The existing pixels have the old scale, so all windows are painted again.
 void SetScreenScale(Scale scale) {
     Desk& desk = TheDesk();
     if (std::exchange(desk.scale, scale) == scale) return;
@@ -118,7 +120,7 @@ void SetScreenScale(Scale scale) {
     for (Window* window : surfaces) LayoutChange(window, {}).Finish();
 }
 
-// There is time for it while the screen opens.
+// Loads the glyphs of the default font. This uses the time until the host's window has opened.
 static void LoadDefaultFont() {
     Font& font = FontOf(ParseFontName(kDefaultFont));
     for (char32_t c = ' '; c <= '~'; c++) font.GlyphOf(c);
@@ -141,7 +143,8 @@ static void BeginScreen() {
     static std::once_flag once;
     std::call_once(once, [] {
         const std::string script = getenv("PM_SCRIPT") ? getenv("PM_SCRIPT") : "";
-        unsetenv("PM_SCRIPT"); // it is not for the programs that this one starts
+        // The script is only for this program, and not for the programs that it starts.
+        unsetenv("PM_SCRIPT");
         if (!JoinScreen()) MakeScreen();
         if (!script.empty()) PlayScript(script);
         SetQuitProcedure(QuitProcess);
@@ -150,7 +153,8 @@ static void BeginScreen() {
 
 static std::atomic<bool> isPrepared{false};
 
-// The program has to ask HasScreen before it ends, or the window would still be opening.
+// The caller must call HasScreen before the program ends. Otherwise the host's window could still be opening
+// at that time.
 void PrepareScreen() {
     isPrepared = true;
     BeginScreen();
@@ -168,7 +172,7 @@ double ScreenScale() {
     return MeasuredDesk().scale.Factor();
 }
 
-// Nobody would answer a question after the screen's owner has gone.
+// Returns false after the screen's owner has ended, because nobody could see or answer a question then.
 bool HasScreen() {
     BeginScreen();
     Lock lock(TheDesk().mutex);
@@ -206,7 +210,7 @@ Area DevicePixels(const Area& area) {
     RequireLock();
     const Scale scale = TheDesk().scale;
     std::vector<Box> boxes(area.Boxes().begin(), area.Boxes().end());
-    // A surface can begin half a pixel from where its units would.
+    // Scaling can shift a surface by half a pixel, so each box gets a margin of one pixel.
     const int32_t more = scale.IsWhole() ? 0 : 1;
     for (Box& box : boxes) {
         box = scale.Pixels(box);
@@ -256,11 +260,12 @@ void FilesDropped(std::vector<std::string> hostPaths) {
     if (auto take = takeFiles.load(); take && !hostPaths.empty()) take(std::move(hostPaths));
 }
 
-// A window that gets WM_CLOSE with a parameter of 1 can wait until its work is done.
+// Called when the user closes the host's window. A frame that gets WM_CLOSE with a first parameter of 1 may
+// finish its work before it closes.
 void CloseAsked() {
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
-    // A desktop asks before anything is closed.
+    // If there is a desktop, only the desktop gets WM_CLOSE. It asks the user before it closes anything.
     for (Window* window = desk.screen->top; window; window = window->below)
         if (window->style & WS_BACKDROP && (window->style & WS_DISABLED || PostTo(window, WM_CLOSE))) return;
     bool any = false;
@@ -281,7 +286,8 @@ void HostClipboardChanged() {
     if (const Window* viewer = TheDesk().Find(TheDesk().clipboardViewer)) PostTo(viewer, WM_DRAWCLIPBOARD);
 }
 
-// A new window is still hidden when its title is set.
+// Returns the uppermost visible main window. If there is none, returns the uppermost hidden one, because a
+// new window is still hidden when its title is set.
 static Window* UppermostMainWindow() {
     Window* found = nullptr;
     for (Window* window = TheDesk().screen->top; window; window = window->below) {
@@ -293,11 +299,13 @@ static Window* UppermostMainWindow() {
 
 void TitleChanged() {
     Desk& desk = TheDesk();
-    Window* window = desk.Find(desk.active); // which may be about to come to the top
+    // If the active window is a main window, it provides the title. It may come to the top only later.
+    Window* window = desk.Find(desk.active);
     if (Window* main = window && window->main ? nullptr : UppermostMainWindow()) window = main;
     if (Window* lockup = desk.Find(desk.lockup)) window = lockup;
     if (!window || !shown || window->parent != desk.screen) return;
-    // A submenu belongs to a menu, which has no title either. Owners can form a ring.
+    // Menus have no title, so their owner provides it. The owner of a submenu is another menu, so this takes
+    // several steps. Their number is limited, because owners can form a ring.
     constexpr int kMaxOwners = 32;
     for (int i = 0; i < kMaxOwners; i++)
         if (Window* owner = TopLevel(desk.Find(window->owner)); owner && owner != desk.screen) window = owner;

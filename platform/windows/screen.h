@@ -1,8 +1,8 @@
-// The screen: its measures and colors, its sound, and how the host shows it.
+// The screen: its size and colors, its sound, and the window in which the host shows it.
 //
-// There is one screen. SDL shows it in a window of the host; without a display, or with
-// PM_SCREEN=1024x768, it stays in memory. PM_SCALE=2 gives a unit 2 x 2 pixels; otherwise
-// the host's display decides. PM_SCRIPT=FILE plays a script into the program, see script.h.
+// There is one screen. SDL shows it in a window of the host. Without a display, or with PM_SCREEN=1024x768,
+// the screen exists only in memory. With PM_SCALE=2, a unit has 2 x 2 device pixels. Without PM_SCALE, the
+// host's display decides. PM_SCRIPT=FILE plays a script with user input, see script.h.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -20,10 +20,10 @@ enum SystemValue {
     SV_CYSIZEBORDER,
     SV_CXICON,
     SV_CYICON,
-    SV_DBLCLKTIME, // milliseconds
+    SV_DBLCLKTIME, // for a double click, in milliseconds
     SV_CXVSCROLL = 22,
     SV_CYHSCROLL = 23,
-    SV_CXDROPBUTTON = 25, // the button that opens a list
+    SV_CXDROPBUTTON = 25, // the button that opens a drop-down list
     SV_CYTITLEBAR = 30,
 };
 VELX_API int32_t WinQuerySysValue(SystemValue which);
@@ -38,32 +38,33 @@ enum SystemColor : int32_t {
     SYSCLR_BUTTONDARK = -39,
     SYSCLR_BUTTONMIDDLE = -40,
     SYSCLR_BUTTONLIGHT = -41,
-    // Of dialogs, controls and menus.
+    // The colors of dialogs, controls and menus.
     SYSCLR_DIALOGBACKGROUND = -50,
     SYSCLR_DISABLEDTEXT = -51,
-    SYSCLR_FAINTTEXT = -52, // shortcuts, titles of columns
-    SYSCLR_FOCUS = -53,     // round what has the focus, and what is switched on
+    SYSCLR_FAINTTEXT = -52, // shortcuts in menus, titles of columns
+    SYSCLR_FOCUS = -53,     // the border of the focused control, and switches that are on
     SYSCLR_FIELDBORDER = -54,
     SYSCLR_BUTTON = -55,
-    SYSCLR_BUTTONHOVER = -56, // under the pointer
+    SYSCLR_BUTTONHOVER = -56, // a button under the pointer
     SYSCLR_BUTTONPRESSED = -57,
-    SYSCLR_RESTINGSELECTION = -58, // in a list without the focus
-    SYSCLR_LINE = -59,             // between parts
+    SYSCLR_RESTINGSELECTION = -58, // selected items of a list without the focus
+    SYSCLR_LINE = -59,             // between groups of items
     SYSCLR_SCROLLTHUMB = -60,
     SYSCLR_MENU = -61,
-    SYSCLR_TITLE = -62, // of the active frame
+    SYSCLR_TITLE = -62, // the title bar of the active frame
     SYSCLR_TITLETEXT = -63,
     SYSCLR_RESTINGTITLE = -64,
     SYSCLR_RESTINGTITLETEXT = -65,
     SYSCLR_CLOSEHOVER = -66,
     SYSCLR_ERROR = -67,
     SYSCLR_WARNING = -68,
-    SYSCLR_ACCENTHOVER = -69, // of the default button
+    SYSCLR_ACCENTHOVER = -69, // the default button under the pointer
 };
-VELX_API int32_t WinQuerySysColor(int32_t color); // 0xRRGGBB
+VELX_API int32_t WinQuerySysColor(int32_t color); // returns 0xRRGGBB
 
-// The part of the screen that windows use when they fill it. Changing it sends WM_SYSVALUECHANGED to
-// all windows on the screen. When a process ends, the space that it reserved is released.
+// These functions return and change the work area: the part of the screen that a window fills when it is
+// maximized. A change sends WM_SYSVALUECHANGED to all top level windows. When a process ends, the space that
+// it has reserved at the edges of the screen is released.
 VELX_API bool WinQueryDesktopWorkArea(RECTL* area);
 VELX_API bool WinSetDesktopWorkArea(const RECTL* area);
 
@@ -72,32 +73,37 @@ VELX_API bool WinAlarm(Alarm kind);
 
 namespace platform {
 
-// The window that fills the screen from now on and gives the host's window its title and icon;
-// without one the active frame gives them. The one before goes back to where it was. 0 for none.
-// On the screen of another process a program has none, unless it says `alsoAsGuest`.
+// Makes `window` the main window. It fills the screen, and the host's window gets its title and icon. The
+// previous main window returns to its earlier position. If `window` is 0, there is no main window, and the
+// active frame provides title and icon. On a screen that another process owns, this function has no effect
+// unless `alsoAsGuest` is true.
 VELX_TYPE void SetMainWindow(HWND window, bool alsoAsGuest = false);
 VELX_TYPE HWND MainWindow();
 
-// These ask the host to change its window; WM_SYSVALUECHANGED tells when the screen has followed.
-// They return false for a screen in memory, which keeps its size.
+// These functions ask the host to change the size of its window. When the screen has changed, windows get
+// WM_SYSVALUECHANGED. Both functions return false if this process has no window of the host, because the
+// screen is in memory or belongs to another process.
 VELX_TYPE bool ResizeScreen(int32_t cx, int32_t cy);
 VELX_TYPE bool SetFullScreen(bool on);
 
-// Shows what was drawn without waiting for the painting to end: for a step of an animation.
+// Shows what has been drawn so far, without waiting until all windows are painted. Animations call this after
+// each picture.
 VELX_TYPE void ShowScreenNow();
 
-// Text shared with the other programs of the host.
+// These functions write and read the text on the host's clipboard. HostText returns it in the process's code
+// page.
 VELX_TYPE void SetHostUtf8(const std::string& utf8);
 VELX_TYPE std::string HostText();
 
-// Begins to open the screen. The program can start meanwhile, until it needs a window there.
+// Begins to open the screen, and returns at once. The program can do other work until it needs a window on
+// the screen. It must call HasScreen before it ends.
 VELX_TYPE void PrepareScreen();
 
-// Whether anybody can see the screen or drive it: false without a display, unless PM_SCREEN
-// asks for a screen in memory.
+// Whether there is a screen that the user or a test can use. Returns false if there is no display, unless
+// PM_SCREEN asks for a screen in memory. Also returns false if the process that owned the screen has ended.
 VELX_TYPE bool HasScreen();
 
-// Writes what the screen shows as a PNG file of the host.
+// Writes a picture of the screen to a PNG file. `hostPath` is a path of the host.
 VELX_TYPE bool SaveScreen(const std::string& hostPath);
 
 } // namespace platform

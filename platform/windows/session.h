@@ -1,22 +1,26 @@
-// Several processes on one screen.
+// Several processes that share one screen.
 //
-// With its first message queue a program joins the screen of the program that started it
-// (PM_SESSION), else that of the running desktop, else it makes its own; PM_SCREEN without
-// PM_SESSION always makes its own. The process that made the screen stays, after its `main` has
-// returned, until the others have left; when they show no window they are asked to. If it is killed
-// they get WM_SAVEAPPLICATION and WM_QUIT.
+// A program joins a screen when it creates its first message queue. This is the screen of the program that
+// started it (PM_SESSION), or else the screen of the running desktop. If there is neither, the program
+// creates its own screen. With PM_SCREEN and without PM_SESSION, it always creates its own.
 //
-// The usual calls take the windows of other processes:
-//  - Listing and asking (relations, class, text, place, style, identifier), which never wait for the
-//    other program, but for the text of a window that is no frame.
-//  - WinSendMsg and WinPostMsg, for messages from WM_USER on and those of the system that carry no
-//    address. A send returns 0 as soon as the receiver has ended. Shared memory carries anything larger.
-//    If the receiver hangs, the sender waits, but questions such as WM_QUERYICON and DM_DRAGOVER have a
-//    default answer after 3 s.
-//  - Placing, showing, enabling, activating, destroying, the focus, the text, WM_QUERYICON, dragging.
-//  - Being the parent or the owner of a window. A child is destroyed when its parent goes.
-// Window words, subclassing, drawing and timers stay within a process. The clipboard, the system
-// atoms, the work area and the window list are the same for all.
+// The process that created the screen owns it. After its `main` has returned, it stays until the other
+// processes have left. If they show no window, it asks them to end. If the owner is killed, they get
+// WM_SAVEAPPLICATION and WM_QUIT.
+//
+// The following functions also accept windows of other processes:
+//  - Functions that list windows, or return their relations, class, text, position, style or identifier. They
+//    do not wait for the other process, except for the text of a window that is not a frame.
+//  - WinSendMsg and WinPostMsg, for messages from WM_USER on, and for system messages without an address. If
+//    the receiver ends, WinSendMsg returns 0 at once. Larger data must be in shared memory. If the receiver
+//    hangs, the sender waits. Only questions such as WM_QUERYICON and DM_DRAGOVER get a default answer after
+//    3 s.
+//  - Functions that move, show, enable, activate or destroy a window, or set its focus or text. Icons and
+//    dragging work as well.
+//  - Functions that set the parent or the owner of a window. A child is destroyed together with its parent.
+//
+// Window words, subclassing, drawing and timers work only within a process. All processes share the
+// clipboard, the system atoms, the work area and the window list.
 #pragma once
 
 #include "platform/control/processes/processes.h"
@@ -25,37 +29,44 @@
 #include <string>
 #include <vector>
 
-// Either may be null. The thread is its anchor block, and 0 in another process.
+// Stores the process and the thread of a window. Either pointer may be null. The thread is the handle from
+// WinInitialize, or 0 if the window belongs to another process.
 VELX_API bool WinQueryWindowProcess(HWND window, PID* process, TID* thread);
 
-// Posts WM_SAVEAPPLICATION to the frames and WM_QUIT to the queues of all processes, this one included.
+// Shuts the system down: posts WM_SAVEAPPLICATION to the frames and WM_QUIT to the queues of all processes,
+// including this one.
 VELX_API bool WinShutdownSystem();
-// With `always`, this queue gets no such WM_QUIT, and one that already waits in it is removed. Otherwise the
-// program declines the present shutdown, because its user wants to keep a window.
+// If `always` is true, `queue` gets no WM_QUIT when the system shuts down. A WM_QUIT of a shutdown that
+// already waits in the queue is removed. If `always` is false, the program declines the current shutdown,
+// because its user wants to keep a window.
 VELX_API bool WinCancelShutdown(HMQ queue, bool always);
 
 namespace platform {
 
-// The children of a window as they are now, the topmost first. Unlike a walk with WinQueryWindow
-// it is not cut short when one of them goes.
+// Returns the children of a window, the topmost first. Unlike a loop with WinQueryWindow, the list is
+// complete even if a window is destroyed while the caller goes through it.
 VELX_TYPE std::vector<HWND> ChildWindows(HWND parent);
 
-VELX_TYPE bool IsOwnWindow(HWND window); // of this process
-VELX_TYPE bool OwnsScreen();             // this process made it
+VELX_TYPE bool IsOwnWindow(HWND window); // whether it belongs to this process
+VELX_TYPE bool OwnsScreen();             // whether this process created the screen
 
-// For a process that ends after the others: whether they are still to be waited for.
+// The state of a shutdown, for a process that waits until the others have ended. Waits: another process still
+// shows a window. Declined: a program has declined the shutdown. Done: no other process shows a window.
 enum class ShutdownState { Waits, Declined, Done };
 VELX_TYPE ShutdownState StateOfShutdown();
 
-// For a window procedure: whether another process has sent the message, and the window is one of its own. Any
-// process can name any window in a message, but none can impersonate another process.
+// Whether the message that a window procedure is handling was sent by another process, and `window` belongs
+// to that process. A process can name any window in a message, but it cannot pretend to be another process.
 VELX_TYPE bool MessageIsFrom(HWND window);
 
-// Makes this process's screen the desktop's, which programs started from anywhere join. Returns
-// false if another desktop runs, or the screen is not this process's.
+// Makes the screen of this process the desktop's screen, which all programs join when they start. Returns
+// false if another desktop is running, or if this process does not own its screen.
 VELX_TYPE bool OfferScreen();
 VELX_TYPE bool DesktopIsRunning();
-VELX_TYPE bool DesktopIsHere(); // on this process's display, or else on another one or another computer
-VELX_TYPE void RaiseDesktop();  // in front of the host's other windows, for a process on the same display
+// Whether the desktop is on the display of this process. Otherwise it is on another display or another
+// computer.
+VELX_TYPE bool DesktopIsHere();
+// Brings the desktop in front of the host's other windows. The caller must be on the same display.
+VELX_TYPE void RaiseDesktop();
 
 } // namespace platform

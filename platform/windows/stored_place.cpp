@@ -1,5 +1,5 @@
-// Where a window was last time, kept in the user profile: five numbers of four bytes, the
-// lowest byte first: x, y, width, height and whether it was minimized or maximized.
+// Stores the positions of windows in the user profile. An entry has five numbers of four bytes each: x, y,
+// width, height, and whether the window was minimized or maximized. Each number begins with its lowest byte.
 #include "platform/windows/window.h"
 
 #include "platform/control/bytes.h"
@@ -66,7 +66,7 @@ bool WinRestoreWindowPos(const char* application, const char* key, HWND window) 
         return false;
     const std::vector<uint32_t> numbers = Numbers({bytes, size});
 
-    // The screen may have been another one: the window is put where it can be reached.
+    // The screen may be smaller now, so the window is moved to where the user can reach it.
     SWP place = {0, int32_t(numbers[2]), int32_t(numbers[3]), int32_t(numbers[0]), int32_t(numbers[1])};
     FitOntoScreen(&place);
     if (!WinSetWindowPos(window, 0, place.x, place.y, place.cx, place.cy, SWP_MOVE | SWP_SIZE)) return false;

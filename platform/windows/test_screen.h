@@ -1,4 +1,4 @@
-// What the tests of this folder share: a screen in memory, and reading it.
+// The base class of tests that need windows. It creates a screen in memory and can read its pixels.
 #pragma once
 
 #include "platform/windows/host/host.h"
@@ -25,14 +25,14 @@ protected:
         WinTerminate(thread_);
     }
 
-    // Everything that waits, painting included.
+    // Handles all messages that wait, including WM_PAINT.
     static void Pump() {
         QMSG message;
         while (WinPeekMsg(&message, 0, 0, 0, PM_REMOVE)) WinDispatchMsg(&message);
     }
 
     static std::vector<uint32_t> Screen() { return platform::ScreenPixels({0, 0, 640, 480}); }
-    // From the top left corner.
+    // Returns a pixel. `x` and `y` count from the top left corner of the screen.
     static uint32_t Pixel(int x, int y) { return Screen()[size_t(y * 640 + x)]; }
 
 private:

@@ -17,7 +17,8 @@ void Unlink(Window* window) {
     window->parent = window->above = window->below = nullptr;
 }
 
-// A window that fills the screen stays under those of other programs; otherwise they could not be reached.
+// Returns the lowest visible window of another process. A main window fills the screen, so it stays below
+// that window. Otherwise the user could not reach the other program.
 static Window* LowestOverMainWindow() {
     Window* window = TheDesk().screenOwner ? nullptr : TheDesk().screen->bottom;
     while (window && !(window->process && window->Visible())) window = window->above;
@@ -41,7 +42,7 @@ void Link(Window* window, Window* parent, HWND behind) {
     if (behind == HWND_BOTTOM) {
         above = parent->bottom;
         while (above && above->style & ~window->style & WS_BACKDROP) above = above->above;
-    } else if (!above || above->parent != parent) { // HWND_TOP, or a window that has gone meanwhile
+    } else if (!above || above->parent != parent) { // HWND_TOP, or a sibling that is gone
         above = parent == TheDesk().screen ? LowestThatStaysOver(window) : nullptr;
     }
     window->parent = parent;
@@ -96,7 +97,7 @@ Window* WindowAt(Window* parent, int32_t x, int32_t y, bool deep, bool enabledOn
     for (Window* child = parent->top; child; child = child->below) {
         if (!child->Visible()) continue;
         if (x < child->x || y < child->y || x >= child->x + child->cx || y >= child->y + child->cy) continue;
-        if (enabledOnly && child->style & WS_DISABLED) break; // it hides what is below it
+        if (enabledOnly && child->style & WS_DISABLED) break; // it covers the windows below it
         return deep ? WindowAt(child, x - child->x, y - child->y, true, enabledOnly) : child;
     }
     return parent;
@@ -165,7 +166,7 @@ bool WinSetParent(HWND handle, HWND parentHandle, bool redraw) {
         return Fail(PMERR_INVALID_PARAMETER);
     if (window->parent == parent) return true;
 
-    // It leaves the one place and appears in the other.
+    // The window disappears from its old parent first, and then appears in the new one.
     uint32_t visible = window->style & WS_VISIBLE;
     {
         LayoutChange change(window, window->InParent());

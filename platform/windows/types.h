@@ -1,10 +1,10 @@
-// Handles, coordinates and message words: the types that every window call shares.
+// The types that all window functions share: handles, coordinates and message parameters.
 //
-// Coordinates are pixels. y grows upward, a rectangle does not include its right and
-// top edge, and a window's (0, 0) is its own lower left corner.
+// Coordinates are in units. On a fine screen, a unit has more than one device pixel. y grows upward. A
+// rectangle does not include its right and top edge. The point (0, 0) of a window is its lower left corner.
 //
-// A handle is a small number. 0 is none. A number is never reused while the process runs, so a
-// stale handle is rejected and does no harm.
+// A handle is a number; 0 stands for no object. The number of a destroyed object is not given to the next
+// objects, so a stale handle is rejected and does no harm.
 #pragma once
 
 #include "platform/control/api.h"
@@ -18,16 +18,17 @@ using HDC = uint32_t;      // a device that a presentation space draws on
 using HRGN = uint32_t;     // a region: a set of pixels made of rectangles
 using HBITMAP = uint32_t;  // a picture to draw from or into
 using HPOINTER = uint32_t; // a pointer or an icon
-using HMF = uint32_t;      // recorded drawing
+using HMF = uint32_t;      // a metafile: recorded pictures
 using HMQ = uint32_t;      // the message queue of a thread
-using HAB = uint32_t;      // a thread that uses windows
+using HAB = uint32_t;      // a thread that has called WinInitialize
 
-inline constexpr HWND HWND_DESKTOP = 1; // the screen; parent of all that can be seen
-inline constexpr HWND HWND_OBJECT = 2;  // the invisible world; windows there only get messages
-inline constexpr HWND HWND_TOP = 3;     // places among the children of a parent
-inline constexpr HWND HWND_BOTTOM = 4;
+inline constexpr HWND HWND_DESKTOP = 1; // the screen; the parent of all visible windows
+inline constexpr HWND HWND_OBJECT = 2;  // the parent of windows that only handle messages and are never shown
+inline constexpr HWND HWND_TOP = 3;     // over all siblings
+inline constexpr HWND HWND_BOTTOM = 4;  // under all siblings
 
-// Flags from several lists can be joined: WS_VISIBLE | ES_MARGIN.
+// Combines flags of two different enumerations, as in WS_VISIBLE
+// ES_MARGIN.
 template <class A, class B>
 requires(std::is_enum_v<A>&& std::is_enum_v<B> && !std::is_same_v<A, B> &&
          std::is_convertible_v<A, uint32_t> && std::is_convertible_v<B, uint32_t>) constexpr uint32_t
@@ -57,7 +58,8 @@ inline bool WinPtInRect(const RECTL* rect, const POINTL* at) {
     return at->x >= rect->xLeft && at->x < rect->xRight && at->y >= rect->yBottom && at->y < rect->yTop;
 }
 
-// What messages carry and answer: a number, two halves, or an address.
+// The types of a message's parameters and of its result. Each holds a number, two 16-bit halves, or an
+// address.
 using MPARAM = intptr_t;
 using MRESULT = intptr_t;
 
@@ -66,7 +68,7 @@ constexpr uint16_t HighWord(MPARAM word) { return uint16_t(word >> 16); }
 constexpr MPARAM Words(int32_t low, int32_t high) {
     return MPARAM(uint32_t(uint16_t(low)) | uint32_t(uint16_t(high)) << 16);
 }
-// The position that mouse messages carry in their first word.
+// Returns the pointer's position in the window, from the first parameter of a mouse message.
 constexpr POINTL PointOf(MPARAM word) { return {int16_t(LowWord(word)), int16_t(HighWord(word))}; }
 template <class T> MPARAM WordOf(T* address) { return reinterpret_cast<MPARAM>(address); }
 template <class T> T* AddressOf(MPARAM word) { return reinterpret_cast<T*>(word); }

@@ -1,22 +1,24 @@
-// For long operations that should yield to user input.
+// Tells long operations whether user input waits, so that they can pause or stop.
 #pragma once
 
 #include "platform/control/api.h"
 
 namespace platform {
 
-// Whether this thread has a message queue, so that its windows stand still while it waits for anything else.
+// Whether this thread has a message queue. The windows of such a thread do not respond while it waits for
+// anything but messages.
 VELX_TYPE bool HasMessageQueue();
 
-// Whether a key or button that went down, or a turn of the wheel, waits in this thread's queue. Unlike
-// peeking it sees past the releases and moves in front of them, and runs no window procedure.
+// Whether a press of a key or button, or a turn of the wheel, waits in this thread's queue. Unlike
+// WinPeekMsg, this function also finds a press that is behind pointer moves and releases, and it runs no
+// window procedure.
 VELX_TYPE bool PressIsWaiting();
 
-// Whether the user wants the program or one of its windows to end: Ctrl+Q or Alt+F4 waits, wherever it is in
-// the queue, or the window was closed.
+// Whether the user wants to end the program or close one of its windows. This is so if Ctrl+Q or Alt+F4 waits
+// anywhere in the queue, or if WM_CLOSE or WM_QUIT does.
 VELX_TYPE bool EndIsWaiting();
 
-// Whether that or Esc waits.
+// Whether the user wants to cancel the operation: Esc waits in the queue, or EndIsWaiting returns true.
 VELX_TYPE bool CancelIsWaiting();
 
 } // namespace platform

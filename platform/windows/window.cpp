@@ -1,4 +1,4 @@
-// Classes, and the life of a window from its creation to its end.
+// Window classes, and the creation and destruction of windows.
 #include "platform/windows/desk.h"
 
 #include "platform/control/processes/machine.h"
@@ -20,7 +20,7 @@ namespace platform {
 
 namespace {
 
-// The maximum nesting depth of windows; all recursive functions rely on it.
+// The maximum nesting depth of windows. It limits the depth of all recursive functions on the window tree.
 constexpr int kDeepest = 100;
 
 int Height(const Window* window) {
@@ -57,7 +57,7 @@ int CopyText(const std::string& text, char* buffer, int size) {
 
 Desk& TheDesk() {
     static Desk* desk = [] {
-        Desk* made = new Desk; // lives as long as the last thread
+        Desk* made = new Desk; // never deleted, because threads may use it until the end
         static const WindowClass plain = {"#0", WinDefWindowProc, 0, 0};
         for (HWND handle : {HWND_DESKTOP, HWND_OBJECT}) {
             auto window = std::make_unique<Window>();
@@ -74,7 +74,7 @@ Desk& TheDesk() {
     return *desk;
 }
 
-// When the counter has gone round, handles that are still in use are skipped.
+// After the counter has wrapped around, this skips handles that are still in use.
 uint32_t NewSharedHandle() {
     constexpr uint32_t kFirst = 16, kCount = (1 << kHandleBits) - kFirst;
     static uint32_t counter = 0;
@@ -126,7 +126,7 @@ void Remove(Window* window) {
         if (window->listed) std::erase(queue->stale, window);
     }
     Unlink(window);
-    if (window->process) RemovePointer(window->icon); // a copy of that process's
+    if (window->process) RemovePointer(window->icon); // this process has its own copy of the icon
     desk.layout++;
     desk.windows.erase(handle);
 }
@@ -141,7 +141,7 @@ bool Destroy(Lock& lock, HWND handle) {
     if (window->ending) return true;
     window->ending = true;
 
-    // Out of sight first, so that its children need not be shown for a moment.
+    // Hides the window first. Otherwise it would become visible where its children disappear.
     {
         LayoutChange change(window, window->InParent());
         window->style &= ~WS_VISIBLE;
@@ -208,7 +208,7 @@ HWND WinCreateWindow(HWND parentHandle, const char* className, const char* text,
     SetOwner(window, owner);
     Link(window, parent, behind);
     ShareWindow(window);
-    // The place comes with the first messages, the same way as later changes.
+    // Position and size are set after WM_CREATE, so the window gets the same messages as for later changes.
     bool refused = Tell(lock, handle, WM_CREATE, WordOf(data), 0) != 0;
     if (!desk.Find(handle)) return 0;
     if (refused) {
@@ -269,7 +269,8 @@ bool WinSetWindowULong(HWND handle, int index, intptr_t value) {
     else if (index == QWL_ID)
         window->id = uint32_t(value);
     else if (index == QWL_STYLE) {
-        // Showing and hiding are more than a bit: WinShowWindow.
+        // WS_VISIBLE does not change here, because more has to happen when a window is shown or hidden.
+        // WinShowWindow does that.
         window->style = (window->style & WS_VISIBLE) | (uint32_t(value) & ~WS_VISIBLE);
         TheDesk().layout++;
     } else if (index >= 0 && size_t(index) < window->words.size())
@@ -305,7 +306,7 @@ bool WinSetPresParam(HWND handle, uint32_t parameter, const void* value, int siz
     if (!window || window->process || size < 0) return false;
     window->parameters[parameter].assign(static_cast<const char*>(value), size_t(size));
     if (size == 0) window->parameters.erase(parameter);
-    TheDesk().layout++; // presentation spaces look again
+    TheDesk().layout++; // presentation spaces have to update themselves
     Tell(lock, handle, WM_PRESPARAMCHANGED, parameter, 0);
     if (Window* still = TheDesk().Find(handle)) Invalidate(still, still->Extent(), true);
     return true;
@@ -353,7 +354,7 @@ MRESULT WinDefWindowProc(HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) 
         return window ? CopyText(window->text, AddressOf<char>(mp1), int(mp2)) : 0;
     }
 
-    // Keys and the wheel go to the window around the one that has no use for them.
+    // Keys and turns of the wheel that a window does not handle go to its parent.
     case WM_VSCROLL:
     case WM_HSCROLL:
         if (mp1) return 0;

@@ -1,7 +1,7 @@
-// The window list: the programs on the screen that the user can switch to, of all processes.
+// The window list: the windows that the user can switch to, of all processes on the screen.
 //
-// A frame with FCF_TASKLIST is added automatically. An entry is removed together with its window.
-// Only the window's own process adds, changes and removes it.
+// A frame with FCF_TASKLIST is added automatically. An entry is removed together with its window. Only the
+// process that a window belongs to can add, change or remove its entry.
 #pragma once
 
 #include "platform/control/processes/processes.h"
@@ -10,29 +10,31 @@
 #include <string>
 #include <vector>
 
-using HSWITCH = uint32_t; // 0 if none
+using HSWITCH = uint32_t; // an entry, or 0 if there is none
 
 enum : uint32_t { SWL_INVISIBLE = 1, SWL_VISIBLE = 4 };
 
 struct SWCNTRL {
     HWND hwnd = 0;
-    PID idProcess = 0;      // these two are filled in by the system
-    uint32_t idSession = 0; // never 0
+    PID idProcess = 0;      // filled in by the system
+    uint32_t idSession = 0; // filled in by the system; never 0
     uint32_t uchVisibility = SWL_VISIBLE;
-    std::string szSwtitle; // added empty, it follows the window's text
+    std::string szSwtitle; // if empty, the list shows the window's text
 };
 struct SWENTRY {
     HSWITCH hswitch;
     SWCNTRL swctl;
 };
 
-VELX_API HSWITCH WinAddSwitchEntry(const SWCNTRL* entry); // replaces that of the same window
+// Adds an entry for a window. If the window has an entry already, this replaces it.
+VELX_API HSWITCH WinAddSwitchEntry(const SWCNTRL* entry);
 VELX_API bool WinRemoveSwitchEntry(HSWITCH entry);
 VELX_API HSWITCH WinQuerySwitchHandle(HWND window);
 VELX_API bool WinQuerySwitchEntry(HSWITCH entry, SWCNTRL* control);
-VELX_API bool WinQuerySwitchList(std::vector<SWENTRY>* entries); // the topmost window first
+VELX_API bool WinQuerySwitchList(std::vector<SWENTRY>* entries); // the topmost window comes first
 
-// These do not wait for the other program.
-VELX_API bool WinSwitchToProgram(HSWITCH entry); // shows, restores and activates its window
+// Shows, restores and activates the window of an entry, without waiting for its program.
+VELX_API bool WinSwitchToProgram(HSWITCH entry);
 enum SwitchAction { SWITCH_MINIMIZE = 2 };
+// Minimizes the window of an entry, and waits until its program has done that.
 VELX_API bool WinSwitchToProgram2(HSWITCH entry, SwitchAction action);

@@ -9,9 +9,10 @@
 
 namespace {
 
-// Windows that note what they are told, and may do something about it.
+// The messages that the test windows have received, such as "a SIZE 200x100" for the window named a.
 std::vector<std::string> told;
-std::map<std::string, std::function<void(HWND)>> reactions; // by "name MESSAGE"
+// What a test window does when it gets a message. The key has the form "name MESSAGE".
+std::map<std::string, std::function<void(HWND)>> reactions;
 bool refusing = false;
 
 MRESULT Noting(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
@@ -61,7 +62,7 @@ TEST_F(Windows, TellsCreationSizeAndDestructionInOrder) {
     EXPECT_EQ(Since(), (Told{"a CREATE", "a SHOW yes", "a PLACED", "a SIZE 200x100"}));
     HWND b = Make(a, 'b', 0, 0, 50, 50, 0);
     EXPECT_EQ(Since(), (Told{"b CREATE", "b PLACED", "b SIZE 50x50"}));
-    // In the invisible world too, and at once.
+    // Windows under HWND_OBJECT get these messages, too.
     HWND hidden = Make(HWND_OBJECT, 'h', 0, 0, 5, 5);
     Since();
     WinSetWindowPos(hidden, 0, 0, 0, 7, 9, SWP_SIZE);
@@ -72,7 +73,7 @@ TEST_F(Windows, TellsCreationSizeAndDestructionInOrder) {
     EXPECT_EQ(Since(), (Told{"a PAINT"}));
 
     Make(b, 'c', 0, 0, 5, 5);
-    Make(HWND_DESKTOP, 'o', 0, 0, 5, 5, 0, a); // owned by it
+    Make(HWND_DESKTOP, 'o', 0, 0, 5, 5, 0, a); // owned by `a`
     Since();
     bool alive = false;
     reactions["a DESTROY"] = [&](HWND) { alive = WinIsWindow(b) && WinWindowFromID(b, 'c'); };
@@ -111,7 +112,7 @@ TEST_F(Windows, SurviveTheirEndInTheMiddleOfAnything) {
         EXPECT_FALSE(WinIsWindow(p) || WinIsWindow(c));
         EXPECT_EQ(WinQueryFocus(), 0u);
     }
-    // Calls for what is gone answer, and say why.
+    // Functions that get the handle of a destroyed window fail, and record the reason.
     HWND gone = Make(HWND_DESKTOP, 'g', 0, 0, 9, 9);
     WinDestroyWindow(gone);
     WinGetLastError();
@@ -152,7 +153,7 @@ TEST_F(Windows, GoToTheInvisibleWorldAndBack) {
     EXPECT_EQ(WinQueryWindow(bar, QW_OWNER), a);
     Pump();
     EXPECT_EQ(Since(), (Told{"b PAINT", "i PAINT"}));
-    // Never into itself.
+    // A window cannot be moved into a window inside itself.
     EXPECT_FALSE(WinSetParent(a, inside));
 }
 
@@ -166,13 +167,13 @@ TEST_F(Windows, PassFocusAndActivationInOrder) {
     WinSetFocus(b);
     EXPECT_EQ(Since(), (Told{"a FOCUS no", "1 ACTIVATE no", "2 ACTIVATE yes", "b FOCUS yes"}));
     EXPECT_EQ(WinQueryActiveWindow(), two);
-    // The next one takes over when the active one goes.
+    // When the active frame is destroyed, the next one becomes active.
     WinDestroyWindow(two);
     EXPECT_EQ(WinQueryActiveWindow(), one);
     EXPECT_TRUE(WinIsChild(WinQueryFocus(), one) || WinQueryFocus() == one);
 }
 
-// Disabled frames wait for the dialogs that they own.
+// The style of a frame that waits for a dialog.
 constexpr uint32_t kWaits = WS_VISIBLE | WS_DISABLED;
 
 TEST_F(Windows, LeaveTheKeysToTheDialogThatIsStillOpen) {
@@ -212,7 +213,8 @@ TEST_F(Windows, CanBeActivatedIfTheirOwnersFormARing) {
     const HWND inner = Make(HWND_DESKTOP, 'i', 0, 0, 10, 10);
     const HWND first = Make(HWND_DESKTOP, 'a', 10, 10, 100, 100, kWaits, inner, "NotingFrame");
     const HWND second = Make(HWND_DESKTOP, 'b', 10, 10, 100, 100, kWaits, first, "NotingFrame");
-    for (const HWND frame : {first, second}) { // waits for itself, then for the other one
+    // First a frame is owned by a window inside itself, and then two frames own each other.
+    for (const HWND frame : {first, second}) {
         WinSetParent(inner, frame);
         EXPECT_TRUE(WinSetActiveWindow(first));
     }

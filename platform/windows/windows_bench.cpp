@@ -12,7 +12,7 @@
 
 namespace {
 
-// A page of text lines; the invalid part is painted line by line.
+// Shows a page of text. WM_PAINT draws the lines in the invalid part.
 MRESULT Page(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (message != WM_PAINT) return WinDefWindowProc(window, message, mp1, mp2);
     RECTL part;
@@ -36,7 +36,7 @@ struct Screen {
         WinUpdateWindow(page);
         WinSetFocus(page);
     }
-    // What the host's thread does with what has changed.
+    // Composes the changed part of the screen, as the host's thread does.
     void Show() {
         platform::Lock lock(platform::TheDesk().mutex);
         platform::Area changed = platform::TheDesk().damage.Take();
