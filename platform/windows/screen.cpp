@@ -453,7 +453,9 @@ std::string HostText() {
 
 void SetHostPicture(std::shared_ptr<const Pixmap> picture) {
     std::string text;
-    // SDL takes the clipboard for the text, even an empty one, but may not have told the host yet.
+    // SetHostUtf8 has put a text on the host's clipboard before, even if it is empty. SDL may not have told
+    // the host about it yet. Reading the text waits until it has. Otherwise the text would replace the
+    // picture.
     if (shown && GetHostText(&text)) OfferHostPicture(std::move(picture));
 }
 

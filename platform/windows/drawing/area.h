@@ -1,4 +1,5 @@
-// A set of pixels made of rectangles, as a value. Coordinates grow downwards.
+// A set of pixels, stored as rectangles. It can be copied and assigned like a number. Coordinates grow
+// downwards.
 // Internal to platform/windows.
 #pragma once
 
@@ -26,7 +27,7 @@ public:
         else
             pixman_region32_init(&region_);
     }
-    explicit Area(std::span<const Box> boxes) { // may overlap; empty ones are left out
+    explicit Area(std::span<const Box> boxes) { // boxes may overlap; empty ones are ignored
         pixman_region32_init_rects(&region_, reinterpret_cast<const pixman_box32_t*>(boxes.data()),
                                    int(boxes.size()));
     }
@@ -72,7 +73,7 @@ public:
     Area Moved(int32_t dx, int32_t dy) const { return std::move(Area(*this).Move(dx, dy)); }
 
 private:
-    // pixman's functions take what they only read without const.
+    // pixman's functions take a pointer without const even if they only read the region.
     static pixman_region32_t* Raw(const Area& area) { return const_cast<pixman_region32_t*>(&area.region_); }
     static_assert(sizeof(Box) == sizeof(pixman_box32_t));
 

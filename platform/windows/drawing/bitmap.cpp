@@ -1,7 +1,7 @@
-// Bitmaps: made, loaded, selected, and read and written as bits.
+// Creates, loads and selects bitmaps, and reads and writes their bits.
 //
-// All pixels are kept with 32 bits. The number of bits that a bitmap was made with, and
-// its colors, say how its bits look to those who read them.
+// All pixels are stored with 32 bits. The number of bits and the colors with which a bitmap was created only
+// determine the bits that GpiQueryBitmapBits returns.
 #include "platform/windows/drawing/bitmap.h"
 
 #include "platform/windows/drawing/png_file.h"
@@ -24,7 +24,7 @@ bool Sound(const BITMAPINFOHEADER2& header) {
     return HasFormat(header) && header.cx > 0 && header.cy > 0 && header.cx <= 0x7FFF && header.cy <= 0x7FFF;
 }
 
-// The usual colors of a format.
+// Returns the usual table of colors for a number of bits per pixel.
 std::vector<uint32_t> ColorsOf(int bits) {
     std::vector<uint32_t> colors;
     if (bits == 1) colors = {0x000000, 0xFFFFFF};
@@ -35,7 +35,7 @@ std::vector<uint32_t> ColorsOf(int bits) {
             colors.push_back(SystemColorOf(i));
         colors.push_back(0xFFFFFF);
     }
-    if (bits == 8) // and an even cube of 6 x 6 x 6
+    if (bits == 8) // and all combinations of 6 levels of red, green and blue
         for (uint32_t r = 0; r < 256; r += 51)
             for (uint32_t g = 0; g < 256; g += 51)
                 for (uint32_t b = 0; b < 256; b += 51) colors.push_back(r << 16 | g << 8 | b);
@@ -86,7 +86,7 @@ void WriteRow(const uint32_t* pixels, int depth, const std::vector<uint32_t>& co
     }
 }
 
-// Moves rows between bits, lowest row first, and pixels.
+// Copies rows from bits to pixels. The lowest row comes first. Returns the number of rows.
 int32_t SetRows(Pixmap& pixels, int32_t first, int32_t count, const void* bits, const BITMAPINFO2& info) {
     int32_t moved = 0;
     size_t rowBytes = BitmapRowBytes(info.header.cx, info.header.cBitCount);
@@ -97,7 +97,7 @@ int32_t SetRows(Pixmap& pixels, int32_t first, int32_t count, const void* bits, 
     return moved;
 }
 
-// The first pixel of each unit.
+// Returns the picture with one pixel for each unit. This is the first device pixel of the unit.
 std::shared_ptr<Pixmap> OnePerUnit(const std::shared_ptr<Pixmap>& pixels) {
     const Scale scale = pixels->scale;
     if (scale.IsOne()) return pixels;
@@ -120,7 +120,8 @@ uint32_t Faint(uint32_t color) {
     return (color >> 24) * 3 / 8 << 24 | gray * 0x010101;
 }
 
-uint32_t WithoutAlpha(uint32_t premultiplied) { // but still with its alpha in the highest byte
+// Divides a color by its alpha. The alpha stays in the highest byte.
+uint32_t WithoutAlpha(uint32_t premultiplied) {
     const uint32_t alpha = premultiplied >> 24;
     uint32_t color = alpha << 24;
     for (int shift : {0, 8, 16})
@@ -129,7 +130,7 @@ uint32_t WithoutAlpha(uint32_t premultiplied) { // but still with its alpha in t
     return color;
 }
 
-// A bitmap that is drawn as an icon with so many pixels, as 0xAARRGGBB.
+// Returns a bitmap as an icon with `cx` x `cy` pixels, as 0xAARRGGBB.
 std::shared_ptr<Pixmap> IconOf(const Bitmap& bitmap, int32_t cx, int32_t cy) {
     std::shared_ptr<Pixmap> icon = bitmap.loaded;
     if (!icon) {
@@ -157,7 +158,8 @@ uint32_t Blended(uint32_t color, uint32_t under) {
 
 size_t BitmapRowBytes(int32_t width, int depth) { return (size_t(width) * size_t(depth) + 31) / 32 * 4; }
 
-// They keep their pictures, but only what is drawn from now on is sharp.
+// Gives the bitmaps for the screen the new scale of the screen. They keep their pictures, but these are not
+// sharp until they are drawn again.
 void RescaleScreenBitmaps() {
     for (const auto& [handle, bitmap] : Objects().bitmaps) {
         if (!bitmap->isForScreen) continue;
@@ -223,7 +225,7 @@ HBITMAP GpiLoadBitmap(HPS ps, Module* module, int id) {
     bitmap->header = {image->pixels->width, image->pixels->height, 1, image->bits};
     bitmap->colors = std::move(image->colors);
     bitmap->loaded = std::move(image->pixels);
-    // Where the picture is transparent a bitmap shows pale gray.
+    // A bitmap itself is never transparent. It shows pale gray where the picture is transparent.
     bitmap->pixels = std::make_shared<Pixmap>(bitmap->header.cx, bitmap->header.cy);
     std::transform(
         bitmap->loaded->data.get(), bitmap->loaded->End(), bitmap->pixels->data.get(),

@@ -1,62 +1,70 @@
-// Bitmaps, and moving pixels between presentation spaces.
+// Bitmaps, and copying pixels between presentation spaces.
 #pragma once
 
 #include "platform/control/modules/modules.h"
 #include "platform/windows/drawing/device.h"
 
-// 1, 4 and 8 bits are numbers of colors, 24 bits blue, green, red. Rows start at the
-// bottom and are filled up to 4 bytes.
+// The format of a bitmap's bits. With 1, 4 or 8 bits per pixel, a pixel is an index into a table of colors.
+// With 24 bits, it is three bytes: blue, green and red. The lowest row comes first. Each row is padded to a
+// multiple of 4 bytes.
 struct BITMAPINFOHEADER2 {
     int32_t cx, cy;
-    int32_t cPlanes;   // 1
-    int32_t cBitCount; // 1, 4, 8 or 24
+    int32_t cPlanes;   // always 1
+    int32_t cBitCount; // bits per pixel: 1, 4, 8 or 24
 };
 struct BITMAPINFO2 {
     BITMAPINFOHEADER2 header;
-    uint32_t colors[256]; // 0xRRGGBB, for up to 8 bits
+    uint32_t colors[256]; // 0xRRGGBB, for up to 8 bits per pixel
 };
 
-// The format that the device likes best comes first: planes and bits, in pairs.
+// Stores the bitmap formats that the device supports, the best one first. Each format is a pair of numbers:
+// the planes and the bits per pixel. `count` is the number of these numbers.
 VELX_API bool GpiQueryDeviceBitmapFormats(HPS ps, int count, int32_t* pairs);
 
-// Black unless there are bits.
+// Creates a bitmap. It is black, unless `bits` and `info` are given.
 VELX_API HBITMAP GpiCreateBitmap(HPS ps, const BITMAPINFOHEADER2* header, const void* bits = nullptr,
                                  const BITMAPINFO2* info = nullptr);
-// With 24 bits, and with as many pixels as windows have in that size: for what is copied to one later, or
-// from one. Its bits are read and written as if each unit were one pixel.
+// Creates a bitmap for pictures that are copied to or from a window. It has 24 bits per pixel and the scale
+// of the screen. Functions that read or write its bits treat each unit as one pixel.
 VELX_API HBITMAP GpiCreateScreenBitmap(HPS ps, int32_t cx, int32_t cy);
-VELX_API HBITMAP GpiLoadBitmap(HPS ps, platform::Module* module, int id); // a PNG file
-VELX_API bool GpiDeleteBitmap(HBITMAP bitmap);                            // not while it is selected
+// Loads a bitmap from a PNG file in the resources of a module.
+VELX_API HBITMAP GpiLoadBitmap(HPS ps, platform::Module* module, int id);
+VELX_API bool GpiDeleteBitmap(HBITMAP bitmap); // fails while the bitmap is selected
 VELX_API bool GpiQueryBitmapInfoHeader(HBITMAP bitmap, BITMAPINFOHEADER2* header);
 
-// Selects a bitmap into a memory presentation space (0 for none) and returns the previous one.
+// Selects a bitmap into a memory presentation space, which then draws on it. 0 selects no bitmap. Returns the
+// bitmap that was selected before, or HBM_ERROR.
 inline constexpr HBITMAP HBM_ERROR = ~0u;
 VELX_API HBITMAP GpiSetBitmap(HPS ps, HBITMAP bitmap);
 
-// Rows of the selected bitmap, in the format that the caller sets in `info`. Return how many
-// were moved. Reading also fills in the colors.
+// These functions read and write rows of the selected bitmap. `first` counts the rows from the bottom. The
+// caller sets the format of `bits` in `info`. Reading also stores the size and the colors there. Both
+// functions return the number of rows, or -1 if they fail.
 VELX_API int32_t GpiQueryBitmapBits(HPS ps, int32_t first, int32_t count, void* bits, BITMAPINFO2* info);
 VELX_API int32_t GpiSetBitmapBits(HPS ps, int32_t first, int32_t count, const void* bits,
                                   const BITMAPINFO2* info);
 
-// A raster operation says for each of the 8 cases of pattern, source and target (in bits
-// 2, 1 and 0 of the case) what the target becomes; bit n answers case n.
+// Raster operations, which combine the bits of a pattern, a source and a target. For each bit, these three
+// form a number from 0 to 7: the pattern is bit 2, the source is bit 1, and the target is bit 0. If the
+// number is n, the target becomes bit n of the raster operation.
 enum : int32_t { ROP_SRCCOPY = 0xCC, ROP_SRCAND = 0x88 };
-enum : uint32_t { BBO_IGNORE = 1 }; // reducing leaves out pixels
+enum : uint32_t { BBO_IGNORE = 1 }; // a reduced picture leaves out pixels
 
-// Lower left and upper right corner of the target, then of the source: with 3 points its
-// lower left one and no stretching, with 4 both. Source 0: an operation that needs none.
+// Copies pixels with a raster operation. `points` has the lower left and the upper right corner of the
+// target, and then those of the source. With 3 points, the source has only its lower left corner, and is not
+// stretched. `source` is 0 if the operation needs no source.
 VELX_API bool GpiBitBlt(HPS target, HPS source, int count, const POINTL* points, int32_t rop,
                         uint32_t options);
-// The same from a bitmap that need not be selected, and from bits.
+// These functions copy pixels in the same way as GpiBitBlt. The source is a bitmap, which need not be
+// selected, or `bits` in memory.
 VELX_API bool GpiWCBitBlt(HPS target, HBITMAP source, int count, const POINTL* points, int32_t rop,
                           uint32_t options);
 VELX_API bool GpiDrawBits(HPS target, const void* bits, const BITMAPINFO2* info, int count,
                           const POINTL* points, int32_t rop, uint32_t options);
 
-// A bitmap, or a part of it, with its lower left corner at a point.
+// Draws a bitmap, or its rectangle `part`, with the lower left corner at `at`.
 VELX_API bool WinDrawBitmap(HPS ps, HBITMAP bitmap, const RECTL* part, const POINTL* at);
 
-// A bitmap as an icon: what lies under the transparent parts of its PNG file, or under the pale
-// gray of any other bitmap, shows through. One that is not enabled is gray and faint.
+// Draws a bitmap as an icon. The transparent parts of its PNG file are not drawn. In a bitmap that was not
+// loaded from a file, pale gray is transparent. If `enabled` is false, the icon is gray and faint.
 VELX_API bool GpiDrawIconBitmap(HPS ps, HBITMAP bitmap, const POINTL* at, bool enabled);

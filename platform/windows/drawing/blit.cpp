@@ -1,4 +1,4 @@
-// Moving pixels between presentation spaces and bitmaps, with any raster operation.
+// Copies pixels between presentation spaces and bitmaps, with any raster operation.
 #include "platform/windows/drawing/space.h"
 
 #include <algorithm>
@@ -9,11 +9,11 @@ namespace platform {
 namespace {
 
 struct Source {
-    const uint32_t* origin = nullptr; // null: the operation needs none
+    const uint32_t* origin = nullptr; // null if the operation needs no source
     ptrdiff_t stride = 0;
-    int32_t height = 0;     // units; all else counts device pixels
-    Box valid = {};         // where it has pixels
-    bool twoColors = false; // become the image colors of the target
+    int32_t height = 0;     // in units; all other values are in device pixels
+    Box valid = {};         // the part that has pixels
+    bool twoColors = false; // black and white become the image colors of the target
     std::shared_ptr<Pixmap> keep;
     Grid grid = {};
 };
@@ -44,8 +44,9 @@ uint32_t Combine(int32_t rop, uint32_t pattern, uint32_t source, uint32_t target
     return result & 0xFFFFFF;
 }
 
-// Moves pixels by a distance. At quarter scales as many units can have one more row or column on the target;
-// then the source's last one counts twice.
+// Copies pixels that move by `distance`. At a scale that is not a whole number, the target can have one more
+// row or column than the source, although both have the same size in units. Then the last row or column of
+// the source is copied twice.
 void CopyRows(Drawing& on, const Box& target, const Source& source, Point distance) {
     const Box& valid = source.valid;
     const int32_t more = source.grid.scale().IsWhole() ? 0 : 1;
@@ -65,8 +66,8 @@ void CopyRows(Drawing& on, const Box& target, const Source& source, Point distan
     }
 }
 
-// Boxes in the direction of the surfaces. Pixels that the source does not have stay as
-// they are.
+// Combines the pixels in the box `from` of the source with those in the box `target`. If the sizes differ,
+// the source is stretched. Where the source has no pixels, the target does not change.
 void Transfer(Drawing& on, const Box& target, Source source, const Box& from, int32_t rop) {
     int64_t width = target.right - target.left, height = target.bottom - target.top;
     int64_t fromWidth = from.right - from.left, fromHeight = from.bottom - from.top;
@@ -75,7 +76,8 @@ void Transfer(Drawing& on, const Box& target, Source source, const Box& from, in
     if (needsSource && (!source.origin || fromWidth <= 0 || fromHeight <= 0)) return;
     bool plain = rop == ROP_SRCCOPY && width == fromWidth && height == fromHeight && !source.twoColors;
 
-    // On one surface the source may be written over before it is read.
+    // If source and target are on the same surface, the source is copied first. Otherwise it could be
+    // overwritten before it is read.
     if (needsSource && source.keep == on->pixels) {
         Box used = Common(from, source.valid);
         if (Empty(used)) return;
@@ -99,7 +101,7 @@ void Transfer(Drawing& on, const Box& target, Source source, const Box& from, in
         on.canvas.Touch(part);
         for (int32_t y = part.top; y < part.bottom; y++) {
             uint32_t* pixel = on.canvas.At(part.left, y);
-            // The source's pixel is the one under the middle of the target's.
+            // A pixel of the target gets the pixel of the source that is under its middle.
             int64_t fromY =
                 needsSource ? from.top + (2 * int64_t(y - target.top) + 1) * fromHeight / (2 * height) : 0;
             if (needsSource && (fromY < source.valid.top || fromY >= source.valid.bottom)) continue;
@@ -118,7 +120,7 @@ void Transfer(Drawing& on, const Box& target, Source source, const Box& from, in
     }
 }
 
-// Records a picture when the target is a metafile, else draws it.
+// Draws a picture. If the target is a metafile, records the picture instead.
 bool Place(Drawing& on, const Source& source, int count, const POINTL* points, int32_t rop) {
     if (count < 3 || count > 4) return Fail(PMERR_INVALID_PARAMETER);
     RECTL to = {points[0].x, points[0].y, points[1].x, points[1].y};
@@ -132,7 +134,9 @@ bool Place(Drawing& on, const Source& source, int count, const POINTL* points, i
         const Box target = on->DeviceBox(to);
         const bool isSameSize = units.right - units.left == to.xRight - to.xLeft &&
                                 units.bottom - units.top == to.yTop - to.yBottom;
-        if (isSameSize && source.grid.scale() == on->grid.scale()) // never stretched by a pixel
+        // If both have the same size in units and the same scale, the picture is not stretched. Rounding
+        // could make them differ by a pixel.
+        if (isSameSize && source.grid.scale() == on->grid.scale())
             from.right = from.left + target.right - target.left,
             from.bottom = from.top + target.bottom - target.top;
         Transfer(on, target, source, from, rop);

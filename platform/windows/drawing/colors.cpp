@@ -1,4 +1,4 @@
-// The one table of colors, and the measures of the system.
+// The table of all colors, and the system values that do not change.
 #include "platform/windows/screen.h"
 
 #include "platform/windows/drawing/space.h"
@@ -9,7 +9,7 @@ namespace platform {
 
 namespace {
 
-constexpr uint32_t kStandard[16] = { // by CLR_
+constexpr uint32_t kStandard[16] = { // indexed by the CLR_ constants
     0xFFFFFF, 0x0000FF, 0xFF0000, 0xFF00FF, 0x00FF00, 0x00FFFF, 0xFFFF00, 0x000000,
     0x808080, 0x000080, 0x800000, 0x800080, 0x008000, 0x008080, 0x808000, 0xCCCCCC};
 

@@ -1,18 +1,21 @@
-// Devices and presentation spaces that are not windows: memory to draw in, and recording.
+// Devices and presentation spaces for drawing outside of windows: in memory, in a metafile or on a printer.
 #pragma once
 
 #include "platform/windows/types.h"
 
 enum DeviceKind {
-    OD_MEMORY,   // pixels of the bitmap that GpiSetBitmap selects
-    OD_METAFILE, // records pictures; DevCloseDC returns the recording
-    OD_INFO,     // only answers questions
-    OD_QUEUED,   // a printer, by way of its queue: platform/spooler/printer.h
-    OD_DIRECT,   // a printer that writes into a file
+    OD_MEMORY,   // draws on the bitmap that GpiSetBitmap selects
+    OD_METAFILE, // records pictures; DevCloseDC returns the metafile
+    OD_INFO,     // for queries only
+    OD_QUEUED,   // a printer with a queue, see platform/spooler/printer.h
+    OD_DIRECT,   // a printer whose output goes to a file
 };
 VELX_API HDC DevOpenDC(DeviceKind kind);
-VELX_API HDC WinOpenWindowDC(HWND window); // for questions, and for drawing on the window
-VELX_API HMF DevCloseDC(HDC device);       // 0 unless it recorded; fails while a space uses it
+// Opens a device for queries about a window, or for drawing on it.
+VELX_API HDC WinOpenWindowDC(HWND window);
+// Closes a device. Returns its metafile if it is a device of the kind OD_METAFILE, otherwise 0. Fails while a
+// presentation space uses the device.
+VELX_API HMF DevCloseDC(HDC device);
 
 enum DeviceCapability {
     CAPS_TECHNOLOGY = 2,
@@ -27,16 +30,20 @@ enum DeviceCapability {
 enum { CAPS_TECH_RASTER_DISPLAY = 2, CAPS_TECH_RASTER_PRINTER = 3, CAPS_TECH_POSTSCRIPT = 5 };
 VELX_API int32_t DevQueryCaps(HDC device, DeviceCapability capability);
 
-// A presentation space draws with its own colors, fonts and clip region on the device
-// that it is associated with. Size 0 x 0 takes that of the device.
+// Creates a presentation space. It draws on its device with its own colors, fonts and clip region. If `cx`
+// and `cy` are 0, it has the size of the device.
 VELX_API HPS GpiCreatePS(HDC device, int32_t cx = 0, int32_t cy = 0);
-VELX_API bool GpiAssociate(HPS ps, HDC device); // 0 for none
+VELX_API bool GpiAssociate(HPS ps, HDC device); // 0 removes the device
 VELX_API bool GpiDestroyPS(HPS ps);
-VELX_API HDC GpiQueryDevice(HPS ps); // of a window's own space: the screen, for questions
+// Returns the device of a presentation space. If this is from WinGetPS or WinBeginPaint, returns a device
+// that can only be queried.
+VELX_API HDC GpiQueryDevice(HPS ps);
 VELX_API bool GpiQueryPS(HPS ps, int32_t* cx, int32_t* cy);
-VELX_API int32_t HeightOf(HPS ps); // from the same; 0 for a wrong handle
-VELX_API HWND HPS2HWND(HPS ps);    // that it draws on; 0 if that is no window
+// Returns the height of a presentation space, or 0 if the handle is invalid.
+VELX_API int32_t HeightOf(HPS ps);
+// Returns the window that a presentation space draws on, or 0 if it does not draw on a window.
+VELX_API HWND HPS2HWND(HPS ps);
 
-// Where drawing starts on the device: its lower left corner is the point (0, 0).
+// These functions return and set the viewport. Its lower left corner is where the point (0, 0) is drawn.
 VELX_API bool GpiQueryPageViewport(HPS ps, RECTL* viewport);
 VELX_API bool GpiSetPageViewport(HPS ps, const RECTL* viewport);

@@ -1,5 +1,5 @@
-// Drawing with a presentation space: each call has the space turn its points into device
-// pixels, and leaves these to the canvas.
+// Drawing functions. The presentation space converts their points to device pixels, and the canvas sets
+// these.
 #include "platform/windows/drawing/drawing.h"
 
 #include "platform/windows/drawing/space.h"
@@ -15,7 +15,7 @@ Ink Space::AreaInk() const {
 
 namespace {
 
-// What a path can reach.
+// The largest region that a path can have.
 constexpr Box kAnywhere = {-32768, -32768, 32768, 32768};
 
 template <class Set> bool Change(HPS ps, Set set) {
@@ -30,7 +30,8 @@ std::vector<Point> PenPoints(const Space& space, int count, const POINTL* points
     return result;
 }
 
-// Lines from each point to the next. No pixel is inverted twice where they meet.
+// Draws lines from each point to the next. All pixels are collected first, so that none is inverted twice
+// where two lines meet.
 void DrawLines(Drawing& on, const std::vector<Point>& points) {
     std::vector<Box> pixels;
     for (size_t i = 1; i < points.size(); i++)
@@ -38,7 +39,7 @@ void DrawLines(Drawing& on, const std::vector<Point>& points) {
     on.canvas.Fill(Area(std::span<const Box>(pixels)), on->LineInk());
 }
 
-// The device's pixels with round corners.
+// Fills a box with round corners. All values are in device pixels.
 void FillRoundBox(Canvas& canvas, const Box& box, int32_t radius, const Ink& ink) {
     const int32_t round = std::clamp(radius, 0, std::min(box.right - box.left, box.bottom - box.top) / 2);
     if (round == 0) return canvas.Fill(box, ink);
@@ -165,12 +166,12 @@ bool GpiBox(HPS ps, BoxParts parts, const POINTL* corner) {
         {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x) + 1, std::max(a.y, b.y) + 1});
     if (parts & DRO_FILL) {
         on.canvas.Fill(box, on->AreaInk());
-        if (on->pattern == PATSYM_SOLID && on->areaColor == on->color) return true; // the outline is in it
+        if (on->pattern == PATSYM_SOLID && on->areaColor == on->color) return true; // no separate outline
     }
     if (parts & DRO_OUTLINE) {
         const int32_t pen = on->PenWidth();
         const Box inner = {box.left + pen, box.top + pen, box.right - pen, box.bottom - pen};
-        bool inverted = parts & DRO_FILL && on->mix == FM_NOTXORSRC; // never twice
+        bool inverted = parts & DRO_FILL && on->mix == FM_NOTXORSRC; // filling has inverted them already
         if (!inverted) on.canvas.Fill(Area(box) - Area(inner), on->LineInk());
     }
     return true;
@@ -210,7 +211,8 @@ HRGN GpiPathToRegion(HPS ps, uint32_t options) {
     std::vector<Outline> outlines;
     Drawing on(ps);
     if (!on) return 0;
-    // Regions keep the callers' direction; corners are what rectangles count, too.
+    // Regions use the program's coordinates, in which y grows upward. The points of a path are corners of
+    // pixels, like those of a rectangle.
     for (const auto& part : std::exchange(on->path, {})) {
         Outline outline;
         for (POINTL at : part) outline.push_back({at.x, at.y});
@@ -274,7 +276,7 @@ bool WinFillTriangle(HPS ps, const POINTL corners[3], int32_t color) {
     }
     const auto [left, right] = std::minmax({at[0].x, at[1].x, at[2].x});
     const auto [top, bottom] = std::minmax({at[0].y, at[1].y, at[2].y});
-    // How far a point is to the left of the way from one corner to the next.
+    // Returns how far a point is to the left of the line from one corner to the next.
     const auto beside = [&](int from, double x, double y) {
         const Point a = at[from], b = at[(from + 1) % 3];
         return ((b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x)) / std::hypot(b.x - a.x, b.y - a.y);

@@ -1,26 +1,26 @@
-// Drawing: lines, boxes, polygons and regions, exact to the pixel.
+// Drawing lines, boxes, polygons and regions, exact to the pixel.
 //
-// Lines include both ends, and boxes and polygons their outline. Everything is drawn with the
-// current color, mix and, for areas, pattern. With FM_NOTXORSRC in black, repeating the call
-// restores the original pixels.
+// A line includes both ends. A box or polygon includes its outline. All functions draw with the current color
+// and mix, and areas also with the current pattern. With the mix FM_NOTXORSRC and the color black, drawing
+// the same shape twice restores the original pixels.
 #pragma once
 
 #include "platform/windows/drawing/device.h"
 #include "platform/windows/drawing/region.h"
 
-// Colors are numbers from this list until GpiCreateLogColorTable switches to RGB values
-// 0xRRGGBB. The negative ones are understood in both.
+// Colors are numbers from this list. After GpiCreateLogColorTable with LCOLF_RGB, they are RGB values
+// 0xRRGGBB instead. Negative numbers mean the same in both cases.
 enum : int32_t {
     CLR_BLACK = -1,
     CLR_WHITE = -2,
-    CLR_BACKGROUND = 0, // of the window
+    CLR_BACKGROUND = 0, // the background of windows
     CLR_BLUE = 1,
     CLR_RED = 2,
     CLR_PINK = 3,
     CLR_GREEN = 4,
     CLR_CYAN = 5,
     CLR_YELLOW = 6,
-    CLR_NEUTRAL = 7, // readable on the background
+    CLR_NEUTRAL = 7, // readable on CLR_BACKGROUND
     CLR_DARKGRAY = 8,
     CLR_DARKBLUE = 9,
     CLR_DARKRED = 10,
@@ -35,73 +35,82 @@ enum { LCOL_RESET = 1 };
 enum ColorFormat { LCOLF_DEFAULT, LCOLF_RGB };
 VELX_API bool GpiCreateLogColorTable(HPS ps, int options, ColorFormat format);
 VELX_API int32_t GpiQueryRGBColor(HPS ps, int32_t color);     // 0xRRGGBB
-VELX_API int32_t GpiQueryNearestColor(HPS ps, int32_t color); // as the device shows it
+VELX_API int32_t GpiQueryNearestColor(HPS ps, int32_t color); // the color that the device shows
 
-// How many of the colors on the screen had to change for those of a window. Our screen
-// shows all colors at once, so there never are any, and WM_REALIZEPALETTE never comes.
+// Returns how many colors of the screen had to change so that a window can show its own colors. The screen
+// shows all colors at once, so this is always 0, and WM_REALIZEPALETTE is never sent.
 VELX_API int32_t WinRealizePalette(HWND window, HPS ps);
 
 enum Primitive { PRIM_ALL = 0, PRIM_AREA = 4, PRIM_IMAGE = 5 };
 VELX_API bool GpiSetColor(HPS ps, int32_t color);
 VELX_API int32_t GpiQueryColor(HPS ps);
-// The two colors of areas, or of what two-colored bitmaps become, only.
+// Sets the colors of areas (PRIM_AREA), of bitmaps with two colors (PRIM_IMAGE), or of everything (PRIM_ALL).
 VELX_API bool GpiSetAttrs(HPS ps, Primitive primitive, int32_t color, int32_t backColor);
 
 enum Mix { FM_OVERPAINT = 1, FM_NOTXORSRC = 11 };
-enum BackMix { BM_LEAVEALONE, BM_OVERPAINT };   // what is behind texts and patterns
-enum Pattern { PATSYM_SOLID, PATSYM_HALFTONE }; // halftone: every other pixel
+enum BackMix { BM_LEAVEALONE, BM_OVERPAINT };   // whether the background of texts and patterns is drawn
+enum Pattern { PATSYM_SOLID, PATSYM_HALFTONE }; // PATSYM_HALFTONE draws every other pixel
 VELX_API bool GpiSetMix(HPS ps, Mix mix);
 VELX_API bool GpiSetBackMix(HPS ps, BackMix mix);
 VELX_API bool GpiSetPattern(HPS ps, Pattern pattern);
-VELX_API bool GpiSetPatternRefPoint(HPS ps, const POINTL* point); // a pixel that the pattern has set
+// Shifts the halftone pattern so that it contains the pixel at `point`.
+VELX_API bool GpiSetPatternRefPoint(HPS ps, const POINTL* point);
 
 VELX_API bool GpiMove(HPS ps, const POINTL* to);
 VELX_API bool GpiQueryCurrentPosition(HPS ps, POINTL* at);
-VELX_API bool GpiLine(HPS ps, const POINTL* to); // from the current position, which moves there
+// Draws a line from the current position to `to`, which becomes the current position.
+VELX_API bool GpiLine(HPS ps, const POINTL* to);
 VELX_API bool GpiPolyLine(HPS ps, int count, const POINTL* points);
 
 enum BoxParts { DRO_FILL = 1, DRO_OUTLINE = 2, DRO_OUTLINEFILL = 3 };
-VELX_API bool GpiBox(HPS ps, BoxParts parts, const POINTL* corner); // from the current position
+// Draws a box between the current position and the opposite corner.
+VELX_API bool GpiBox(HPS ps, BoxParts parts, const POINTL* corner);
 
-struct POLYGON { // all corners, in either direction
+struct POLYGON { // the corners, clockwise or counterclockwise
     int32_t ulPoints;
     const POINTL* aPointl;
 };
 enum : uint32_t {
-    POLYGON_BOUNDARY = 1,  // draws the outline as well
-    POLYGON_ALTERNATE = 0, // every other enclosed part is outside
+    POLYGON_BOUNDARY = 1,  // also draws the outline
+    POLYGON_ALTERNATE = 0, // every other enclosed part is not filled
     POLYGON_WINDING = 2,
 };
 VELX_API bool GpiPolygons(HPS ps, int count, const POLYGON* polygons, uint32_t options);
 
-// Between these two, GpiMove, GpiLine and GpiPolyLine make an outline in place of drawing.
+// Between GpiBeginPath and GpiEndPath, the functions GpiMove, GpiLine and GpiPolyLine do not draw, but add to
+// an outline. GpiPathToRegion returns the region inside this outline.
 VELX_API bool GpiBeginPath(HPS ps);
 VELX_API bool GpiEndPath(HPS ps);
 VELX_API HRGN GpiPathToRegion(HPS ps, uint32_t options);
 
 VELX_API bool GpiPaintRegion(HPS ps, HRGN region);
 
-// The clip region stays the caller's; 0 takes it out. `old` gets the one before.
+// Sets the region to which drawing is limited. 0 removes it. The region still belongs to the caller. `old`
+// gets the previous region.
 VELX_API RegionKind GpiSetClipRegion(HPS ps, HRGN region, HRGN* old);
 VELX_API HRGN GpiQueryClipRegion(HPS ps);
-VELX_API RegionKind GpiQueryClipBox(HPS ps, RECTL* box); // of all that can be drawn on
-VELX_API bool GpiRectVisible(HPS ps, const RECTL* rect); // whether any of it can be
+// Stores the bounds of everything that can be drawn on.
+VELX_API RegionKind GpiQueryClipBox(HPS ps, RECTL* box);
+// Whether any part of a rectangle can be drawn on.
+VELX_API bool GpiRectVisible(HPS ps, const RECTL* rect);
 
-// --- Helpers for parts of windows; colors as above ------------------------------------
+// --- Helpers for parts of windows; they use the colors that are described above --------
 
 VELX_API bool WinFillRect(HPS ps, const RECTL* rect, int32_t color);
 
-// Shapes with smooth edges. A box with round corners has its border inside the rectangle; a triangle's
-// corners are where units meet.
+// These functions draw shapes with smooth edges. The border of a round box is inside the rectangle. The
+// corners of a triangle are points between units, like the corners of a rectangle.
 VELX_API bool WinDrawRoundBox(HPS ps, const RECTL* rect, int32_t radius, int32_t fill, int32_t border,
                               int32_t thick);
 VELX_API bool WinFillTriangle(HPS ps, const POINTL corners[3], int32_t color);
 
-// A border inside the rectangle, cx and cy units thick, and equally thick everywhere.
+// Draws a border inside a rectangle. The left and right sides are `cx` units thick, the upper and lower sides
+// `cy` units. At every scale, opposite sides have the same number of device pixels.
 enum : uint32_t {
     DB_STANDARD = 0,
-    DB_AREAATTRS = 1,   // in the color and pattern of areas
-    DB_AREAMIXMODE = 2, // with the mix of the presentation space
-    DB_WHOLEUNITS = 4,  // covers its units, also where one of them has a device pixel more
+    DB_AREAATTRS = 1,   // uses the color and pattern of areas
+    DB_AREAMIXMODE = 2, // uses the mix of the presentation space
+    // Covers whole units. At some scales, one side can then have a device pixel more than the other.
+    DB_WHOLEUNITS = 4,
 };
 VELX_API bool WinDrawBorder(HPS ps, const RECTL* rect, int32_t cx, int32_t cy, int32_t color, uint32_t flags);

@@ -19,7 +19,7 @@
 
 namespace {
 
-// A small memory presentation space whose pixels are compared with pictures of letters.
+// Draws on a small bitmap in memory. Its pixels are compared with pictures that are made of characters.
 class DrawingTest : public WindowTest {
 protected:
     void SetUp() override {
@@ -48,7 +48,7 @@ protected:
         auto first = reinterpret_cast<const uint32_t*>(pixels.data);
         return {first, first + pixels.width * pixels.height};
     }
-    // Rows from the top; '#' where a pixel is set.
+    // Returns the rows of pixels from the top. "#" is a pixel that is not black.
     std::string Picture() {
         platform::Pixels pixels = platform::SurfaceOf(ps_)->Map();
         std::string picture;
@@ -164,7 +164,8 @@ TEST_F(DrawingTest, SetsExactlyThePixels) {
     }
 }
 
-// Rubber bands and selections rely on it, whatever is drawn and wherever it lies.
+// Rubber bands and selections are drawn by inverting pixels. Drawing them again must restore all pixels,
+// whatever the shape is and wherever it lies.
 TEST_F(DrawingTest, InversionBringsBackWhatWasThere) {
     New(60, 50);
     std::mt19937 random(3);
@@ -212,7 +213,8 @@ TEST_F(DrawingTest, InversionBringsBackWhatWasThere) {
         for (auto& draw : drawings) draw();
         EXPECT_TRUE(All() == before);
     }
-    // A closed frame has no gap where it closes.
+    // The point where a frame closes must be inverted once, and not twice. Otherwise the frame would have a
+    // gap.
     New(12, 8);
     GpiSetMix(ps_, FM_NOTXORSRC);
     GpiSetColor(ps_, CLR_BLACK);
@@ -231,7 +233,7 @@ TEST_F(DrawingTest, KeepsToItsClipRegion) {
     Box({0, 0}, {11, 7}, DRO_OUTLINEFILL);
     EXPECT_EQ(Picture(), "......######\n......######\n......######\n......######\n####..######\n####..######"
                          "\n####........\n####........\n");
-    // It can't be changed while it is that.
+    // A region cannot be changed or destroyed while it is a clip region.
     WinGetLastError();
     EXPECT_FALSE(GpiSetRegion(region, 0, nullptr) || GpiDestroyRegion(region));
     EXPECT_EQ(WinGetLastError(), PMERR_REGION_IS_CLIP_REGION);
@@ -240,7 +242,7 @@ TEST_F(DrawingTest, KeepsToItsClipRegion) {
     EXPECT_TRUE(GpiDestroyRegion(region));
 
     HRGN a = GpiCreateRegion(1, &parts[0]), b = GpiCreateRegion(1, &parts[1]);
-    EXPECT_EQ(GpiCombineRegion(a, a, a, CRGN_AND), RGN_RECT); // into itself
+    EXPECT_EQ(GpiCombineRegion(a, a, a, CRGN_AND), RGN_RECT); // `a` is also the result
     EXPECT_EQ(GpiCombineRegion(b, a, b, CRGN_OR), RGN_COMPLEX);
     EXPECT_EQ(GpiCombineRegion(b, b, a, CRGN_DIFF), RGN_RECT);
     EXPECT_EQ(GpiCombineRegion(a, a, b, CRGN_AND), RGN_NULL);
@@ -258,7 +260,7 @@ TEST_F(DrawingTest, CombinesPixelsByRasterOperation) {
     RECTL right = {2, 0, 4, 1}, odd[] = {{1, 0, 2, 1}, {3, 0, 4, 1}};
     struct {
         int32_t rop;
-        const char* result; // of target 0101 and source 0011; the pattern is 1
+        const char* result; // for the target 0101, the source 0011 and the pattern 1111
     } cases[] = {{ROP_SRCCOPY, "..##\n"},
                  {ROP_SRCAND, "...#\n"},
                  {0xBB, "##.#\n"},
@@ -277,7 +279,7 @@ TEST_F(DrawingTest, CombinesPixelsByRasterOperation) {
     GpiDeleteBitmap(bitmap);
     DevCloseDC(device);
 
-    // Onto itself, in both directions.
+    // Copies pixels within one bitmap, in both directions.
     New(12, 8);
     Line({0, 0}, {7, 7});
     POINTL up[] = {{1, 0}, {12, 8}, {0, 0}}, back[] = {{0, 0}, {11, 8}, {1, 0}};
@@ -298,15 +300,15 @@ TEST_F(DrawingTest, ReadsAndWritesBitsWithNumberedColors) {
     int gray = bits[0][0] & 15;
     EXPECT_EQ(info.colors[gray], 0xCCCCCCu);
     EXPECT_EQ(bits[0][1] >> 4, gray);
-    // Every gray pixel becomes white, as the disabled look of icons is made.
+    // Makes every gray pixel white. Programs create the icons of disabled buttons in this way.
     int white = int(std::find(info.colors, info.colors + 16, 0xFFFFFFu) - info.colors);
     bits[0][0] = uint8_t((bits[0][0] & 0xF0) | white);
     ASSERT_EQ(GpiSetBitmapBits(ps_, 0, 2, bits, &info), 2);
     EXPECT_EQ(GpiQueryBitmapBits(ps_, 0, 1, bits, &info), 1);
     EXPECT_EQ(bits[0][0] & 15, white);
     EXPECT_EQ(bits[0][1] >> 4, gray);
-    EXPECT_EQ(GpiQueryBitmapBits(ps_, 1, 9, bits, &info), 1); // no rows beyond the top
-    EXPECT_FALSE(GpiDeleteBitmap(bitmap_));                   // selected
+    EXPECT_EQ(GpiQueryBitmapBits(ps_, 1, 9, bits, &info), 1); // there is only one more row
+    EXPECT_FALSE(GpiDeleteBitmap(bitmap_));                   // it is still selected
 }
 
 TEST_F(DrawingTest, RecordsPicturesAndRefusesDamagedFiles) {
@@ -344,13 +346,13 @@ TEST_F(DrawingTest, ReadsPicturesOfResources) {
     std::string file((std::istreambuf_iterator<char>(in)), {});
     std::optional<platform::Image> image = platform::ReadPng(file.data(), file.size());
     ASSERT_TRUE(image);
-    EXPECT_EQ(image->bits, 4); // swapping colors relies on it
+    EXPECT_EQ(image->bits, 4); // programs that swap colors rely on this
     EXPECT_EQ(image->colors.size(), 16u);
     EXPECT_EQ(image->pixels->Row(2)[2], 0xFFCCCCCCu);
     EXPECT_EQ(image->pixels->Row(1)[1], 0xFF2060C0u);
     EXPECT_EQ(image->pixels->Row(0)[0] >> 24, 0u);
     EXPECT_EQ((std::pair{image->xHot, image->yHot}), (std::pair{4, 3}));
-    for (size_t i = 0; i < file.size(); i++) { // cut and damaged ones end somehow
+    for (size_t i = 0; i < file.size(); i++) { // damaged files must not cause a crash
         platform::ReadPng(file.data(), i);
         std::string bad = file;
         bad[i] = char(bad[i] ^ 0x55);
@@ -379,7 +381,7 @@ TEST_F(DrawingTest, MeasuresTextAsItIsDrawn) {
         WinDrawText(ps_, -1, text, &extent, CLR_BLACK, 0, DT_QUERYEXTENT);
         EXPECT_EQ(extent.xRight - extent.xLeft, whole);
     }
-    // What is drawn stays inside, and words stay whole.
+    // Text that is drawn stays inside its rectangle, and words are not cut.
     GpiSetCharBox(ps_, 13, 13);
     RECTL narrow = {0, 0, width("word word", -1) + 2, 200};
     EXPECT_EQ(WinDrawText(ps_, -1, "word word word", &narrow, CLR_BLACK, 0, DT_QUERYEXTENT | DT_WORDBREAK),
@@ -388,7 +390,7 @@ TEST_F(DrawingTest, MeasuresTextAsItIsDrawn) {
     GpiQueryFontMetrics(ps_, &metrics);
     EXPECT_EQ(narrow.yTop - narrow.yBottom, 2 * metrics.lMaxBaselineExt);
     EXPECT_EQ(narrow.xRight, width("word word", -1));
-    // A place with room for the dots alone shows the beginning of the text.
+    // If there is only room for the dots, the beginning of the text is shown instead.
     RECTL tiny = {0, 0, width("...", -1), 200};
     EXPECT_EQ(WinDrawText(ps_, -1, "word", &tiny, CLR_BLACK, 0, DT_SHORTEN), 4);
 }
@@ -436,7 +438,8 @@ TEST_F(DrawingTest, CoversTheAreaOfSmoothShapes) {
     platform::ScreenResized(640, 480, {});
 }
 
-// Letters that each fill the room that was measured for them would have gaps that differ by a pixel.
+// If each letter filled exactly the width that was measured for it, some gaps would be a pixel larger than
+// others.
 TEST_F(DrawingTest, SpacesLettersEvenlyAtEveryScale) {
     const std::string first = "llllllll ", text = first + "llll";
     constexpr int32_t kLeft = 10;
@@ -451,7 +454,7 @@ TEST_F(DrawingTest, SpacesLettersEvenlyAtEveryScale) {
         const POINTL at = {kLeft, 12};
         GpiCharStringAt(ps, &at, int32_t(text.size()), text.c_str());
 
-        // The middles of the stems, in a row of pixels through all of them.
+        // Finds the middle of each stem, in a row of pixels that crosses all letters.
         const platform::Pixels pixels = platform::SurfaceOf(ps)->Map();
         auto* row = reinterpret_cast<const uint32_t*>(pixels.data + scale.Pixel(20) * pixels.rowBytes);
         std::vector<double> stems;
@@ -462,7 +465,7 @@ TEST_F(DrawingTest, SpacesLettersEvenlyAtEveryScale) {
             if (ink > 0) stems.push_back(sum / ink);
         }
         ASSERT_EQ(stems.size(), text.size() - 1) << quarters;
-        const size_t second = first.size() - 1; // the word, counted in stems
+        const size_t second = first.size() - 1; // the first stem of the second word
         for (size_t i = 2; i < stems.size(); i++) {
             if (i == second) continue;
             EXPECT_NEAR(stems[i] - stems[i - 1], stems[1] - stems[0], 0.4) << quarters << ' ' << i;

@@ -57,14 +57,14 @@ FT_Face Open(const char* file, int index, const FontKey& key) {
     }();
     FT_Face face = nullptr;
     if (FT_New_Face(library, file, index, &face) != 0) return nullptr;
-    // In 64ths, since a scaled size need not be whole.
+    // The size is in 64ths of a pixel, because a scaled size need not be a whole number.
     FT_Set_Char_Size(face, key.scale.Pixel(key.width * kFractions), key.scale.Pixel(key.height * kFractions),
                      0, 0);
     return face;
 }
 
-// The interface's font is in a known folder, so that most programs never have to read the host's list of
-// fonts before they show anything.
+// Opens the font of the user interface. Returns null for any other font. Its folder is known, so most
+// programs do not have to read the host's list of fonts before they show anything.
 FT_Face OpenKnown(const FontKey& key) {
     static constexpr const char* kFiles[] = {"Regular", "Italic", "Bold", "BoldItalic"};
     if (key.face != "Helv" && key.face != "Helvetica") return nullptr;
@@ -72,7 +72,7 @@ FT_Face OpenKnown(const FontKey& key) {
     return Open((folder + "OpenSans-" + kFiles[key.selection & 3] + ".ttf").c_str(), 0, key);
 }
 
-// Takes the pattern over.
+// Opens the host's font that matches a pattern best. Deletes the pattern.
 FT_Face OpenMatch(FcPattern* pattern, const FontKey& key) {
     FcConfigSubstitute(nullptr, pattern, FcMatchPattern);
     FcDefaultSubstitute(pattern);
@@ -96,7 +96,8 @@ Font::Font(const FontKey& key) : size(key.height), key_(key) {
     const bool hasLibraries = fontconfig.Load() && freetype.Load();
     FT_Face face = hasLibraries ? OpenKnown(key) : nullptr;
     if (hasLibraries && !face) face = OpenMatch(PatternOf(key), key);
-    if (!face) { // a host without fonts: texts take place but show nothing
+    // If the host has no fonts, a text takes up space but is not visible.
+    if (!face) {
         ascender = key.height * 4 / 5, descender = key.height - ascender, average = key.width / 2;
         return;
     }
@@ -105,7 +106,8 @@ Font::Font(const FontKey& key) : size(key.height), key_(key) {
     ascender = int32_t((metrics.ascender + 63) >> 6);
     descender = int32_t((-metrics.descender + 63) >> 6);
     leading = std::max(0, int32_t(metrics.height >> 6) - ascender - descender);
-    // Some fonts count only their tall letters as the ascender, and keep the room for accents in the gap.
+    // Some fonts count only their tall letters as the ascender. Accents on capital letters then lie in the
+    // gap between lines. So a part of this gap is added to the ascender.
     if (FT_IS_SCALABLE(face) && face->ascender - face->descender <= face->units_per_EM) {
         const int32_t forAccents = (key.height + 4) / 6;
         ascender += forAccents;
@@ -139,7 +141,7 @@ FT_FaceRec_* Font::FaceFor(char32_t character) {
         return face;
     }
     if (face) FT_Done_Face(face);
-    return faces_.front(); // its sign for what it lacks
+    return faces_.front(); // shows the font's symbol for missing characters
 }
 
 const Glyph& Font::GlyphOf(char32_t character, int32_t quarters) {
@@ -150,7 +152,7 @@ const Glyph& Font::GlyphOf(char32_t character, int32_t quarters) {
     glyph.advance = key_.scale.Pixel(key_.width) / 2;
     glyph.exactAdvance = glyph.advance * kFractions;
     FT_Vector shift = {quarters * kFractions / 4, 0};
-    if (face) FT_Set_Transform(face, nullptr, &shift); // after hinting, which is vertical only
+    if (face) FT_Set_Transform(face, nullptr, &shift); // hinting is only vertical and does not undo this
     if (!face || FT_Load_Char(face, character, FT_LOAD_RENDER | FT_LOAD_TARGET_LIGHT) != 0) return glyph;
     const FT_GlyphSlot slot = face->glyph;
     glyph.advance = int32_t((slot->advance.x + 32) >> 6);

@@ -1,7 +1,7 @@
-// The fonts of the user interface: maps font names to the host's font files, and characters to pixels.
+// The fonts of the user interface: finds the host's font file for a font name, and the pixels of a character.
 //
-// A font is a face, a style and a size in pixels. Characters that it lacks come from other
-// fonts of the host. Guarded by the desk's lock.
+// A font has a face, a style and a size. Characters that it lacks come from other fonts of the host. The
+// desk's lock protects all fonts.
 // Internal to platform/windows.
 #pragma once
 
@@ -19,20 +19,22 @@ struct FT_FaceRec_;
 namespace platform {
 
 struct FontKey {
-    std::string face; // as the callers name it: "Helv"
+    std::string face; // the name that programs use, such as "Helv"
     uint16_t selection = 0;
-    int32_t width = 0, height = 0; // of the square that characters are designed in, in units
-    Scale scale = {};              // glyphs and metrics are in device pixels of that many
+    int32_t width = 0, height = 0; // the em square, in units
+    Scale scale = {};              // device pixels per unit, for glyphs and metrics
     auto operator<=>(const FontKey&) const = default;
 };
 
-inline constexpr int32_t kFractions = 64; // of a pixel
+inline constexpr int32_t kFractions = 64; // fractions per pixel
 
 struct Glyph {
-    int32_t left = 0, top = 0; // from the place on the base line, to the right and up
+    // The offset of the picture's upper left corner from the character's point on the base line. `top` grows
+    // upward.
+    int32_t left = 0, top = 0;
     int32_t width = 0, height = 0;
     int32_t advance = 0;
-    int32_t exactAdvance = 0; // not rounded, in fractions
+    int32_t exactAdvance = 0; // not rounded; in 64ths of a pixel
     std::vector<uint8_t> coverage;
 };
 
@@ -40,30 +42,32 @@ class Font {
 public:
     explicit Font(const FontKey& key);
 
-    // Drawn so many quarters of a pixel, 0 to 3, to the right of a pixel's edge.
+    // Returns the picture of a character, shifted to the right by `quarters` (0 to 3) of a pixel.
     const Glyph& GlyphOf(char32_t character, int32_t quarters = 0);
-    Font& At(Scale scale);                            // with more pixels
-    int32_t ascender = 0, descender = 0, leading = 0; // pixels, all positive
-    int32_t average = 0;                              // width
+    Font& At(Scale scale);                            // the font for another scale
+    int32_t ascender = 0, descender = 0, leading = 0; // in pixels, all positive
+    int32_t average = 0;                              // the average width of a character
     int32_t size;
 
 private:
     FT_FaceRec_* FaceFor(char32_t character);
 
     FontKey key_;
-    Font* sharp_ = nullptr;           // the last one that At returned
-    std::vector<FT_FaceRec_*> faces_; // the font itself, then those that stood in
+    Font* sharp_ = nullptr;           // the font that At returned last
+    std::vector<FT_FaceRec_*> faces_; // the font itself, then fonts for characters that it lacks
     std::map<std::pair<char32_t, int32_t>, Glyph> glyphs_;
 };
 
-// Kept for the whole run.
+// Returns the font for a key. Fonts are kept until the program ends.
 Font& FontOf(const FontKey& key);
 
-// "8.Helv", "10.Courier.Bold.Italic": sizes in points, at 96 pixels per inch.
+// Parses a font name such as "8.Helv" or "10.Courier.Bold.Italic". It begins with the size in points. An inch
+// has 72 points or 96 units.
 FontKey ParseFontName(std::string_view nameSize);
 inline constexpr std::string_view kDefaultFont = "10.Helv";
 
-// The faces that the interface's texts name, and whether the host has a font for a face.
+// StandardFaces returns the names of the faces that the user interface uses. HasFace returns whether the host
+// has a font for a face.
 const std::vector<std::string>& StandardFaces();
 bool HasFace(const std::string& face);
 

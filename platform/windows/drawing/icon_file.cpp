@@ -1,7 +1,13 @@
-// Little-endian. 6 bytes: 0, 1 for an icon, and the count; then 16 for each picture: width and height (0
-// means 256), colors, 0, planes, bits for each pixel, and the length and the offset of its data. That is a
-// PNG file, or a header of 40 bytes, the colors, the rows of pixels from the bottom, and the rows of a mask
-// whose bits are 1 where the icon is transparent. Rows are filled up to 4 bytes.
+// The format of an icon file. All numbers begin with the lowest byte.
+//
+// The file begins with three numbers of 2 bytes: 0, 1 for an icon, and the number of pictures. Then there are
+// 16 bytes for each picture: width and height (0 means 256), the number of colors and 0, with 1 byte each;
+// the planes and the bits per pixel, with 2 bytes each; the length and the offset of the data, with 4 bytes
+// each.
+//
+// The data of a picture is a PNG file or a bitmap. A bitmap has a header of 40 bytes, the colors, the rows of
+// pixels from the bottom to the top, and the rows of a mask. A bit of the mask is 1 where the icon is
+// transparent. Each row is padded to a multiple of 4 bytes.
 #include "platform/windows/drawing/icon_file.h"
 
 #include "platform/control/bytes.h"
@@ -15,7 +21,7 @@ namespace {
 constexpr uint32_t kStart = 0x10000;
 constexpr int32_t kMaxSide = 256;
 
-uint32_t BitsAt(std::string_view row, size_t pixel, uint32_t bits) { // 1, 4 or 8
+uint32_t BitsAt(std::string_view row, size_t pixel, uint32_t bits) { // `bits` is 1, 4 or 8
     const size_t bit = pixel * bits;
     return uint8_t(row[bit / 8]) >> (8 - bits - bit % 8) & ((1u << bits) - 1);
 }
@@ -39,7 +45,7 @@ std::optional<Bitmap> ReadHeader(std::string_view data) {
     constexpr uint32_t kHeaderSize = 40;
     ByteReader reader(data);
     if (reader.Number(4) != kHeaderSize) return std::nullopt;
-    Bitmap bitmap = {int32_t(reader.Number(4)), int32_t(reader.Number(4)) / 2}; // with the mask
+    Bitmap bitmap = {int32_t(reader.Number(4)), int32_t(reader.Number(4)) / 2}; // height with the mask
     reader.Take(2);
     bitmap.bits = reader.Number(2);
     const uint32_t compression = reader.Number(4);
@@ -76,7 +82,7 @@ std::shared_ptr<Pixmap> ReadBitmap(std::string_view data) {
             pixel = bitmap->ColorAt(bitmap->pixels.substr(row * rowSize, rowSize), size_t(x));
             anyAlpha |= pixel >> 24;
         }
-    // Old programs leave the fourth byte of a pixel empty, and then only the mask counts.
+    // Old programs leave the alpha of all pixels at 0. Then only the mask says what is transparent.
     for (int32_t y = 0; y < image->height && (bitmap->bits < 32 || !anyAlpha); y++)
         for (int32_t x = 0; x < image->width; x++) {
             const size_t row = size_t(image->height - 1 - y);
@@ -93,13 +99,13 @@ std::shared_ptr<Pixmap> ReadPicture(std::string_view data) {
     return image ? image->pixels : nullptr;
 }
 
-// A row of the table: its first 8 bytes, and what the others lead to.
+// An entry in the file's table of pictures: its first 8 bytes, and the data to which it points.
 struct Picture {
     uint32_t bits = 0;
     std::string_view start, data;
 };
 
-// The best of each width. Empty if it is no icon file.
+// Returns the best picture of each width. Returns nothing if the file is not an icon file.
 std::map<uint32_t, Picture> PicturesIn(std::string_view file) {
     constexpr uint32_t kMaxPictures = 64;
     std::map<uint32_t, Picture> pictures;

@@ -1,4 +1,4 @@
-// Icon files of other systems (.ico): several pictures of one icon, in any order, as bitmaps or PNG files.
+// Icon files (.ico). They contain several pictures of one icon, in any order. Each is a bitmap or a PNG file.
 // Internal to platform/windows.
 #pragma once
 
@@ -6,10 +6,12 @@
 
 namespace platform {
 
-// Also reads a PNG file. The smallest picture comes first, and each leads to the next larger one.
+// Reads an icon file or a PNG file. Returns the smallest picture. From there, `finer` leads to the next
+// larger one.
 std::optional<Image> ReadIcon(std::string_view file);
 
-// The file, or one with its smaller pictures if it has more than `most` bytes. Empty if it cannot be read.
+// Returns `file` if it has at most `most` bytes. Otherwise returns an icon file with only the smaller
+// pictures. Returns an empty string if `file` cannot be read.
 std::string FittingIcon(const std::string& file, size_t most);
 
 } // namespace platform

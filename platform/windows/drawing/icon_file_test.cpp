@@ -8,7 +8,8 @@ using namespace platform;
 
 namespace {
 
-// The upper row is red and blue, the lower one green and transparent.
+// Returns a bitmap with 2 x 2 pixels. The upper row is red and blue, and the lower row is green and
+// transparent.
 std::string Bitmap(uint32_t bits) {
     const auto header = [&](uint32_t colors) {
         return Bytes({40, 2, 4}) + Bytes(1, 2) + Bytes(bits, 2) + Bytes({0, 0, 0, 0, colors, 0});
@@ -64,7 +65,7 @@ TEST(IconFiles, ThatAreCutOrDamagedAreNone) {
     for (size_t at = 0; at < icon.size(); at++) {
         std::string damaged = icon;
         damaged[at] = char(~damaged[at]);
-        ReadIcon(damaged); // must not read outside it
+        ReadIcon(damaged); // must not read outside the file
     }
 }
 

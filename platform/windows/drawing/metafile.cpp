@@ -1,6 +1,6 @@
-// Metafiles on disk: "VMF1", the number of pictures in 32 bits, and for each the corners of
-// its place, its raster operation, width and height (32 bits each), and its pixels from the
-// top row on, 4 bytes each. All numbers start with their lowest byte.
+// The format of a metafile. It begins with "VMF1" and the number of pictures. For each picture, there are the
+// left, bottom, right and top coordinate of its position, its raster operation, its width and its height.
+// Then follow its pixels, the top row first. All numbers and pixels have 4 bytes, the lowest byte first.
 #include "platform/windows/drawing/metafile.h"
 
 #include "platform/control/bytes.h"
@@ -73,7 +73,7 @@ bool GpiPlayMetaFile(HPS ps, HMF handle, const RECTL* target) {
     Recording* recording = on ? FindObject(Objects().recordings, handle) : nullptr;
     if (!recording) return false;
     if (recording->empty()) return true;
-    // Everything recorded, in its proportions, into the target.
+    // The target gets everything that was recorded, so this computes the bounds of all pictures.
     RECTL all = recording->front().place;
     for (const Picture& picture : *recording) {
         all.xLeft = std::min(all.xLeft, picture.place.xLeft),

@@ -1,9 +1,12 @@
-// Metafiles: pictures recorded with their place and size, to be shown by another program.
+// Metafiles: recorded pictures with their position and size, which another program can show.
 #pragma once
 
 #include "platform/windows/drawing/device.h"
 
-VELX_API bool GpiSaveMetaFile(HMF metafile, const char* path); // a drive path; the handle ends
+// Saves a metafile to a drive path. If this succeeds, the handle becomes invalid.
+VELX_API bool GpiSaveMetaFile(HMF metafile, const char* path);
 VELX_API HMF GpiLoadMetaFile(const char* path);
-VELX_API bool GpiPlayMetaFile(HPS ps, HMF metafile, const RECTL* target); // null: where it was recorded
+// Draws the pictures of a metafile, scaled to fill `target`. If `target` is null, draws them where they were
+// recorded.
+VELX_API bool GpiPlayMetaFile(HPS ps, HMF metafile, const RECTL* target);
 VELX_API bool GpiDeleteMetaFile(HMF metafile);

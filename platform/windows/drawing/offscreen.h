@@ -16,8 +16,8 @@ namespace platform {
 class VELX_TYPE OffscreenBitmap {
 public:
     OffscreenBitmap() = default;
-    // It has as many pixels as a window in that size, or one for each unit. Black; false if it could not
-    // be created.
+    // Creates a black bitmap with a size in units. With Pixels::OfScreen, it has the scale of the screen.
+    // Otherwise each unit is one pixel. If that fails, the object converts to false.
     enum class Pixels { OfScreen, OnePerUnit };
     OffscreenBitmap(int32_t width, int32_t height, Pixels pixels = Pixels::OfScreen);
     ~OffscreenBitmap();
@@ -28,7 +28,7 @@ public:
     HPS Space() const { return ps_; }
     HBITMAP Bitmap() const { return bitmap_; }
 
-    HBITMAP Detach(); // hands the bitmap over to the caller, who has to delete it
+    HBITMAP Detach(); // returns the bitmap, which the caller has to delete
 
 private:
     HPS ps_ = 0;

@@ -1,4 +1,4 @@
-// Devices that another service supplies: the spooler's printers.
+// Devices from other parts of the platform: the printers of the spooler.
 #pragma once
 
 #include "platform/windows/drawing/device.h"
@@ -11,11 +11,13 @@ public:
     virtual ~OutputDevice() = default;
     virtual int32_t Capability(DeviceCapability capability) const = 0;
 
-    Pixels page; // what its presentation space draws on, if anything, until DevCloseDC
+    // The pixels that the presentation space of this device draws on. Valid until DevCloseDC; empty if there
+    // is no page.
+    Pixels page;
 };
 
-// The page has the device's width and height.
+// Opens a device. If `hasPage` is true, it gets a page of the device's width and height to draw on.
 HDC OpenOutputDevice(DeviceKind kind, std::shared_ptr<OutputDevice> device, bool hasPage);
-std::shared_ptr<OutputDevice> FindOutputDevice(HDC device); // null for other devices
+std::shared_ptr<OutputDevice> FindOutputDevice(HDC device); // null if it is another device
 
 } // namespace platform

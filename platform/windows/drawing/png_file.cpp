@@ -12,8 +12,8 @@ namespace platform {
 
 namespace {
 
-// libpng reports errors by a jump, so nothing with a destructor is made between setjmp
-// and the calls into the library.
+// libpng reports errors with longjmp, which skips destructors. So no object with a destructor may be created
+// between setjmp and the calls of the library.
 struct Reader {
     const uint8_t* at;
     size_t left;
@@ -60,7 +60,7 @@ struct Reader {
 
 } // namespace
 
-// Leaves in `rest` what follows the file.
+// Reads the PNG file at the beginning of `rest`. Afterwards, `rest` is what follows this file.
 static std::optional<Image> ReadOne(std::span<const uint8_t>& rest) {
     Reader reader = {rest.data(), rest.size()};
     reader.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, Reader::Fail, Reader::Warn);

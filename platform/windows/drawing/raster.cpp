@@ -1,5 +1,5 @@
-// Setting pixels. Lines are computed at each pixel from the ends, in 64 bits, so that it
-// makes no difference where the visible part begins.
+// Sets pixels. Each pixel of a line is computed from the ends of the line, with 64 bits. So the pixels do not
+// depend on which part of the line is visible.
 #include "platform/windows/drawing/raster.h"
 
 #include <algorithm>
@@ -9,7 +9,7 @@ namespace platform {
 
 namespace {
 
-// Beyond this nothing can be visible; it keeps products within 64 bits.
+// Coordinates beyond this limit are never visible. They are reduced to it, so that products fit into 64 bits.
 constexpr int32_t kFar = 1 << 26;
 
 Point Limited(Point p) { return {std::clamp(p.x, -kFar, kFar), std::clamp(p.y, -kFar, kFar)}; }
@@ -27,11 +27,12 @@ int64_t FloorDiv(int64_t a, int64_t b) { // b > 0
     return a >= 0 ? a / b : -((-a + b - 1) / b);
 }
 
-// Calls pixel(x, y) for the part of a line inside a box.
+// Calls `pixel(x, y)` for each pixel of a line that is inside a box.
 template <class Pixel> void WalkLine(Point from, Point to, const Box& box, Pixel pixel) {
     from = Limited(from), to = Limited(to);
     bool steep = std::abs(to.y - from.y) > std::abs(to.x - from.x);
-    // Along the longer axis, always in the same direction.
+    // Walks along the longer axis, always in the same direction. So a line has the same pixels if its ends
+    // are exchanged.
     if (steep ? to.y < from.y : to.x < from.x) std::swap(from, to);
     int64_t start = steep ? from.y : from.x, end = steep ? to.y : to.x;
     int64_t other = steep ? from.x : from.y, length = end - start;
@@ -41,7 +42,7 @@ template <class Pixel> void WalkLine(Point from, Point to, const Box& box, Pixel
 
     int64_t first = std::max(start, low), last = std::min(end, high - 1);
     if (first > last) return;
-    // other + round(rise * i / length), halves upward
+    // Computes other + round(rise * i / length) for the first pixel. Halves are rounded up.
     int64_t scaled = 2 * rise * (first - start) + length;
     int64_t step = length ? FloorDiv(scaled, 2 * length) : 0;
     int64_t rest = scaled - step * 2 * length;
@@ -105,7 +106,7 @@ void Canvas::Mask(int32_t left, int32_t top, int32_t width, int32_t height, cons
                     *pixel = ink.color;
                     continue;
                 }
-                // Two channels at a time; c of 256 parts, rounded.
+                // Mixes two color channels at a time. `c` becomes the weight of the new color, in 256ths.
                 c += c >> 7;
                 uint32_t old = *pixel;
                 uint32_t redBlue = (ink.color & 0xFF00FF) * c + (old & 0xFF00FF) * (256 - c) + 0x800080;
@@ -132,21 +133,23 @@ void AddLine(Point from, Point to, int32_t pen, const Box& bounds, std::vector<B
 
 Area Inside(const std::vector<Outline>& outlines, bool winding, bool centers, const Box& bounds) {
     struct Crossing {
-        int32_t y, x; // x: the first pixel to the right of the edge
+        int32_t y, x; // `x` is the first pixel to the right of the edge
         int32_t direction;
     };
     std::vector<Crossing> crossings;
-    int64_t half = centers ? 0 : 1; // in half pixels: where a pixel is sampled
+    // Where a pixel is tested, in half pixels from the point that has its coordinates.
+    int64_t half = centers ? 0 : 1;
     for (const Outline& outline : outlines) {
         for (size_t i = 0; i < outline.size(); i++) {
             Point a = Limited(outline[i]), b = Limited(outline[(i + 1) % outline.size()]);
             int32_t direction = 1;
             if (a.y > b.y) std::swap(a, b), direction = -1;
             int32_t first = std::max(a.y, bounds.top),
-                    last = std::min(b.y, bounds.bottom); // upper end in, lower out
+                    last = std::min(b.y, bounds.bottom); // the lower end is not included
             int64_t dx = int64_t(b.x) - a.x, dy = int64_t(b.y) - a.y;
             for (int32_t y = first; y < last; y++) {
-                // The edge's x at the sample, in half pixels times dy; the first sample not left of it.
+                // `at` is where the edge crosses this row, in half pixels times `dy`. `x` is the first pixel
+                // whose tested point is not to the left of the edge.
                 int64_t at = 2 * int64_t(a.x) * dy + dx * (2 * int64_t(y - a.y) + half);
                 int64_t x = -FloorDiv(-(at - half * dy), 2 * dy);
                 crossings.push_back(

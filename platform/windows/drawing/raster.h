@@ -1,7 +1,7 @@
-// Setting pixels: filled boxes, polygons, masks and the pixels of lines, inside a clip area.
+// Setting pixels: filled boxes, polygons, masks and lines, inside a clip area.
 //
-// Coordinates are device pixels and grow downwards. Everything is exact: a line has the same pixels in
-// both directions and whatever part of it is visible.
+// Coordinates are device pixels and grow downwards. A line has the same pixels in both directions, even if
+// only a part of it is visible.
 // Internal to platform/windows.
 #pragma once
 
@@ -13,19 +13,19 @@
 
 namespace platform {
 
-// How a pixel is changed.
+// How drawing changes a pixel.
 struct Ink {
     uint32_t color = 0;    // 0xRRGGBB
-    bool invert = false;   // target = not (target xor color): twice brings it back
-    bool halftone = false; // every other pixel only,
-    bool fillBack = false; // and the others in `back`
+    bool invert = false;   // the pixel becomes not (pixel xor color)
+    bool halftone = false; // draws only every other pixel
+    bool fillBack = false; // draws the other pixels in the color `back`
     uint32_t back = 0;
-    int32_t phase = 0; // the halftone has the pixels where x + y + phase is even
+    int32_t phase = 0; // the halftone draws the pixels where x + y + phase is even
 };
 
 struct Canvas {
-    uint32_t* data = nullptr; // of the pixel (0, 0)
-    ptrdiff_t stride = 0;     // pixels from row to row
+    uint32_t* data = nullptr; // the pixel (0, 0)
+    ptrdiff_t stride = 0;     // pixels from one row to the next
     const Area* clip = nullptr;
     Box changed = {};
 
@@ -34,22 +34,25 @@ struct Canvas {
 
     void Fill(const Box& box, const Ink& ink);
     void Fill(const Area& area, const Ink& ink);
-    // Coverage 0 to 255 in rows of `width`.
+    // Draws through a mask. `coverage` has a number from 0 to 255 for each pixel, in rows of `rowBytes`
+    // bytes.
     void Mask(int32_t x, int32_t y, int32_t width, int32_t height, const uint8_t* coverage,
               ptrdiff_t rowBytes, const Ink& ink);
 };
 
-// What an anti-aliased shape covers of a pixel whose middle is so far outside of it.
+// Returns how much of a pixel a smooth shape covers, from 0 to 255. `distance` is how far the middle of the
+// pixel is outside of the shape. It is in pixels, and negative inside the shape.
 inline uint8_t Coverage(double distance) {
     return uint8_t(std::lround(255 * std::clamp(0.5 - distance, 0.0, 1.0)));
 }
 
 using Outline = std::vector<Point>;
 
-// The pixels inside outlines, as far as they lie in `bounds`. Points are pixel corners, or
-// with `centers` the middles of pixels.
+// Returns the pixels inside outlines, as far as they lie in `bounds`. The points of an outline are the
+// corners of pixels, or their middles if `centers` is true.
 Area Inside(const std::vector<Outline>& outlines, bool winding, bool centers, const Box& bounds);
-// The pixels of a line, both ends included. The pen is a square; the points are its upper left corner.
+// Adds the pixels of a line to `pixels`, including both ends. The pen is a square with the side `pen`, and
+// `from` and `to` are the positions of its upper left corner.
 void AddLine(Point from, Point to, int32_t pen, const Box& bounds, std::vector<Box>& pixels);
 
 } // namespace platform

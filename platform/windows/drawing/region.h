@@ -1,6 +1,6 @@
-// Regions: sets of pixels, kept as rectangles, in the coordinates of the window that they
-// are used with. A region that is the clip region of a presentation space can't be changed
-// or destroyed (PMERR_REGION_IS_CLIP_REGION); take it out first.
+// Regions: sets of pixels, stored as rectangles. They have the coordinates of the window with which they are
+// used. While a region is the clip region of a presentation space, it cannot be changed or destroyed
+// (PMERR_REGION_IS_CLIP_REGION).
 #pragma once
 
 #include "platform/windows/types.h"
@@ -11,10 +11,10 @@ enum RegionMode { CRGN_OR = 1, CRGN_COPY = 2, CRGN_AND = 6, CRGN_DIFF = 7 };
 VELX_API HRGN GpiCreateRegion(int count, const RECTL* rects);
 VELX_API bool GpiDestroyRegion(HRGN region);
 VELX_API bool GpiSetRegion(HRGN region, int count, const RECTL* rects);
-// `result` may be one of the operands; CRGN_COPY takes `a` alone.
+// Combines two regions. `result` may be one of them. CRGN_COPY copies `a` and ignores `b`.
 VELX_API RegionKind GpiCombineRegion(HRGN result, HRGN a, HRGN b, RegionMode mode);
 VELX_API bool GpiOffsetRegion(HRGN region, const POINTL* by);
 VELX_API RegionKind GpiQueryRegionBox(HRGN region, RECTL* box);
-// Copies up to `size` rectangles, from top to bottom and left to right, and returns how many
-// there are.
+// Copies up to `size` rectangles, from top to bottom and from left to right. Returns the number of rectangles
+// in the region.
 VELX_API int GpiQueryRegionRects(HRGN region, RECTL* rects, int size);

@@ -1,8 +1,8 @@
-// How many device pixels a unit has. Programs measure in units; surfaces hold device pixels.
+// The number of device pixels in a unit. Programs measure in units, and surfaces contain device pixels.
 //
 // An edge between two units becomes the nearest edge between two device pixels, counted from the corner of
-// the surface. So boxes that touch still touch, whatever the scale. All arithmetic between the two is here;
-// Space (space.h) applies it to what is drawn.
+// the surface. So boxes that touch in units also touch in device pixels, at every scale. This file has all
+// conversions between the two. Space (space.h) uses them for drawing.
 // Internal to platform/windows.
 #pragma once
 
@@ -17,7 +17,7 @@ namespace platform {
 class Scale {
 public:
     constexpr Scale() = default;
-    // Between 1 and 8, in steps of a quarter.
+    // Creates a scale between 1 and 8, in steps of a quarter.
     explicit constexpr Scale(int32_t quarters) : quarters_(std::clamp(quarters, 4, 32)) {}
     static Scale Nearest(double factor) { return Scale(int32_t(std::clamp(factor, 1.0, 8.0) * 4 + 0.5)); }
     int32_t Quarters() const { return quarters_; }
@@ -26,7 +26,8 @@ public:
     bool IsWhole() const { return quarters_ % 4 == 0; }
     friend auto operator<=>(const Scale&, const Scale&) = default;
 
-    // The device pixel at which a unit begins. What is out of all surfaces stays there.
+    // Returns the device pixel at which a unit begins. The result is limited, but a unit outside of all
+    // surfaces stays outside.
     int32_t Pixel(int64_t unit) const {
         return int32_t(std::clamp<int64_t>((unit * quarters_ + 2) >> 2, -kFar, kFar));
     }
@@ -34,19 +35,19 @@ public:
         return {Pixel(units.left), Pixel(units.top), Pixel(units.right), Pixel(units.bottom)};
     }
 
-    // The unit that a device pixel belongs to.
+    // Returns the unit that contains a device pixel.
     int32_t Unit(int32_t pixel) const {
         const int64_t quarters = 4 * int64_t(pixel) + 1;
         return int32_t(quarters >= 0 ? quarters / quarters_ : -((-quarters + quarters_ - 1) / quarters_));
     }
-    // The units that device pixels belong to; for the size of a surface, those that fill it.
+    // Returns the units that contain a box of device pixels. For a whole surface, this is its size in units.
     Box Units(const Box& pixels) const {
         return {Unit(pixels.left), Unit(pixels.top), Unit(pixels.right - 1) + 1, Unit(pixels.bottom - 1) + 1};
     }
 
-    // Of a line, wherever it is.
+    // Returns the thickness of a line in device pixels. It does not depend on the line's position.
     int32_t Thickness(int32_t units) const { return units > 0 ? std::max(units * quarters_ / 4, 1) : 0; }
-    // Whether what moves by so many units moves by whole device pixels.
+    // Whether a distance in units is a whole number of device pixels.
     bool Keeps(int32_t distance) const { return int64_t(distance) * quarters_ % 4 == 0; }
 
 private:
@@ -54,7 +55,8 @@ private:
     int32_t quarters_ = 4;
 };
 
-// The units of a window or a bitmap, which begin somewhere in its surface, and the device pixels there.
+// Converts between the units of a window or bitmap and the device pixels of its surface. A window can begin
+// anywhere in the surface.
 class Grid {
 public:
     Grid() = default;
@@ -80,10 +82,11 @@ public:
         return Moved(scale_.Units(Moved(pixels, corner_.x, corner_.y)), -left_, -top_);
     }
     Scale scale() const { return scale_; }
-    Point corner() const { return corner_; } // in the surface, in device pixels
-    // Where a unit begins, in quarters of device pixels. With all scales that is a whole number.
+    Point corner() const { return corner_; } // where the first unit begins in the surface, in device pixels
+    // Returns where a unit begins, in quarters of a device pixel. This is a whole number at every scale.
     int32_t QuartersX(int32_t unit) const { return (left_ + unit) * scale_.Quarters() - 4 * corner_.x; }
-    // Where the first unit begins, which is up to half a device pixel from the first one.
+    // These functions return where the first unit begins exactly, counted from `corner`. This is at most half
+    // a device pixel.
     double OriginX() const { return scale_.Factor() * left_ - corner_.x; }
     double OriginY() const { return scale_.Factor() * top_ - corner_.y; }
 

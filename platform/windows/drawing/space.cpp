@@ -1,4 +1,4 @@
-// Making presentation spaces and devices, and keeping up with the windows under them.
+// Creates presentation spaces and devices, and updates presentation spaces when their windows change.
 #include "platform/windows/drawing/space.h"
 
 #include "platform/windows/drawing/output_device.h"
@@ -132,7 +132,7 @@ void EndSpace(HPS ps) {
     space->bitmap.reset();
     if (auto device = Objects().devices.find(space->device); device != Objects().devices.end())
         device->second.space = 0;
-    space->closed = true; // a port may still hold it
+    space->closed = true; // a caller of SurfaceOf may still use it
     space->seen = 0;
     Objects().spaces.erase(found);
     SetSurface(ps, nullptr);
@@ -265,7 +265,7 @@ HDC GpiQueryDevice(HPS ps) {
     Drawing on(ps);
     if (!on) return 0;
     if (on->device || !on->window) return on->device;
-    static HDC screen = 0; // for the spaces that windows hand out
+    static HDC screen = 0; // for the presentation spaces of windows
     if (!Objects().devices.contains(screen)) Objects().devices[screen = NewHandle()].kind = OD_INFO;
     return screen;
 }

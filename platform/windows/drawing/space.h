@@ -1,8 +1,8 @@
-// Presentation spaces: attributes, a clip region, and pixels that belong to a window or to
-// a bitmap. Everything here is guarded by the desk's lock.
+// Presentation spaces: attributes, a clip region, and the pixels of a window or a bitmap. The desk's lock
+// protects all of this.
 //
-// Callers count in units, upwards from the lower left corner; the canvas has device pixels. A space turns
-// the one into the other, and nothing else does.
+// Programs count in units, upwards from the lower left corner. The canvas has device pixels. Only the class
+// Space converts between them.
 // Internal to platform/windows.
 #pragma once
 
@@ -22,36 +22,36 @@ class Font;
 class OutputDevice;
 
 struct Region {
-    Area area;      // in the callers' coordinates: the smaller y is the lower edge
-    int clipOf = 0; // presentation spaces that it clips
+    Area area;      // in the program's coordinates: the smaller y is the lower edge
+    int clipOf = 0; // the number of presentation spaces that it clips
 };
 
 struct Bitmap {
     BITMAPINFOHEADER2 header = {};
-    std::vector<uint32_t> colors; // up to 8 bits
+    std::vector<uint32_t> colors; // the table of colors, for up to 8 bits per pixel
     std::shared_ptr<Pixmap> pixels;
-    std::shared_ptr<Pixmap> loaded; // 0xAARRGGBB, as its file had them
+    std::shared_ptr<Pixmap> loaded; // as in its PNG file: 0xAARRGGBB
     bool isForScreen = false;       // its pixels have the scale of the screen
     HPS selectedIn = 0;
 };
 
-// A picture with its place, in pixels of the space that it was recorded on.
+// A recorded picture, and its position on the presentation space that recorded it.
 struct Picture {
     RECTL place;
     int32_t rop;
     std::shared_ptr<Pixmap> pixels;
 };
 using Recording = std::vector<Picture>;
-std::string EncodeRecording(const Recording& recording); // as a metafile
+std::string EncodeRecording(const Recording& recording); // returns the contents of a metafile
 bool DecodeRecording(const std::string& data, Recording& recording);
 
 struct Device {
     DeviceKind kind = OD_MEMORY;
-    HWND window = 0; // draws on this one
+    HWND window = 0; // the window that it draws on, or 0
     HPS space = 0;
     Recording recording;
     std::shared_ptr<OutputDevice> output;
-    std::shared_ptr<Bitmap> page; // of the output device
+    std::shared_ptr<Bitmap> page; // the page of an output device
 };
 
 struct LogFont {
@@ -63,25 +63,27 @@ class Space : public Surface, public std::enable_shared_from_this<Space> {
 public:
     explicit Space(HPS ps) : handle(ps) {}
 
-    // For the graphics library, without the lock.
+    // The graphics library calls these two functions without the lock.
     Pixels Map() override;
     void Changed(const Box& box) override;
 
-    // With it.
-    void Refresh(); // brings what is derived from window, bitmap and clip region up to date
+    // Call the following functions with the lock.
+    void Refresh(); // updates everything that depends on window, bitmap and clip region
     Canvas ToDraw() { return {origin, stride, &clip, {}}; }
-    void Drawn(const Box& box); // shows what was changed
-    // Units from the upper left corner, downwards.
+    void Drawn(const Box& box); // has changed pixels shown on the screen
+    // These functions convert the program's coordinates to units that count downwards from the upper left
+    // corner.
     Point UnitAt(POINTL at) const { return {at.x + viewport.xLeft, height - 1 - at.y - viewport.yBottom}; }
     Box UnitBox(const RECTL& r) const {
         return {r.xLeft + viewport.xLeft, height - r.yTop - viewport.yBottom, r.xRight + viewport.xLeft,
                 height - r.yBottom - viewport.yBottom};
     }
-    // Device pixels, of the same corner.
+    // These functions convert the program's coordinates to device pixels, counted from the upper left corner.
     Point DevicePoint(POINTL at) const { return grid.Pixel(UnitAt(at)); }
     Box DeviceBox(const RECTL& r) const { return grid.Pixels(UnitBox(r)); }
     int32_t PenWidth() const { return grid.scale().Thickness(1); } // of a line one unit thick
-    // The upper left corner of the pen. It covers the end of a unit that is larger than itself.
+    // Returns the upper left corner of the pen that draws a point. If a unit is larger than the pen, the pen
+    // covers its lower right corner.
     Point PenPoint(POINTL at) const {
         const Point unit = UnitAt(at), next = grid.Pixel({unit.x + 1, unit.y + 1});
         return {next.x - PenWidth(), next.y - PenWidth()};
@@ -93,21 +95,22 @@ public:
         if (down < across) box.bottom = box.top + grid.scale().Thickness(down);
         return box;
     }
-    uint32_t Color(int32_t color) const; // 0xRRGGBB of a color as the space understands it
+    // Returns 0xRRGGBB for a color, which can be a number from the list of colors or an RGB value.
+    uint32_t Color(int32_t color) const;
     Ink LineInk() const { return {Color(color), mix == FM_NOTXORSRC}; }
     Ink AreaInk() const;
 
     const HPS handle;
-    // What it draws on.
+    // What this presentation space draws on.
     HWND window = 0;
     bool overChildren = false;
     std::optional<Area> limit; // the part that is being painted, in the window's coordinates
     HDC device = 0;
     std::shared_ptr<Bitmap> bitmap;
-    int32_t cx = 0, cy = 0; // as created
+    int32_t cx = 0, cy = 0; // the size from GpiCreatePS
     bool closed = false;
 
-    // Attributes.
+    // The attributes that programs set.
     bool rgb = false;
     int32_t color = CLR_NEUTRAL, backColor = CLR_BACKGROUND;
     int32_t areaColor = CLR_NEUTRAL, areaBack = CLR_BACKGROUND;
@@ -123,21 +126,22 @@ public:
     std::vector<std::vector<POINTL>> path;
     std::map<int32_t, LogFont> fonts;
     int32_t charSet = 0;
-    int32_t charWidth = 0, charHeight = 0; // 0: as the font of the window
+    int32_t charWidth = 0, charHeight = 0; // 0: the size of the window's font
 
-    // Derived.
+    // The values that Refresh computes.
     std::shared_ptr<Pixmap> pixels;
-    uint32_t* origin = nullptr; // of the pixel (0, 0), which need not be inside
+    uint32_t* origin = nullptr; // the pixel (0, 0), which can be outside of `pixels`
     ptrdiff_t stride = 0;
-    int32_t width = 0, height = 0; // units
-    Grid grid;                     // where they lie in the surface
-    POINTL inTop = {};             // where the window lies in its top level window
-    Area shown;                    // what can be drawn on, in units
-    Area clip;                     // the same in device pixels
-    std::atomic<uint64_t> seen{0}; // the layout that all this belongs to; 0: look again
+    int32_t width = 0, height = 0; // in units
+    Grid grid;                     // the position of these units in the surface
+    POINTL inTop = {};             // the position of the window in its surface, in units
+    Area shown;                    // the part that can be drawn on, in units
+    Area clip;                     // the part that can be drawn on, in device pixels
+    // The value of Desk::layout for which the values were computed. If it is 0, they are computed again.
+    std::atomic<uint64_t> seen{0};
 };
 
-// The handles of everything that is drawn with.
+// All objects for drawing, by handle.
 struct DrawingObjects {
     std::unordered_map<HPS, std::shared_ptr<Space>> spaces;
     std::unordered_map<HDC, Device> devices;
@@ -153,13 +157,14 @@ template <class Map> auto* FindObject(Map& map, uint32_t handle) {
     return found == map.end() ? nullptr : &found->second;
 }
 
-// One call that looks at or draws on a presentation space:
+// Holds the lock during a function that queries a presentation space or draws on it:
 //   Drawing on(ps);
 //   if (!on) return false;
 //   on.canvas.Fill(...);
 class Drawing {
 public:
-    // The screen's pixels are allocated only when needed; measuring text does not need them.
+    // kAttributesOnly is enough for measuring text. It does not allocate the screen's own pixels, which
+    // kPixels can do.
     enum Use { kPixels, kAttributesOnly };
 
     explicit Drawing(HPS ps, Use use = kPixels) : lock_(TheDesk().mutex) {
@@ -174,8 +179,9 @@ public:
         if (space_ && !platform::Empty(canvas.changed)) space_->Drawn(canvas.changed);
     }
     Drawing(const Drawing&) = delete;
-    // Fills a shape inside a box. Both are in units from the upper left corner; `distance` returns how far a
-    // point is outside of the shape.
+    // Fills a shape with smooth edges. `units` is the box around the shape. `distance` gets a point, and
+    // returns how far it is outside of the shape. All values are in units, counted from the upper left
+    // corner.
     template <class Distance> void Cover(const Box& units, const Ink& ink, Distance distance) {
         const Box box = space_->grid.Pixels(units);
         const int32_t width = box.right - box.left, height = box.bottom - box.top;
@@ -200,21 +206,23 @@ private:
     Space* space_ = nullptr;
 };
 
-// A region in the callers' coordinates, and on a device of that height; both ways.
+// Turns an area upside down. This converts between the program's coordinates and those of a device with that
+// height, in both directions.
 Area Flipped(const Area& area, int32_t height);
 RegionKind KindOf(const Area& area);
-RECTL ToRect(const Box& box, int32_t height); // from a device of that height
+RECTL ToRect(const Box& box, int32_t height); // `height` is that of the device
 
 void DrawPicture(Drawing& on, const Picture& picture, const RECTL& place);
 
-HPS NewWindowSpace(Window* window); // with the lock
+HPS NewWindowSpace(Window* window); // called with the lock
 void EndSpace(HPS ps);
 
 uint32_t SystemColorOf(int32_t color);
 
 void RescaleScreenBitmaps();
 
-// Bits of a bitmap, as the callers hand them over; null for a format that there is not.
+// BitmapRowBytes returns the size of a row in the bits of a bitmap. PixelsOf converts such bits to pixels. It
+// returns null if their format is not supported.
 size_t BitmapRowBytes(int32_t width, int depth);
 std::shared_ptr<Pixmap> PixelsOf(const void* bits, const BITMAPINFO2& info);
 

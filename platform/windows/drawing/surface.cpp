@@ -1,4 +1,4 @@
-// Which surface belongs to which presentation space.
+// The surfaces of presentation spaces, by handle.
 #include "platform/windows/drawing/surface.h"
 
 #include <mutex>
@@ -13,7 +13,7 @@ struct Table {
 };
 
 Table& Surfaces() {
-    static Table* table = new Table; // lives as long as the last thread that may ask
+    static Table* table = new Table; // never deleted, because threads may use it until the end
     return *table;
 }
 } // namespace
@@ -28,7 +28,8 @@ std::shared_ptr<Surface> SurfaceOf(uintptr_t presentationSpace) {
 void SetSurface(uintptr_t presentationSpace, std::shared_ptr<Surface> surface) {
     Table& table = Surfaces();
     std::lock_guard lock(table.mutex);
-    // The old surface is destroyed after the lock is given back: its end may draw or ask.
+    // The old surface is destroyed after the lock has been released, because its destructor may call these
+    // functions.
     if (surface)
         table.surfaces[presentationSpace].swap(surface);
     else if (auto found = table.surfaces.find(presentationSpace); found != table.surfaces.end()) {

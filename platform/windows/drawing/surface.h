@@ -1,11 +1,10 @@
-// The pixels under presentation spaces.
+// The pixels that presentation spaces draw on.
 //
-// Whatever is drawn into a window, a memory bitmap or a printed page ends on a Surface.
-// The window system keeps one for each presentation space; the graphics library and the
-// text output write to its pixels directly, without a copy between them.
+// Everything that is drawn in a window, in a memory bitmap or on a printed page goes to a Surface. Each
+// presentation space has one. The graphics library and the text output write directly to its pixels.
 //
-// Coordinates are device pixels that grow to the right and downwards from the surface's top left
-// corner. The units in which windows and presentation spaces are measured may have several each.
+// Coordinates are device pixels. They grow to the right and downwards from the surface's top left corner.
+// Windows and presentation spaces measure in units, which can have several device pixels each.
 #pragma once
 
 #include "platform/control/api.h"
@@ -16,29 +15,29 @@
 namespace platform {
 
 struct Box {
-    int32_t left, top, right, bottom; // right and bottom are the first ones outside
+    int32_t left, top, right, bottom; // right and bottom are not included
     friend bool operator==(const Box&, const Box&) = default;
 };
 
 enum class PixelFormat {
-    Mono,   // 1 bit, the first pixel in the highest one; 1 is white
-    Gray8,  // 0 is black
-    Rgb565, // in a 16-bit word
-    Rgb888, // three bytes: red, green, blue
-    Rgb32,  // 0x00RRGGBB in a 32-bit word; the highest byte is not looked at
+    Mono,   // 1 bit per pixel, the first pixel in the highest bit; 1 is white
+    Gray8,  // 8 bits per pixel; 0 is black
+    Rgb565, // 16 bits per pixel, in one word
+    Rgb888, // three bytes per pixel: red, green, blue
+    Rgb32,  // 0x00RRGGBB in a 32-bit word; the highest byte is ignored
 };
 
-// Where to draw at this moment.
+// The pixels of a surface, and the parts that can be drawn on at this moment.
 struct Pixels {
     uint8_t* data = nullptr; // the first row
     int32_t rowBytes = 0;
     int32_t width = 0, height = 0;
     PixelFormat format = PixelFormat::Rgb32;
-    // The parts that may be drawn on, for a window those that nothing covers: disjoint
-    // boxes in the order of pixman's regions. None of them means that nothing is visible.
+    // The parts that can be drawn on. In a window, these are the parts that no other window covers. The boxes
+    // do not overlap, and have the order of pixman's regions. If there is no box, nothing is visible.
     const Box* visible = nullptr;
     int32_t visibleCount = 0;
-    // A unit has so many device pixels, and the first one begins here.
+    // The number of device pixels in a unit, and the position at which the first unit begins.
     double scale = 1, originX = 0, originY = 0;
 };
 
@@ -46,22 +45,22 @@ class VELX_TYPE Surface {
 public:
     virtual ~Surface() = default;
 
-    // The result is valid only until windows can move again, so call this again for each
-    // drawing operation. It is called thousands of times for a page.
+    // Returns the pixels. The result is valid only until windows can move again, so call this again for each
+    // drawing operation. It must be fast, because it is called thousands of times for a page.
     virtual Pixels Map() = 0;
 
-    // Pixels inside the box have changed and must be shown.
+    // Tells the surface that pixels inside the box have changed and must be shown.
     virtual void Changed(const Box& box) = 0;
 };
 
-// The surface of a presentation space; null for a handle that is not one, or no more. The
-// result remains usable after the presentation space is destroyed.
+// Returns the surface of a presentation space, or null if the handle is not valid. The surface can still be
+// used after the presentation space has been destroyed.
 VELX_TYPE std::shared_ptr<Surface> SurfaceOf(uintptr_t presentationSpace);
 
-VELX_TYPE double ScreenScale(); // the device pixels of a unit in windows
+VELX_TYPE double ScreenScale(); // the number of device pixels in a unit of windows
 
-// Called by the code that creates presentation spaces: this handle draws on that surface from now
-// on. Null takes the handle back.
+// Sets the surface of a presentation space. Null removes it. Only the code that creates presentation spaces
+// calls this.
 VELX_TYPE void SetSurface(uintptr_t presentationSpace, std::shared_ptr<Surface> surface);
 
 } // namespace platform

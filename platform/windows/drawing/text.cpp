@@ -1,5 +1,4 @@
-// Text: choosing the font of a presentation space, measuring, drawing, and fitting text
-// into a rectangle.
+// Chooses the font of a presentation space, measures and draws text, and fits text into a rectangle.
 #include "platform/windows/drawing/text.h"
 
 #include "platform/control/files/shown_names.h"
@@ -16,7 +15,7 @@ namespace platform {
 
 namespace {
 
-// The key of the font in use: the one chosen, else that of the window.
+// Returns the key of the font in use: the font that the program has selected, or else the font of the window.
 FontKey KeyOf(const Space& space) {
     const Window* window = TheDesk().Find(space.window);
     const std::string* name = Parameter(window, PP_FONTNAMESIZE);
@@ -40,8 +39,9 @@ int32_t WidthOf(Font& font, std::u32string_view text) {
     return width;
 }
 
-// A word at a place on the base line, in units downwards. Returns the width that was measured, which the word
-// fills on every device. Inside it the letters follow by the font's unrounded advances, so their gaps are
+// Draws a word at a point on the base line. `at` and the result are in units, and y grows downwards. Returns
+// the measured width of the word, which it fills at every scale. If the text is drawn at another scale than
+// it was measured, the letters follow each other by their unrounded widths. So the gaps between them are
 // even.
 int32_t DrawWord(Drawing& on, Font& font, std::u32string_view word, Point at, const Ink& ink,
                  size_t underlined) {
@@ -74,7 +74,7 @@ int32_t DrawWord(Drawing& on, Font& font, std::u32string_view word, Point at, co
     return width;
 }
 
-// Several words. Returns the width.
+// Draws a text word by word. Returns its width.
 int32_t DrawRun(Drawing& on, Font& font, std::u32string_view text, Point at, const Ink& ink,
                 size_t underlined = std::u32string_view::npos) {
     const int32_t start = at.x;
@@ -102,7 +102,8 @@ void Describe(const FontKey& key, FONTMETRICS* metrics) {
         metrics->lMatch = int32_t(standard - StandardFaces().begin()) * 4 + key.selection + 1;
 }
 
-// Where lines of at most `width` end. A word that is too long is cut between characters.
+// Removes the first line from `text` and returns it. It is at most `width` wide, so a word that is too long
+// is cut between two characters.
 std::u32string_view TakeLine(Font& font, std::u32string_view& text, int32_t width) {
     size_t end = 0, space = 0;
     int32_t used = 0;
@@ -191,7 +192,7 @@ bool GpiDeleteSetId(HPS ps, int32_t id) {
     Drawing on(ps, Drawing::kAttributesOnly);
     if (!on) return false;
     if (id == -1) return on->fonts.clear(), true;
-    if (id == on->charSet) return Fail(PMERR_INVALID_PARAMETER); // in use
+    if (id == on->charSet) return Fail(PMERR_INVALID_PARAMETER); // the font is in use
     return on->fonts.erase(id) || Fail(PMERR_INVALID_HANDLE);
 }
 

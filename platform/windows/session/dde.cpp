@@ -37,14 +37,15 @@ DDEINIT Names(const char* application, const char* topic) {
 bool WinDdeInitiate(HWND client, const char* application, const char* topic) {
     if (!WinIsWindow(client)) return Fail(PMERR_INVALID_HWND);
     const DDEINIT names = Names(application, topic);
-    std::set<uint32_t> silent; // processes
+    std::set<uint32_t> silent; // processes that did not answer in time
     for (HWND root : {HWND_DESKTOP, HWND_OBJECT})
         for (HWND handle : ChildWindows(root)) {
             Lock lock(TheDesk().mutex);
             const Window* window = TheDesk().Find(handle);
             if (!window || handle == client || silent.contains(window->process)) continue;
             if (window->queue && root == HWND_OBJECT && window->queue != ThisThread().queue.get())
-                continue; // a thread of ours that works behind such a window may take no messages for long
+                // Another thread of this process may work for a long time before it handles messages again.
+                continue;
             if (window->queue)
                 Tell(lock, handle, WM_DDE_INITIATE, client, WordOf(&names));
             else if (!SendForeign(lock, handle, WM_DDE_INITIATE, client, WordOf(&names), kTimeToAnswer))
@@ -60,7 +61,7 @@ MRESULT WinDdeRespond(HWND client, HWND server, const char* application, const c
 
 bool WinDdePostMsg(HWND to, HWND from, uint32_t message, void* block) {
     const bool staysHere = IsOwnWindow(to), posted = WinPostMsg(to, message, from, WordOf(block));
-    if (block && !(posted && staysHere)) DosFreeMem(block); // another process gets it with the message
+    if (block && !(posted && staysHere)) DosFreeMem(block); // another process got the block with the message
     return posted;
 }
 

@@ -1,5 +1,5 @@
-// Joining and leaving a screen. The owner sends a new member the list of members; the new member
-// then connects to each of them, and receives their windows.
+// Joining and leaving a screen. The owner sends a new process the list of all processes on the screen. The
+// new process connects to each of them, and receives their windows.
 #include "platform/windows/session/members.h"
 
 #include "platform/control/processes/machine.h"
@@ -19,12 +19,13 @@ namespace {
 
 using std::chrono::milliseconds;
 
-constexpr uint32_t kTimeToAnswer = 20'000; // for a serving thread, which only a stopped process lacks
+// In milliseconds. The thread that answers is never busy for long, so only a stopped process needs more time.
+constexpr uint32_t kTimeToAnswer = 20'000;
 
 void (*sessionHandlers[256])(Lock&, Packet&);
 std::atomic<bool> serving{false};
 std::vector<uint32_t> newcomers;
-bool shutdownIsDeclined = false; // the latest one, by any process
+bool shutdownIsDeclined = false; // whether any process has declined the latest shutdown
 
 void Dispatch(Packet& packet) {
     Desk& desk = TheDesk();
@@ -64,7 +65,8 @@ void Departed(uint32_t process) {
     if (process == desk.screenOwner) SaveAndQuit(false);
     if (const Window* next = desk.screenOwner || desk.Find(desk.active) ? nullptr : UppermostFrame())
         Notify(next->handle, kReplaceActiveMessage, active, 0);
-    // The focus was in its window, inside a frame of ours that is still active.
+    // The focus was in a window of the process that has left, inside a frame of this process that is still
+    // active. WM_ACTIVATE makes the frame choose a new focus.
     if (const Window* frame = desk.Find(desk.active); frame && !frame->process && !desk.focus)
         Notify(desk.active, WM_ACTIVATE, true, 0);
     desk.othersChanged.notify_all();
@@ -75,7 +77,8 @@ bool IdleHere() {
     return Idle() || (desk.started && desk.queues.empty() && !desk.others.empty());
 }
 
-// A loop that follows the pointer leaves keys in the queue.
+// Whether no input waits in this process. A loop that follows the pointer leaves keys in the queue, and these
+// do not count.
 bool HandledHere() {
     return std::ranges::all_of(TheDesk().queues, [](const Queue* queue) {
         return queue->polling ? queue->idlePeeks
@@ -83,7 +86,8 @@ bool HandledHere() {
     });
 }
 
-// The number of packets that all processes have handled; nothing while one of them is at work.
+// Returns the number of packets that all processes together have handled. Returns nothing if one of them is
+// busy.
 std::optional<uint64_t> IdleCount() {
     Lock lock(TheDesk().mutex);
     if (!IdleHere()) return std::nullopt;
@@ -106,7 +110,9 @@ bool OthersShowWindows() {
     return false;
 }
 
-// The user can't end a program that shows nothing, so it is asked to, once it has had time to start.
+// Keeps this process alive until the other processes have left its screen. The user cannot end a program that
+// shows no window. So if no other process shows one, they are asked to end, after they have had time to
+// start.
 void StayForTheOthers() {
     constexpr int kLooks = 100;
     Desk& desk = TheDesk();
@@ -127,7 +133,7 @@ void StayForTheOthers() {
     desk.othersChanged.wait_for(lock, milliseconds(5000), allGone);
 }
 
-// From a screen whose owner refused us, or ended meanwhile. Returns false.
+// Leaves a screen whose owner has refused this process, or has ended meanwhile. Returns false.
 bool Withdraw() {
     for (uint32_t process : std::exchange(TheDesk().others, {})) RemoveProxies(process);
     TheDesk().screenOwner = 0;
@@ -161,7 +167,8 @@ bool Join(uint32_t owner, Packet request) {
         lock.unlock();
         std::optional<Packet> greeting =
             Ask(member, Packet(kGreetPacket, owner), member == owner ? kTimeToAnswer : kTimeToGreet);
-        // A program that is stopped, as by Ctrl+Z in its terminal, sends its windows when it continues.
+        // A program that was stopped, for example by Ctrl+Z in its terminal, does not answer. It sends its
+        // windows when it continues.
         const bool isStopped = !greeting && member != owner && TakesLinks(member);
         if (bool welcome; !isStopped && (!greeting || !greeting->Read(welcome))) Departed(member);
         lock.lock();
@@ -171,7 +178,8 @@ bool Join(uint32_t owner, Packet request) {
     return true;
 }
 
-// The owner comes last in its answer, since its greeting brings the order of all the windows.
+// Sends a new process the list of all processes on the screen. The owner comes last, because its greeting
+// contains the order of all windows.
 const SessionHandler onJoin(kJoinPacket, [](Lock&, Packet& packet) {
     Packet members;
     std::string display;
@@ -197,7 +205,8 @@ const SessionHandler onGreet(kGreetPacket, [](Lock&, Packet& packet) {
     Answer(packet, Packet(kAnswerPacket, true));
 });
 
-// It may say whether somebody has declined, and whether nobody can be asked any more.
+// Ends this process because the system shuts down. The packet can also say that a process has declined the
+// shutdown, or that the screen is gone and nobody can be asked any more.
 const SessionHandler onShutdown(kShutdownPacket, [](Lock&, Packet& packet) {
     shutdownIsDeclined = false;
     bool isScreenGone = false;
@@ -211,7 +220,7 @@ const SessionHandler onIdle(kIdlePacket, [](Lock&, Packet& packet) {
 
 } // namespace
 
-// Even a queue that outlasts a shutdown ends with its process.
+// Ends all queues of this process, even those that a shutdown leaves alone.
 bool QuitProcess() {
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
@@ -230,7 +239,7 @@ bool JoinScreen() {
     SetDepartureHandler(Departed);
     const char* session = getenv("PM_SESSION");
     if (session && Join(uint32_t(std::strtoul(session, nullptr, 10)), Packet(kJoinPacket))) return true;
-    // A desktop on another display is not the one that the user sees.
+    // A desktop on another display is not the one that the user sees, so this process does not join it.
     return !getenv("PM_SCREEN") && Join(DesktopNumber(), Packet(kJoinPacket, DisplayOfUser()));
 }
 
@@ -240,7 +249,8 @@ void ServeScreen() {
     SetSessionNumber(ProcessNumber());
     if (CurrentThread() != CurrentProcess())
         return void(std::atexit([] { std::thread(StayForTheOthers).join(); }));
-    // The main thread's own objects go before all static ones, which serving the others still needs.
+    // This process still needs its static objects while it waits for the others. The objects of the main
+    // thread are destroyed before the static ones, so the destructor of such an object does the waiting.
     ThisThread();
     thread_local struct Staying {
         ~Staying() { StayForTheOthers(); }
@@ -252,7 +262,8 @@ uint32_t ScreenOwner() {
     return TheDesk().screenOwner;
 }
 
-// A message that was on its way during the first round has changed a count by the second.
+// Counts the packets in two rounds. A message that was on its way in the first round has changed the count in
+// the second round.
 bool IdleEverywhere() {
     const std::optional<uint64_t> count = IdleCount();
     return count && count == IdleCount();
@@ -312,7 +323,8 @@ bool IsOwnWindow(HWND handle) {
     return window && window->queue;
 }
 
-// This process, which owned the screen, may have to wait for the others.
+// Called when the host's display is lost. Asks the other processes to end, too. This process may have to wait
+// until they have ended.
 void HostGone() {
     Lock lock(TheDesk().mutex);
     serving = false;
@@ -330,7 +342,8 @@ bool OfferScreen() {
 
 bool DesktopIsRunning() { return DesktopNumber() != 0; }
 bool DesktopIsHere() {
-    if (getenv("PM_SCREEN")) return true; // nobody would see the message that it is elsewhere
+    // On a screen in memory, nobody would see the message that the desktop is elsewhere.
+    if (getenv("PM_SCREEN")) return true;
     const auto answer = Ask(DesktopNumber(), Packet(kJoinPacket, DisplayOfUser()), kTimeToAnswer);
     return answer && !answer->AtEnd();
 }
@@ -363,10 +376,11 @@ bool WinCancelShutdown(HMQ handle, bool always) {
     const auto queue = std::ranges::find(queues, handle, &Queue::handle);
     if (queue == queues.end()) return Fail(PMERR_NO_MSG_QUEUE);
     (*queue)->outlastsShutdown = always;
-    // A shutdown can have begun since the queue was created.
+    // A shutdown may have begun since the queue was created. Its WM_QUIT must not end the queue.
     if (always)
         std::erase_if((*queue)->posted, [](const QMSG& each) { return each.msg == WM_QUIT && each.mp1; });
-    // A shutdown that has begun meanwhile has ended the user's question, so that was no answer.
+    // If another shutdown has begun meanwhile, it has closed the question to the user. Then the question has
+    // no answer, and this process declines nothing.
     const bool isOvertaken = std::ranges::count((*queue)->posted, WM_QUIT, &QMSG::msg) != 0;
     if (!always && !isOvertaken) Broadcast(Packet(kShutdownPacket, shutdownIsDeclined = true));
     return true;

@@ -1,12 +1,15 @@
-// Synchronizes the processes on one screen.
+// Connects the processes on one screen.
 //
-// Each process has its own window tree, and in it a proxy for every window of the others, which they
-// keep up to date. So listing and querying windows, and finding the one under the pointer, never wait
-// for another process. Everything that needs a window procedure is sent as a message to the window's
-// own process. A window whose parent is the screen or foreign has pixels of its own; a member shares
-// them with the screen's owner, who composes them. A process that is alone does none of this.
+// Each process has its own window tree. The tree contains a proxy for every window of the other processes,
+// which they keep up to date. So a process can list and query windows, and find the window under the pointer,
+// without waiting for another process. Everything that needs a window procedure is sent as a message to the
+// window's own process.
 //
-// Unless they say otherwise these functions are called with the desk's lock.
+// A window has pixels of its own if its parent is the screen or belongs to another process. Its process
+// shares these pixels with the owner of the screen, which composes the screen from them.
+//
+// A process that is alone on its screen does none of this. Call these functions with the desk's lock, except
+// those marked otherwise.
 // Internal to platform/windows.
 #pragma once
 
@@ -45,22 +48,26 @@ enum SessionPacket : uint8_t {
 
 // --- Members of the screen (members.cpp) ------------------------------------------------
 
-// Has the serving thread pass a kind of packet to a handler, if it comes from a process on our screen.
-// For the start of the library, without the lock.
+// Registers a handler for a kind of packet. The thread that receives packets calls the handler if the packet
+// comes from a process on this screen. Objects of this type are created while the library is loaded, without
+// the lock.
 struct SessionHandler {
     SessionHandler(SessionPacket kind, void (*handler)(Lock& lock, Packet& packet));
 };
 
-// These six without the lock.
-bool QuitProcess();     // saves first and asks nothing; false if there is no message loop
-bool JoinScreen();      // false if there is none to join
-void ServeScreen();     // others may join ours from now on
-uint32_t ScreenOwner(); // its number; 0: this process
+// Ends this process without asking the user, after its frames have saved their settings. Returns false if
+// there is no message loop. This function and the next five are called without the lock.
+bool QuitProcess();
+bool JoinScreen();      // returns false if there is no screen to join
+void ServeScreen();     // lets other processes join the screen of this process
+uint32_t ScreenOwner(); // the number of its process, or 0 if this process owns the screen
 bool IdleEverywhere();
-bool HandledEverywhere(); // no input waits in any process; there may be more to paint
+// Whether no input waits in any process. There may still be something to paint.
+bool HandledEverywhere();
 
 bool IsMember(uint32_t process);
-bool IsNewcomer(uint32_t process); // true once for each process that joined our screen
+// Whether `process` has joined the screen of this process. Returns true only once for each process.
+bool IsNewcomer(uint32_t process);
 void Broadcast(const Packet& packet);
 inline uint32_t ProcessOf(uint32_t handle) { return handle >> kHandleBits; }
 
@@ -71,24 +78,26 @@ void RemoveProxies(uint32_t process);
 
 // --- Messages (messages.cpp) ------------------------------------------------------------
 
-// Requests that the window's own process carries out.
+// These messages ask a window's own process to change the window.
 inline constexpr uint32_t kPlaceMessage = kDestroyMessage - 1;  // mp1: const SWP*
-inline constexpr uint32_t kEnableMessage = kDestroyMessage - 2; // mp1: whether
-// Activates the receiving window, because the active one has gone. Does nothing if another window has been
-// activated before a busy program handles this. mp1: the window that has gone, or 0 if the receiver knows
-// that.
+inline constexpr uint32_t kEnableMessage = kDestroyMessage - 2; // mp1: enable or disable; mp2: dialog or 0
+// Activates the receiving window, because the active window has gone. Does nothing if another window has
+// become active before a busy program handles the message. `mp1` is the window that has gone, or 0 if the
+// receiver has been told already that no window is active.
 inline constexpr uint32_t kReplaceActiveMessage = kDestroyMessage - 3;
 
-// Takes a message that is more than its two words to another process.
+// Transfers the parameters and the answer of a message between two processes.
 struct Carrier {
-    // With the lock.
+    // Writes the parameters to `request`. Called with the lock.
     void (*pack)(Packet& request, MPARAM mp1, MPARAM mp2);
-    // On the receiving window's thread, without the lock.
+    // Reads the parameters from `request`, sends the message to the window, and returns the answer. Called on
+    // the window's thread, without the lock.
     MRESULT (*deliver)(HWND window, uint32_t message, Packet& request, Packet& reply);
-    // Back at the sender, without the lock. May be null.
+    // Reads what `deliver` has written to `reply`, and returns the answer for the sender. Called on the
+    // sender's thread, without the lock. May be null.
     MRESULT (*unpack)(HWND window, MRESULT answer, Packet& reply, MPARAM mp1, MPARAM mp2) = nullptr;
-    // The answer to a question if the other process does not respond within 3 s. The sender of any other
-    // message waits until that process responds or ends.
+    // The default answer of a question. The sender gets it if the other process does not respond within 3 s.
+    // The sender of any other message waits until that process responds or ends.
     std::optional<MRESULT> unanswered = {};
 };
 struct CarriedMessages {
@@ -98,33 +107,37 @@ struct CarriedMessages {
                              std::optional<MRESULT> unanswered = {});
 };
 
-// Returns nothing, or the default answer to a question, if the message can't cross, or if the process or the
-// time ends before the answer.
+// Sends a message to a window of another process, and returns the answer. If the message cannot be sent to
+// another process, or if the process or the time ends before the answer, returns the message's default
+// answer. Returns nothing if there is no default answer.
 std::optional<MRESULT> SendForeign(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2,
                                    uint32_t timeout = SEM_INDEFINITE_WAIT);
-bool PostForeign(HWND window, HMQ queue, uint32_t message, MPARAM mp1, MPARAM mp2); // one of the two is 0
-// Sends without waiting, to a window of any process.
+// Posts a message to a window or a queue of another process. Either `window` or `queue` is 0.
+bool PostForeign(HWND window, HMQ queue, uint32_t message, MPARAM mp1, MPARAM mp2);
+// Sends a message to a window of any process, without waiting for the answer.
 void Notify(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
 void NotifyToActivate(HWND window, uint32_t alsoFlags = 0);
 
 MRESULT DeliverForeign(Lock& lock, Sent& sent);
-void FinishForeign(Sent* sent); // answers it, and frees it
+void FinishForeign(Sent* sent); // sends the answer, and deletes `sent`
 void GiveUpSendsTo(uint32_t process);
 
-// --- What there is only once on a screen (shared_state.cpp) -----------------------------
+// --- State that all processes share (shared_state.cpp) ----------------------------------
 
 void ShareTurnWith(uint32_t process);
-void ShareInput(const Input& input, HWND addressee); // with the state of keys and pointer
+void ShareInput(const Input& input, HWND addressee); // also sends the state of keys and pointer
 void ForwardInput(const Input& input, HWND addressee);
 void ShareInputState(uint32_t process);
 void ShareDamage(bool now);
 
-void PackImage(Packet& packet, const Pixmap* image); // null for none
+void PackImage(Packet& packet, const Pixmap* image); // `image` may be null
 std::shared_ptr<Pixmap> UnpackImage(Packet& packet);
 
 // --- Size and work area (work_area.cpp) -------------------------------------------------
 
 Packet ScreenPacket();
-void GiveBackWorkArea(uint32_t process); // what one that has left had taken from it
+// Releases the space that a process had reserved at the edges of the screen. Call this when the process has
+// left.
+void GiveBackWorkArea(uint32_t process);
 
 } // namespace platform

@@ -1,9 +1,10 @@
 // Messages to the windows of another process.
 //
-// A sent message waits in the receiver's queue like one from another thread, and the sender handles
-// messages sent to it meanwhile, so processes can send to each other in circles. An address means
-// nothing in another process: a message of the system crosses only if it has a carrier or is known to
-// be plain numbers, and the receiver checks that again.
+// A message from another process waits in the receiver's queue like a message from another thread. The sender
+// handles messages that are sent to it meanwhile, so processes can send messages to each other in circles.
+//
+// An address means nothing in another process. So a system message can only go there if it has a Carrier, or
+// if its parameters are known to be plain numbers. The receiver checks this again.
 #include "platform/control/clock.h"
 #include "platform/ipc/gifts.h"
 #include "platform/ipc/shared_memory.h"
@@ -55,7 +56,7 @@ MRESULT DeliverWords(HWND window, uint32_t message, Packet& request, Packet&) {
     if (!request.Read(mp1, mp2)) return 0;
     ThisThread().nextSender = request.sender;
     const MRESULT answer = WinSendMsg(window, message, mp1, mp2);
-    ThisThread().nextSender = 0; // if the window was gone
+    ThisThread().nextSender = 0; // still set if the window was gone
     return answer;
 }
 
@@ -98,8 +99,9 @@ MRESULT DeliverPlace(HWND window, uint32_t, Packet& request, Packet&) {
 }
 const CarriedMessages place({kPlaceMessage}, {PackPlace, DeliverPlace});
 
-// If this program was stopped, for example by Ctrl+Z in its terminal, the serving thread may not have read
-// yet which window is active now. It has read that by the time the screen's owner answers.
+// Handles kReplaceActiveMessage. If this program was stopped, for example by Ctrl+Z in its terminal, the
+// thread that receives packets may not have read yet which window is active now. It has read that by the time
+// the screen's owner answers.
 MRESULT DeliverReplacement(HWND window, uint32_t, Packet& request, Packet&) {
     constexpr uint32_t kPatience = 1000;
     HWND gone = 0;
@@ -110,8 +112,9 @@ MRESULT DeliverReplacement(HWND window, uint32_t, Packet& request, Packet&) {
 }
 const CarriedMessages replaceActive({kReplaceActiveMessage}, {PackWords, DeliverReplacement});
 
-// Another process speaks for its own dialogs only, and a program that has none counts as one. When it ends,
-// we send this to ourselves; see Departed.
+// Handles kEnableMessage. Another process can only act for its own dialogs. If it names no dialog of its own,
+// a handle made from its process number stands for the process. When a process ends, Departed sends this
+// message for its dialogs.
 MRESULT DeliverEnable(HWND handle, uint32_t, Packet& request, Packet&) {
     bool enable = false;
     HWND dialog = 0;
@@ -144,7 +147,8 @@ MRESULT UnpackText(HWND, MRESULT, Packet& reply, MPARAM mp1, MPARAM mp2) {
 }
 const CarriedMessages queryText({WM_QUERYWINDOWPARAMS}, {PackWords, DeliverTextQuery, UnpackText});
 
-// The keys of a frame work even while a window of another process inside it has the focus.
+// Transfers WM_TRANSLATEACCEL. With it, the shortcut keys of a frame work even while a window of another
+// process inside the frame has the focus.
 void PackKey(Packet& request, MPARAM mp1, MPARAM) {
     request.Write(AddressOf<const QMSG>(mp1)->mp1, AddressOf<const QMSG>(mp1)->mp2);
 }
@@ -223,8 +227,8 @@ std::optional<MRESULT> SendForeign(Lock& lock, HWND window, uint32_t message, MP
     static uint64_t lastSerial = 0;
     const Carrier* carrier = CarrierOf(message);
     const std::optional<MRESULT> unanswered = carrier ? carrier->unanswered : std::nullopt;
-    // A thread without a queue has no windows that would freeze. The one that brings dropped files needs the
-    // true answer, however late.
+    // A thread without a queue has no windows that would freeze, so it waits for the real answer. An example
+    // is the thread that brings dropped files.
     const bool isUrgent = unanswered && ThisThread().queue;
     Awaited awaited = {ProcessOf(window), &ThisThread()};
     if (isUrgent && IsSilent(awaited.process)) return unanswered;

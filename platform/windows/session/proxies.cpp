@@ -1,8 +1,8 @@
-// Describes our windows to the other processes, and keeps proxies of theirs.
+// Describes the windows of this process to the other processes, and keeps proxies of their windows.
 //
-// Only a window's own process describes it, but any may put it over or under its siblings. Two may do
-// that at the same moment, or open windows, so the owner follows each change on the screen with the order as
-// it is.
+// Only a window's own process describes it, but any process may change the order of windows. Two processes
+// may do that at the same moment, or open windows. So after each change on the screen, the screen's owner
+// sends the resulting order to all processes.
 #include "platform/control/files/shown_names.h"
 #include "platform/windows/backdrop.h"
 #include "platform/windows/session/members.h"
@@ -20,9 +20,11 @@ struct Description {
     HMQ queue = 0;
     int32_t x = 0, y = 0, cx = 0, cy = 0, leastCx = 0, leastCy = 0;
     uint32_t style = 0, classStyle = 0, placement = 0, id = 0, listing = 0;
-    int32_t quarters = 0; // the scale of its pixels; 0: it has none
+    int32_t quarters = 0; // the scale of its pixels, or 0 if it has none
     std::string className;
-    std::string text, listedTitle; // in UTF-8: only the window's process knows what its aliases stand for
+    // In UTF-8. In the text itself, aliases replace the names that the code page cannot express, and only the
+    // window's own process knows these names.
+    std::string text, listedTitle;
 
     template <class Use> auto Fields(Use use) {
         return use(handle, parent, owner, queue, x, y, cx, cy, leastCx, leastCy, style, classStyle, placement,
@@ -53,8 +55,9 @@ Packet Describe(const Window& w) {
     return description.Fields([](const auto&... fields) { return Packet(kWindowPacket, fields...); });
 }
 
-// The desktop is always at the bottom. This process may not know all windows above it, because a program that
-// is stopped sends its windows only when it continues.
+// Creates a packet with the position of a window among its siblings. The desktop is always at the bottom. It
+// cannot be described by the window above it, because this process may not know all windows: a stopped
+// program sends its windows only when it continues.
 Packet Restacking(const Window& window) {
     const HWND above = window.above ? window.above->handle : HWND_TOP;
     return Packet(kRestackPacket, window.handle, window.style & WS_BACKDROP ? HWND_BOTTOM : above);
@@ -71,7 +74,8 @@ void SettleOrder(const Window* moved) {
     if (!TheDesk().screenOwner && moved->parent == TheDesk().screen) Broadcast(Order());
 }
 
-// A new proxy lies on top of its siblings, so they are sent from the lowest on.
+// Sends the windows of this process inside `parent` to another process. The lowest window comes first,
+// because the receiver puts each new proxy on top of its siblings.
 void ShareTree(const Window* parent, uint32_t process) {
     for (const Window* window = parent->bottom; window; window = window->above) {
         if (window->queue) SendPacket(process, Describe(*window));
@@ -84,7 +88,8 @@ const WindowClass* ForeignClass(const std::string& name, uint32_t style) {
     return &classes->try_emplace({name, style}, WindowClass{name, nullptr, style, 0}).first->second;
 }
 
-// A third process's window may be named before that one has described it. It waits in limbo until then.
+// Returns the window with a handle. A process can name a window of a third process before that has described
+// it. Then this function creates a proxy, which is kept in `limbo` until the description comes.
 Window* FindOrExpect(HWND handle) {
     Desk& desk = TheDesk();
     if (Window* known = desk.Find(handle)) return known;
@@ -97,7 +102,8 @@ Window* FindOrExpect(HWND handle) {
     return proxy;
 }
 
-// Our windows inside a foreign one could not draw while that was hidden.
+// Has the windows of this process painted that are inside a window of another process. While that window was
+// hidden, they could not draw.
 void ShowEmbedded(Window* window) {
     if (!window->Visible()) return;
     if (!window->process) {
@@ -107,14 +113,15 @@ void ShowEmbedded(Window* window) {
     for (Window* child = window->top; child; child = child->below) ShowEmbedded(child);
 }
 
-// The windows on the screen, the uppermost first, as the screen's owner has sent them last.
+// The windows on the screen, the uppermost first, in the order that the screen's owner has sent last.
 std::vector<HWND>& LatestOrder() {
     static auto* order = new std::vector<HWND>;
     return *order;
 }
 
-// Returns the window that a new proxy is behind. A window that the owner does not know yet is new, and comes
-// on top. One that it knows belongs to a process that was stopped when we joined the screen.
+// Returns the window that a new proxy is put behind. If the screen's owner does not know the window yet, the
+// window is new and comes on top. Otherwise it belongs to a process that was stopped when this process joined
+// the screen.
 HWND WindowAbove(HWND handle) {
     HWND above = HWND_TOP;
     for (HWND other : LatestOrder()) {
@@ -181,7 +188,8 @@ const SessionHandler onRestack(kRestackPacket, [](Lock&, Packet& packet) {
     Window* window = packet.Read(handle, behind) ? TheDesk().Find(handle) : nullptr;
     if (!window || !window->parent || behind == handle) return;
     Window* parent = window->parent;
-    if (TheDesk().screenOwner && parent == TheDesk().screen) return; // the owner's order may be here already
+    // Only the screen's owner decides about this order, and its decision may have arrived already.
+    if (TheDesk().screenOwner && parent == TheDesk().screen) return;
     LayoutChange change(window, window->InParent());
     Unlink(window);
     Link(window, parent, behind);
@@ -190,7 +198,8 @@ const SessionHandler onRestack(kRestackPacket, [](Lock&, Packet& packet) {
     SettleOrder(window);
 });
 
-// A window that the owner does not know yet is new, and stays on top.
+// Takes over the order of windows from the screen's owner. A window that the owner does not know yet is new,
+// and stays on top.
 const SessionHandler onOrder(kOrderPacket, [](Lock&, Packet& packet) {
     Desk& desk = TheDesk();
     if (packet.sender != desk.screenOwner) return;

@@ -1,4 +1,4 @@
-// The test program owns the screen, and its roles join it.
+// The test program owns the screen. The guests are processes that join it.
 #include "platform/windows/session.h"
 
 #include "platform/control/files/shown_names.h"
@@ -24,24 +24,29 @@ using namespace platform;
 namespace {
 
 enum : uint32_t {
-    kHello = WM_USER, // a guest to the host. mp1: its frame
-    kCountDown,       // mp1: how often to send it on; mp2: to whom. Returns how often that was
-    kEmbed,           // mp1: a parent. Returns the new child
-    kLastInput,       // returns the last character, or the place of the last click
+    kHello = WM_USER, // from a guest to the host; mp1: the guest's frame
+    // Sends this message on `mp1` times: back and forth between two windows if `mp2` is the other one,
+    // otherwise to random frames. Returns how often it was sent on.
+    kCountDown,
+    kEmbed,     // mp1: a parent; returns the new child
+    kLastInput, // returns the last character, or the position of the last click
     kDie,
-    kTakeBlock, // mp1: its address. Returns its first byte
-    kWork,      // one round of the stress, which then posts the next
-    kRounds,    // returns how many there were
-    kDisable,   // mp1: a window
-    kReserve,   // mp1: rows at the bottom of the work area. Returns where that began
-    kBackdrop,  // creates a window like the desktop, and returns it
-    kBeBusy,    // greets the host, and then responds to nothing until the mutex kBusy is free
+    kTakeBlock, // mp1: the address of a shared block; returns its first byte
+    // Does one round of the stress test, and posts the message for the next round.
+    kWork,
+    kRounds,  // returns the number of rounds so far
+    kDisable, // mp1: the window to disable
+    // Reserves `mp1` rows at the bottom of the work area. Returns where the work area began before.
+    kReserve,
+    kBackdrop, // creates a window like the desktop, and returns it
+    // Greets the host, and then handles no message until the mutex kBusy is free.
+    kBeBusy,
 };
 constexpr char kClass[] = "Test";
 constexpr char kBusy[] = "\\SEM32\\BUSY";
 constexpr uint32_t kRed = 0xFF0000, kGreen = 0x00FF00, kBlue = 0x0000FF;
 
-constexpr char kGuestTitle[] = "Guest – Žába"; // the code page lacks some of it
+constexpr char kGuestTitle[] = "Guest – Žába"; // the code page lacks some of these characters
 HWND lastGuest = 0;
 MRESULT lastInput = 0, rounds = 0;
 std::string ddeHeard;
@@ -174,7 +179,7 @@ protected:
         lastGuest = 0;
         for (QMSG message; !lastGuest && WinGetMsg(&message);) WinDispatchMsg(&message);
     }
-    // Takes messages until all processes are idle and the condition holds.
+    // Handles messages until `reached` returns true and all processes are idle.
     void Settle(const std::function<bool()>& reached = [] { return true; }) {
         std::thread user([&] {
             while (!reached()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -304,7 +309,8 @@ TEST_F(Session, AKilledProcessLeavesNothingInTheWay) {
     WinSendMsg(frame, kEmbed, host, 0);
     Click(300, 300);
     EXPECT_TRUE(WinSendMsg(frame, kDisable, host, 0));
-    WinEnableWindow(host, false), WinEnableWindow(host, true); // a dialog of its own does not end the other's
+    // The host disables and enables its own window. This does not enable the window for the other process.
+    WinEnableWindow(host, false), WinEnableWindow(host, true);
     EXPECT_EQ(std::pair(WinQueryCapture(), WinIsWindowEnabled(host)), std::pair(frame, false));
     EXPECT_EQ(WinSendMsg(frame, kDie, 0, 0), 0);
     Settle();
@@ -314,7 +320,7 @@ TEST_F(Session, AKilledProcessLeavesNothingInTheWay) {
     EXPECT_EQ(WinSendMsg(frame, kRounds, 0, 0), 0);
 }
 
-// WM_CHAR is a question: whether the window has a use for the key. kLastInput is not.
+// WM_CHAR asks whether the window has a use for the key, so it has a default answer. kLastInput has none.
 TEST_F(Session, AQuestionToAStoppedProgramHasADefaultAnswerUntilTheProgramContinues) {
     const auto ask = [&](char character) { return WinSendMsg(frame, WM_CHAR, 0, character); };
     EXPECT_EQ(ask('a'), 'a');
@@ -332,7 +338,7 @@ TEST_F(Session, WhatWasPressedForABusyProgramIsNotPassedOnToTheNextOne) {
     Settle();
     EXPECT_EQ(lastInput, 'a');
 
-    // The other one is stopped, and covered when it continues.
+    // The other program is stopped. When it continues, its window is covered.
     kill(pid_t(process), SIGSTOP);
     for (const char* line : {"click 1 300 179", "text b", "wait 1", "click 1 20 459"}) PlayLine(line);
     WinSetWindowPos(host, HWND_TOP, 0, 0, 400, 400, SWP_SIZE | SWP_ZORDER);
@@ -355,7 +361,8 @@ TEST_F(Session, AProgramThatWasStoppedMeetsThoseThatHaveJoinedMeanwhile) {
     kill(pid_t(process), SIGCONT);
     Settle();
     EXPECT_EQ(WinSendMsg(other, kCountDown, 5, frame), 5);
-    Click(175, 177); // both are there, and the newer one is on top
+    // Both windows are there, and the newer one is on top.
+    Click(175, 177);
     EXPECT_EQ(WinSendMsg(other, kLastInput, 0, 0), Words(25, 27));
     Role::Crash(second);
     Settle([&] { return !WinIsWindow(other); });
@@ -382,7 +389,7 @@ TEST_F(Session, ABusyProgramGetsTheKeysOfAWindowThatHasGoneUnlessTheUserIsElsewh
                 WinSetWindowPos(gone, 0, 1, 1, 0, 0, SWP_MINIMIZE | SWP_MOVE);
             while (WinQueryActiveWindow()) Pump();
             if (isElsewhere) WinSetActiveWindow(host);
-            Ask(ProcessOf(frame), Packet(kIdlePacket)); // what was sent before has arrived now
+            Ask(ProcessOf(frame), Packet(kIdlePacket)); // all earlier packets have arrived now
             DosReleaseMutexSem(mutex);
             DosCloseMutexSem(mutex);
             Settle();
@@ -456,10 +463,10 @@ TEST_F(Session, NobodyHangsAndNothingIsLeftWhenBusyProcessesAreKilled) {
         }
     for (auto& [id, window] : guests) Role::Crash(id);
     DosCloseMutexSem(mutex);
-    // What stays is the file of the process numbers, and the sockets of the host and the first guest.
+    // The file of the process numbers stays, and so do the sockets of the host and the first guest.
     Settle([] { return std::distance(std::filesystem::directory_iterator(RunFolder()), {}) == 3; });
     Lock lock(TheDesk().mutex);
-    EXPECT_EQ(TheDesk().windows.size(), 4u); // the two roots, the host and the first guest
+    EXPECT_EQ(TheDesk().windows.size(), 4u); // the screen, HWND_OBJECT, the host and the first guest
 }
 
 } // namespace

@@ -1,5 +1,5 @@
-// Pixels that a member draws and the screen's owner shows: a file in memory, sealed so that neither
-// can be made to read outside it.
+// Pixels that one process draws and the owner of the screen shows. They are in a file in memory. The file is
+// sealed: its size cannot change, so neither process can be made to read outside it.
 // Internal to platform/windows.
 #pragma once
 
@@ -8,9 +8,9 @@
 
 namespace platform {
 
-// Ordinary pixels if the host has no such file to give.
+// Creates pixels that can be shared. Returns ordinary pixels if the host cannot create such a file.
 std::shared_ptr<Pixmap> NewSharedPixels(int32_t cx, int32_t cy, Scale scale);
-// To be read only. Null if the file is not sealed, or too short.
+// Maps the pixels of another process for reading. Returns null if the file is not sealed or is too short.
 std::shared_ptr<Pixmap> MapSharedPixels(const Descriptor& file, int32_t cx, int32_t cy, Scale scale);
 
 } // namespace platform

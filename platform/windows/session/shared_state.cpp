@@ -19,7 +19,7 @@ namespace {
 
 struct Turn {
     HWND Desk::*field;
-    HWND shared = 0; // as the others know it
+    HWND shared = 0; // the value that the other processes know
     int64_t since = 0;
 };
 Turn turns[] = {{&Desk::focus}, {&Desk::active}, {&Desk::capture},        {&Desk::keys},
@@ -55,7 +55,8 @@ const SessionHandler onTurn(kTurnPacket, [](Lock&, Packet& packet) {
     if (desk.clipboardViewer != viewer) ClipboardViewerChanged();
     if (desk.active == active) return;
     TitleChanged();
-    // The host's window may be minimized, or behind the one from which the program was started.
+    // A program has just started. The host's window may be minimized, or behind the window from which the
+    // program was started.
     if (!desk.screenOwner && IsNewcomer(packet.sender)) RaiseScreen();
 });
 
@@ -107,7 +108,8 @@ const SessionHandler onInput(kInputPacket, [](Lock&, Packet& packet) {
     input.toCome = std::clamp(input.toCome, 0, 100);
     if (!packet.AtEnd()) TakeState(packet, input.kind == Input::Press), NoticePointerLeft();
     if (input.kind == Input::Key && !(input.flags & KC_KEYUP)) NoticeKey();
-    // The addressee may have gone meanwhile, like a menu that a key has closed. Any queue finds the new one.
+    // The addressee may be gone by now, for example a menu that a key has closed. Then any queue takes the
+    // event, and finds the new target.
     Desk& desk = TheDesk();
     const Window* window = desk.Find(input.target = addressee);
     NotePress(window, input);
@@ -180,7 +182,7 @@ void ShareTurnWith(uint32_t process) {
     SendPacket(process, TurnPacket());
 }
 
-// Every process does this when the window goes, so there is nothing to send.
+// Every process does this when a window is destroyed, so nothing has to be sent.
 void ForgetTurns(HWND window) {
     for (Turn& turn : turns) {
         if (TheDesk().*turn.field == window) TheDesk().*turn.field = 0;
@@ -191,7 +193,8 @@ void ForgetTurns(HWND window) {
 void ShareInput(const Input& input, HWND addressee) { Broadcast(WithState(InputPacket(input, addressee))); }
 void ShareInputState(uint32_t process) { SendPacket(process, WithState(InputPacket({}, 0))); }
 
-// Two processes that disagree for a moment must not pass an event back and forth forever.
+// Passes an event on to the process of `addressee`. Two processes can disagree for a moment about the target.
+// So the number of hops is limited, or an event could go back and forth forever.
 void ForwardInput(const Input& input, HWND addressee) {
     constexpr int kMostHops = 4;
     Input onward = input;
@@ -205,7 +208,8 @@ void HostCameUp(bool hasKeys) {
     Broadcast(Packet(kCameUpPacket, hasKeys));
 }
 
-// A window that is half painted is not worth showing as soon as a step of something that goes on.
+// Sends the changed parts of the screen to its owner, now or after a short time. While a window is being
+// painted, the time is longer, so that the user rarely sees a half-painted window.
 void ShareDamage(bool now) {
     constexpr uint32_t kFrame = 16, kWhilePainting = 100;
     if (now) return SendDamage();
@@ -219,7 +223,8 @@ void ShareDamage(bool now) {
         Painting() ? kWhilePainting : kFrame);
 }
 
-// The finer pictures follow, until an empty one.
+// Writes an icon to a packet: all its pictures, from the smallest to the largest, and an empty one at the
+// end.
 void PackImage(Packet& packet, const Pixmap* image) {
     for (; image; image = image->finer.get()) {
         std::string bytes(size_t(image->width) * size_t(image->height) * 4, '\0');
