@@ -84,7 +84,8 @@ struct Window {
     // A proxy represents a window of another process. It has neither a procedure nor a queue.
     uint32_t process = 0; // the number of that process, or 0 if this is no proxy
     HMQ foreignQueue = 0;
-    // Whether the order of the siblings has changed since the other processes were last notified.
+    // Whether the window's position among its siblings has changed since the other processes were last
+    // notified.
     bool restacked = false;
 
     Window* parent = nullptr;

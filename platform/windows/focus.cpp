@@ -115,9 +115,9 @@ static Window* DialogOver(Window* frame) {
     return window;
 }
 
-// Activates a dialog of another process, for which `frame` waits. The frame's own process does this. If the
-// dialog's process does not respond, the frame is enabled and activated instead, because it must not wait for
-// a program that hangs.
+// Activates a dialog of another process, for which `frame` waits. If the frame belongs to another process,
+// too, that process is asked to do this. If the dialog's process does not respond, the frame is enabled and
+// activated instead, because it must not wait for a program that hangs.
 static void ActivateForeignDialog(Lock& lock, HWND frame, HWND dialog) {
     constexpr uint32_t kPatience = 3000;
     if (TheDesk().Find(frame)->process) return NotifyToActivate(frame);

@@ -33,11 +33,12 @@ VELX_API bool WinEndPaint(HPS ps);
 VELX_API HPS WinGetPS(HWND window);
 VELX_API bool WinReleasePS(HPS ps);
 
-// Scrolls the contents of the window, or of the part `area`. The pixels that scrolling exposes are added to
-// the region `uncovered`, unless that is 0.
+// The flags of WinScrollWindow.
 enum : uint32_t {
     SW_SCROLLCHILDREN = 0x1, // moves the children along
     SW_INVALIDATERGN = 0x2,  // makes the exposed pixels invalid; otherwise the caller paints them
 };
+// Scrolls the contents of the window, or of the part `area`. The pixels that scrolling exposes are added to
+// the region `uncovered`, unless that is 0.
 VELX_API RegionKind WinScrollWindow(HWND window, int32_t dx, int32_t dy, const RECTL* area, HRGN uncovered,
                                     uint32_t flags);

@@ -411,7 +411,8 @@ HMQ WinCreateMsgQueue() {
     TheDesk().started = true;
     thread.queue->thread = &thread;
     TheDesk().queues.push_back(thread.queue.get());
-    // The screen's owner may have ended before this queue existed. Then nobody has told this program to end.
+    // The screen's owner may have ended before this queue existed. Then nobody has told this program to end,
+    // so it gets WM_QUIT here.
     if (const uint32_t owner = TheDesk().screenOwner; owner && !IsMember(owner))
         Post(thread.queue.get(), {0, WM_QUIT, 0, 0, 0, {}});
     return thread.queue->handle;

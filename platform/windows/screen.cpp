@@ -29,7 +29,8 @@ namespace platform {
 namespace {
 
 std::atomic<bool> shown{false}; // whether the host shows the screen in a window
-// The size and scale of the host's window, until somebody needs them. Protected by the desk's lock.
+// The host's window while it is opening. The result is its size and scale, which MeasuredDesk takes when they
+// are first needed. Protected by the desk's lock.
 std::future<std::optional<HostScreen>> opening;
 std::string textInMemory;
 std::atomic<void (*)(std::vector<std::string>)> takeFiles{nullptr};

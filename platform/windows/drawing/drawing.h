@@ -104,8 +104,7 @@ VELX_API bool WinDrawRoundBox(HPS ps, const RECTL* rect, int32_t radius, int32_t
                               int32_t thick);
 VELX_API bool WinFillTriangle(HPS ps, const POINTL corners[3], int32_t color);
 
-// Draws a border inside a rectangle. The left and right sides are `cx` units thick, the upper and lower sides
-// `cy` units. At every scale, opposite sides have the same number of device pixels.
+// The flags of WinDrawBorder.
 enum : uint32_t {
     DB_STANDARD = 0,
     DB_AREAATTRS = 1,   // uses the color and pattern of areas
@@ -113,4 +112,6 @@ enum : uint32_t {
     // Covers whole units. At some scales, one side can then have a device pixel more than the other.
     DB_WHOLEUNITS = 4,
 };
+// Draws a border inside a rectangle. The left and right sides are `cx` units thick, the upper and lower sides
+// `cy` units. Without DB_WHOLEUNITS, opposite sides have the same number of device pixels at every scale.
 VELX_API bool WinDrawBorder(HPS ps, const RECTL* rect, int32_t cx, int32_t cy, int32_t color, uint32_t flags);

@@ -6,7 +6,7 @@
 
 namespace platform {
 
-// Reads an icon file or a PNG file. Returns the smallest picture. From there, `finer` leads to the next
+// Reads an icon file or a PNG file. Returns the smallest picture. The `finer` of each picture is the next
 // larger one.
 std::optional<Image> ReadIcon(std::string_view file);
 

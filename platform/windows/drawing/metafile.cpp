@@ -73,7 +73,8 @@ bool GpiPlayMetaFile(HPS ps, HMF handle, const RECTL* target) {
     Recording* recording = on ? FindObject(Objects().recordings, handle) : nullptr;
     if (!recording) return false;
     if (recording->empty()) return true;
-    // The target gets everything that was recorded, so this computes the bounds of all pictures.
+    // Computes the bounds of all pictures. These bounds are scaled to the target, so the pictures keep their
+    // positions relative to each other.
     RECTL all = recording->front().place;
     for (const Picture& picture : *recording) {
         all.xLeft = std::min(all.xLeft, picture.place.xLeft),

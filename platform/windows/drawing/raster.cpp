@@ -137,7 +137,7 @@ Area Inside(const std::vector<Outline>& outlines, bool winding, bool centers, co
         int32_t direction;
     };
     std::vector<Crossing> crossings;
-    // Where a pixel is tested, in half pixels from the point that has its coordinates.
+    // The distance from a point to the middle of the pixel with the same coordinates, in half pixels.
     int64_t half = centers ? 0 : 1;
     for (const Outline& outline : outlines) {
         for (size_t i = 0; i < outline.size(); i++) {
@@ -148,8 +148,8 @@ Area Inside(const std::vector<Outline>& outlines, bool winding, bool centers, co
                     last = std::min(b.y, bounds.bottom); // the lower end is not included
             int64_t dx = int64_t(b.x) - a.x, dy = int64_t(b.y) - a.y;
             for (int32_t y = first; y < last; y++) {
-                // `at` is where the edge crosses this row, in half pixels times `dy`. `x` is the first pixel
-                // whose tested point is not to the left of the edge.
+                // `at` is where the edge crosses the middle of this row, in half pixels times `dy`. `x` is
+                // the first pixel whose middle is not to the left of the edge.
                 int64_t at = 2 * int64_t(a.x) * dy + dx * (2 * int64_t(y - a.y) + half);
                 int64_t x = -FloorDiv(-(at - half * dy), 2 * dy);
                 crossings.push_back(

@@ -33,8 +33,8 @@ struct Pixels {
     int32_t rowBytes = 0;
     int32_t width = 0, height = 0;
     PixelFormat format = PixelFormat::Rgb32;
-    // The parts that can be drawn on. In a window, these are the parts that no other window covers. The boxes
-    // do not overlap, and have the order of pixman's regions. If there is no box, nothing is visible.
+    // The parts that can be drawn on. In a window, this excludes pixels that belong to other windows. The
+    // boxes do not overlap, and have the order of pixman's regions. If there is no box, nothing is visible.
     const Box* visible = nullptr;
     int32_t visibleCount = 0;
     // The number of device pixels in a unit, and the position at which the first unit begins.

@@ -53,8 +53,7 @@ VELX_API bool GpiQueryTextBox(HPS ps, int32_t length, const char* text, int32_t 
 VELX_API bool GpiCharString(HPS ps, int32_t length, const char* text); // draws at the current position
 VELX_API bool GpiCharStringAt(HPS ps, const POINTL* at, int32_t length, const char* text);
 
-// Draws text in a rectangle: one line, or with DT_WORDBREAK as many lines as fit. If `length` is -1, the text
-// ends with a zero byte. Returns how much of the text was drawn.
+// The flags of WinDrawText.
 enum : uint32_t {
     DT_LEFT = 0x0,
     DT_QUERYEXTENT = 0x1, // draws nothing, but stores the box around the text in `rect`
@@ -67,6 +66,8 @@ enum : uint32_t {
     DT_WORDBREAK = 0x2000,
     DT_ERASERECT = 0x8000, // fills the rectangle first
 };
+// Draws text in a rectangle: one line, or with DT_WORDBREAK as many lines as fit. If `length` is -1, the text
+// ends with a zero byte. Returns how much of the text was drawn.
 VELX_API int32_t WinDrawText(HPS ps, int32_t length, const char* text, RECTL* rect, int32_t color,
                              int32_t backColor, uint32_t flags);
 

@@ -179,7 +179,7 @@ bool Join(uint32_t owner, Packet request) {
 }
 
 // Sends a new process the list of all processes on the screen. The owner comes last, because its greeting
-// contains the order of all windows.
+// contains the order of all windows. The list is empty if the new process is on another display.
 const SessionHandler onJoin(kJoinPacket, [](Lock&, Packet& packet) {
     Packet members;
     std::string display;
@@ -205,8 +205,9 @@ const SessionHandler onGreet(kGreetPacket, [](Lock&, Packet& packet) {
     Answer(packet, Packet(kAnswerPacket, true));
 });
 
-// Ends this process because the system shuts down. The packet can also say that a process has declined the
-// shutdown, or that the screen is gone and nobody can be asked any more.
+// Asks this process to end, because the system shuts down or the screen's owner ends. The packet can also say
+// that a process has declined the shutdown, which is only recorded, or that the screen is gone and nobody can
+// be asked any more.
 const SessionHandler onShutdown(kShutdownPacket, [](Lock&, Packet& packet) {
     shutdownIsDeclined = false;
     bool isScreenGone = false;
@@ -323,8 +324,8 @@ bool IsOwnWindow(HWND handle) {
     return window && window->queue;
 }
 
-// Called when the host's display is lost. Asks the other processes to end, too. This process may have to wait
-// until they have ended.
+// Called when the host's display is lost. The other processes are asked to end at once, and not only when
+// this process has ended. This process may have to wait for them.
 void HostGone() {
     Lock lock(TheDesk().mutex);
     serving = false;

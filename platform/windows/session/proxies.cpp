@@ -188,7 +188,8 @@ const SessionHandler onRestack(kRestackPacket, [](Lock&, Packet& packet) {
     Window* window = packet.Read(handle, behind) ? TheDesk().Find(handle) : nullptr;
     if (!window || !window->parent || behind == handle) return;
     Window* parent = window->parent;
-    // Only the screen's owner decides about this order, and its decision may have arrived already.
+    // The screen's owner decides about the order of top level windows, and its decision may have arrived
+    // already.
     if (TheDesk().screenOwner && parent == TheDesk().screen) return;
     LayoutChange change(window, window->InParent());
     Unlink(window);

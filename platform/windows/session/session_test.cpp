@@ -309,7 +309,8 @@ TEST_F(Session, AKilledProcessLeavesNothingInTheWay) {
     WinSendMsg(frame, kEmbed, host, 0);
     Click(300, 300);
     EXPECT_TRUE(WinSendMsg(frame, kDisable, host, 0));
-    // The host disables and enables its own window. This does not enable the window for the other process.
+    // The host disables and enables its own window. The window stays disabled, because the other process has
+    // disabled it, too.
     WinEnableWindow(host, false), WinEnableWindow(host, true);
     EXPECT_EQ(std::pair(WinQueryCapture(), WinIsWindowEnabled(host)), std::pair(frame, false));
     EXPECT_EQ(WinSendMsg(frame, kDie, 0, 0), 0);
