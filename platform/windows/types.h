@@ -1,10 +1,11 @@
 // The types that all window functions share: handles, coordinates and message parameters.
 //
-// Coordinates are in units. On a fine screen, a unit has more than one device pixel. y grows upward. A
-// rectangle does not include its right and top edge. The point (0, 0) of a window is its lower left corner.
+// Coordinates are in units. On a screen with a high resolution, a unit has more than one device pixel. y
+// grows upward. A rectangle does not include its right and top edge. The point (0, 0) of a window is its
+// lower left corner.
 //
-// A handle is a number; 0 stands for no object. The number of a destroyed object is not given to the next
-// objects, so a stale handle is rejected and does no harm.
+// A handle is a number; 0 stands for no object. The number of a destroyed object is not used again soon, so a
+// stale handle is rejected and does no harm.
 #pragma once
 
 #include "platform/control/api.h"
@@ -22,8 +23,8 @@ using HMF = uint32_t;      // a metafile: recorded pictures
 using HMQ = uint32_t;      // the message queue of a thread
 using HAB = uint32_t;      // a thread that has called WinInitialize
 
-inline constexpr HWND HWND_DESKTOP = 1; // the screen; the parent of all visible windows
-inline constexpr HWND HWND_OBJECT = 2;  // the parent of windows that only handle messages and are never shown
+inline constexpr HWND HWND_DESKTOP = 1; // the screen; all visible windows are inside it
+inline constexpr HWND HWND_OBJECT = 2;  // contains windows that only handle messages and are never shown
 inline constexpr HWND HWND_TOP = 3;     // over all siblings
 inline constexpr HWND HWND_BOTTOM = 4;  // under all siblings
 

@@ -1,9 +1,9 @@
 // Windows: a tree of rectangles under the screen (HWND_DESKTOP), or under HWND_OBJECT, whose children are
 // never shown. Each window has a class, a procedure and a thread.
 //
-// The system keeps the pixels of each child of the screen. So it need not be painted again when it is moved,
-// or when another one uncovers it. Inside it, each pixel belongs to the topmost window at that point, and
-// only this window is asked to paint it.
+// The system keeps the pixels of each child of the screen. So such a window need not be painted again when it
+// is moved, or when another one uncovers it. Inside it, each pixel belongs to the topmost window at that
+// point, and only this window is asked to paint it.
 #pragma once
 
 #include "platform/windows/types.h"
