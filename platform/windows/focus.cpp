@@ -39,9 +39,8 @@ void Raise(Window* window) {
     RaiseOwned(window);
 }
 
-// If `inner` is a frame inside a frame of another process, tells the outer frame that it is active or no
-// longer active. So the outer frame looks active and remembers the focus, although the inner frame is the
-// active window.
+// If `inner` is inside a frame of another process, tells that frame that it became active or inactive. So the
+// outer frame looks active and remembers the focus, although `inner` is the active window.
 void TellFrameAround(HWND inner, bool got, HWND focus) {
     Window* window = TheDesk().Find(inner);
     if (const Window* outer = window ? TopLevel(window) : nullptr; outer && outer->process != window->process)
@@ -100,9 +99,9 @@ Window* FrameOf(Window* window) {
     return last;
 }
 
-// Returns the dialog that `frame` waits for, or null if it does not wait. A frame that waits for a dialog is
-// disabled, so the user can only continue in the dialog. The dialog may belong to another process, which
-// shows a document inside the frame.
+// Returns the dialog that `frame` waits for, or null. A frame that waits for a dialog is disabled, so the
+// user can only continue in the dialog. The dialog may belong to another process, which shows a document
+// inside the frame.
 static Window* DialogOver(Window* frame) {
     const Window* outer = TopLevel(frame);
     Window* window = outer && outer->style & WS_DISABLED ? TheDesk().screen->top : nullptr;

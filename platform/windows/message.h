@@ -56,9 +56,9 @@ enum : uint32_t {
 
     WM_CHAR = 0x13, // mp1: KC_ flags and repeat count; mp2: character and VK_ key
 
-    // Sent before a key goes to the window with the focus, so that the key can become a command. `mp1` is a
-    // QMSG* with the WM_CHAR message of the key. The window can store another message in the QMSG* `mp2` and
-    // return true. That message then replaces the key. WM_NULL discards the key.
+    // Sent before a key goes to the window with the focus. `mp1` is a QMSG* with the key's WM_CHAR. To
+    // replace this message, the window stores another one in the QMSG* `mp2` and returns true. WM_NULL
+    // discards the key.
     WM_TRANSLATEACCEL = 0x4B,
 
     // Messages of the pointer. `mp1` is its position in the window. The upper half of `mp2` has KC_ flags.

@@ -28,9 +28,9 @@ VELX_API void WinTerminate(HAB thread);
 // Returns the thread of a window, as WinInitialize returned it. The window's queue is the word QWL_HMQ.
 VELX_API HAB WinQueryAnchorBlock(HWND window);
 
-// Waits for a message and removes it from the queue. Only messages to `window` or the windows inside it
-// count, and only those with a number from `first` to `last`. If `window` is 0, all windows count. If `first`
-// and `last` are 0, all numbers do. Returns false if the message is WM_QUIT.
+// Waits for a message and removes it from the queue. The message must be for `window` or a window inside it,
+// unless `window` is 0. Its number must be from `first` to `last`, unless both are 0. Returns false for
+// WM_QUIT.
 VELX_API bool WinGetMsg(QMSG* message, HWND window = 0, uint32_t first = 0, uint32_t last = 0);
 
 // Looks for a message without waiting, and returns false if there is none. `window`, `first` and `last`
@@ -54,9 +54,9 @@ VELX_API uint32_t WinQueryMsgTime();
 // Returns the time in milliseconds. The number wraps around, so compare differences as signed numbers.
 VELX_API uint32_t WinGetCurrentTime();
 
-// Sets two procedures that are called before and after each wait of a thread. A thread waits for messages,
-// for answers, and for a moment in a loop that only polls. `after` gets the result of `before`. A program
-// with a lock of its own can release the lock in `before` and take it again in `after`.
+// Sets procedures that are called before and after each wait of a thread: for messages, for answers, or in a
+// loop that only polls. `after` gets the result of `before`. A program with a lock of its own can release it
+// in `before` and take it again in `after`.
 VELX_API void WinSetWaitProcedures(int (*before)(), void (*after)(int));
 
 // Error codes of window and drawing functions. WinGetLastError returns the code of the last call that failed

@@ -454,9 +454,8 @@ std::string HostText() {
 
 void SetHostPicture(std::shared_ptr<const Pixmap> picture) {
     std::string text;
-    // SetHostUtf8 has put a text on the host's clipboard before, even if it is empty. SDL may not have told
-    // the host about it yet. Reading the text waits until it has. Otherwise the text would replace the
-    // picture.
+    // SetHostUtf8 has put a text on the clipboard before, even if it is empty. Reading the text waits until
+    // SDL has told the host about it. Otherwise the text would replace the picture.
     if (shown && GetHostText(&text)) OfferHostPicture(std::move(picture));
 }
 

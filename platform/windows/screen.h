@@ -62,9 +62,9 @@ enum SystemColor : int32_t {
 };
 VELX_API int32_t WinQuerySysColor(int32_t color); // returns 0xRRGGBB
 
-// These functions return and change the work area: the part of the screen that a window fills when it is
-// maximized. A change sends WM_SYSVALUECHANGED to all top level windows. When a process ends, the space that
-// it has reserved at the edges of the screen is released.
+// These functions return and change the work area, which a window fills when it is maximized. A change sends
+// WM_SYSVALUECHANGED to all top level windows. When a process ends, the space that it has reserved is
+// released.
 VELX_API bool WinQueryDesktopWorkArea(RECTL* area);
 VELX_API bool WinSetDesktopWorkArea(const RECTL* area);
 
@@ -80,9 +80,8 @@ namespace platform {
 VELX_TYPE void SetMainWindow(HWND window, bool alsoAsGuest = false);
 VELX_TYPE HWND MainWindow();
 
-// These functions ask the host to change the size of its window. When the screen has changed, windows get
-// WM_SYSVALUECHANGED. Both functions return false if this process has no window of the host, because the
-// screen is in memory or belongs to another process.
+// These functions ask the host to resize its window. When the screen has changed, windows get
+// WM_SYSVALUECHANGED. Both return false if the screen is in memory or belongs to another process.
 VELX_TYPE bool ResizeScreen(int32_t cx, int32_t cy);
 VELX_TYPE bool SetFullScreen(bool on);
 
@@ -99,8 +98,8 @@ VELX_TYPE std::string HostText();
 // the screen. It must call HasScreen before it ends.
 VELX_TYPE void PrepareScreen();
 
-// Whether there is a screen that the user or a test can use. Returns false if there is no display, unless
-// PM_SCREEN asks for a screen in memory. Also returns false if the process that owned the screen has ended.
+// Whether somebody can use the screen. Returns false without a display, unless PM_SCREEN asks for a screen in
+// memory. Also returns false after the process that owned the screen has ended.
 VELX_TYPE bool HasScreen();
 
 // Writes a picture of the screen to a PNG file. `hostPath` is a path of the host.

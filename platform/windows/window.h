@@ -44,9 +44,9 @@ VELX_API HWND WinCreateWindow(HWND parent, const char* className, const char* te
                               int32_t y, int32_t cx, int32_t cy, HWND owner, HWND behind, uint32_t id,
                               void* data = nullptr);
 
-// Destroys a window, the windows inside it and the windows that it owns. WM_DESTROY goes to the window first,
-// then to its children, then to the windows that it owns. While the window itself handles WM_DESTROY, all of
-// them still exist. A window that is being destroyed may call this function again for itself.
+// Destroys a window, the windows inside it and those that it owns. They get WM_DESTROY in this order. All of
+// them still exist while the window itself handles it. A window that is being destroyed may call this
+// function again for itself.
 VELX_API bool WinDestroyWindow(HWND window);
 VELX_API bool WinIsWindow(HWND window);
 
@@ -70,8 +70,8 @@ enum WindowRelation { QW_PARENT, QW_OWNER, QW_TOP, QW_BOTTOM, QW_NEXT, QW_PREV, 
 VELX_API HWND WinQueryWindow(HWND window, WindowRelation relation); // QW_NEXT: the sibling below
 VELX_API bool WinIsChild(HWND window, HWND parent); // whether it is inside `parent`, at any depth
 VELX_API HWND WinWindowFromID(HWND parent, uint32_t id);
-// Returns the window at a point of `parent`: a visible child, or `parent` itself if there is none. If `deep`
-// is true, this is the innermost window at that point. Returns 0 if the point is outside `parent`.
+// Returns the innermost visible window at a point of `parent`, or 0 if the point is outside. If `deep` is
+// false, this function does not look inside the children of `parent`.
 VELX_API HWND WinWindowFromPoint(HWND parent, const POINTL* at, bool deep);
 
 // Moves a window to another parent. The window keeps its position, its state and the windows inside it.
@@ -112,8 +112,7 @@ VELX_API bool WinQueryWindowPos(HWND window, SWP* place);
 VELX_API bool WinQueryNormalPos(HWND window, SWP* place);
 VELX_API bool WinQueryTaskSizePos(SWP* place); // suggests a position and size for a new frame
 // These functions store a window's position and size in the user profile and restore them. WinStoreWindowPos
-// also stores the size of the host's window. If the screen is smaller when the window is restored, the window
-// is moved and shrunk to fit.
+// also stores the size of the host's window. WinRestoreWindowPos makes the window fit onto the screen.
 VELX_API bool WinStoreWindowPos(const char* application, const char* key, HWND window);
 VELX_API bool WinRestoreWindowPos(const char* application, const char* key, HWND window);
 VELX_API bool WinQueryWindowRect(HWND window, RECTL* rect);

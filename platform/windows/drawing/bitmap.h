@@ -4,9 +4,9 @@
 #include "platform/control/modules/modules.h"
 #include "platform/windows/drawing/device.h"
 
-// The format of a bitmap's bits. With 1, 4 or 8 bits per pixel, a pixel is an index into a table of colors.
-// With 24 bits, it is three bytes: blue, green and red. The lowest row comes first. Each row is padded to a
-// multiple of 4 bytes.
+// The format of a bitmap's bits. With 1, 4 or 8 bits, a pixel is an index into a table of colors. With 24
+// bits, it is three bytes: blue, green and red. The lowest row comes first. Rows are padded to a multiple of
+// 4 bytes.
 struct BITMAPINFOHEADER2 {
     int32_t cx, cy;
     int32_t cPlanes;   // always 1
@@ -37,9 +37,9 @@ VELX_API bool GpiQueryBitmapInfoHeader(HBITMAP bitmap, BITMAPINFOHEADER2* header
 inline constexpr HBITMAP HBM_ERROR = ~0u;
 VELX_API HBITMAP GpiSetBitmap(HPS ps, HBITMAP bitmap);
 
-// These functions read and write rows of the selected bitmap. `first` counts the rows from the bottom. The
-// caller sets the format of `bits` in `info`. Reading also stores the size and the colors there. Both
-// functions return the number of rows, or -1 if they fail.
+// These functions read and write rows of the selected bitmap, counted from the bottom. The caller sets the
+// format of `bits` in `info`. Reading also stores size and colors there. Both return the number of rows, or
+// -1.
 VELX_API int32_t GpiQueryBitmapBits(HPS ps, int32_t first, int32_t count, void* bits, BITMAPINFO2* info);
 VELX_API int32_t GpiSetBitmapBits(HPS ps, int32_t first, int32_t count, const void* bits,
                                   const BITMAPINFO2* info);
@@ -50,9 +50,8 @@ VELX_API int32_t GpiSetBitmapBits(HPS ps, int32_t first, int32_t count, const vo
 enum : int32_t { ROP_SRCCOPY = 0xCC, ROP_SRCAND = 0x88 };
 enum : uint32_t { BBO_IGNORE = 1 }; // a reduced picture leaves out pixels
 
-// Copies pixels with a raster operation. `points` has the lower left and the upper right corner of the
-// target, and then those of the source. With 3 points, the source has only its lower left corner, and is not
-// stretched. `source` is 0 if the operation needs no source.
+// Copies pixels. `points` has the lower left and the upper right corner of the target, and then those of the
+// source. With 3 points, the source is not stretched. `source` is 0 if the raster operation needs none.
 VELX_API bool GpiBitBlt(HPS target, HPS source, int count, const POINTL* points, int32_t rop,
                         uint32_t options);
 // These functions copy pixels in the same way as GpiBitBlt. The source is a bitmap, which need not be

@@ -55,9 +55,9 @@ Packet Describe(const Window& w) {
     return description.Fields([](const auto&... fields) { return Packet(kWindowPacket, fields...); });
 }
 
-// Creates a packet with the position of a window among its siblings. The desktop is always at the bottom. It
-// cannot be described by the window above it, because this process may not know all windows: a stopped
-// program sends its windows only when it continues.
+// Creates a packet with the position of a window among its siblings. The desktop is always at the bottom.
+// This process may not know which window is above the desktop, because a stopped program sends its windows
+// only when it continues.
 Packet Restacking(const Window& window) {
     const HWND above = window.above ? window.above->handle : HWND_TOP;
     return Packet(kRestackPacket, window.handle, window.style & WS_BACKDROP ? HWND_BOTTOM : above);
