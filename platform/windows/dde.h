@@ -2,7 +2,7 @@
 //
 // A client calls WinDdeInitiate, which asks all top level windows. A server that supports the application and
 // the topic calls WinDdeRespond. So the client gets WM_DDE_INITIATEACK before WinDdeInitiate returns. All
-// later messages are posted. They carry a block of shared memory, which the receiver frees.
+// later messages are posted. They can carry a block of shared memory, which the receiver frees.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -33,7 +33,8 @@ struct DDEINIT {
     const char* pszTopic;
 };
 
-// Asks all top level windows for a conversation. Skips a program that does not answer within two seconds.
+// Asks all top level windows, and the windows directly under HWND_OBJECT, for a conversation. Skips a program
+// that does not answer within two seconds.
 VELX_API bool WinDdeInitiate(HWND client, const char* application, const char* topic);
 VELX_API MRESULT WinDdeRespond(HWND client, HWND server, const char* application, const char* topic);
 // Posts a DDE message. `block` is null or from DosAllocSharedMem. The caller must not use or free the block

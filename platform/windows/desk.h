@@ -93,7 +93,8 @@ struct Window {
     Window *above = nullptr, *below = nullptr; // the next siblings over and under it
     HWND owner = 0;
     int owned = 0; // the number of windows that it owns
-    // The modal dialogs, of any process, that have disabled the window. 0 stands for its own program.
+    // The modal dialogs, of any process, that have disabled the window. The list contains 0 if the program
+    // has disabled its own window without a dialog.
     std::vector<HWND> disabledBy;
 
     int32_t x = 0, y = 0, cx = 0, cy = 0; // lower left corner in the parent, and size
@@ -167,7 +168,8 @@ struct Queue {
     QMSG last = {};       // for WinQueryMsgPos and WinQueryMsgTime
     bool waiting = false; // the thread waits in WinGetMsg
     bool polling = false; // the thread waits in a loop that only polls
-    // Whether the last message may cause painting, and the thread has not waited since it took that message.
+    // Set when the thread takes a message that may cause painting. Cleared when the thread waits, or when it
+    // takes a message of another kind.
     bool painting = false;
     bool outlastsShutdown = false;
     int idlePeeks = 0; // successive polls that found no message
@@ -213,7 +215,7 @@ struct Desk {
     std::unordered_map<std::string, std::unique_ptr<WindowClass>> classes;
     std::vector<Queue*> queues; // the oldest first
     Window* screen = nullptr;   // HWND_DESKTOP
-    Scale scale;                // the scale of the screen, and of all surfaces
+    Scale scale;                // the scale of the screen and its windows
     Window* hidden = nullptr;   // HWND_OBJECT
     // The parent of windows whose real parent belongs to another process and is gone or not known yet.
     Window limbo;
@@ -286,7 +288,7 @@ void EndQueue(Lock& lock, Thread& thread, bool tellWindows);
 bool Painting(); // whether a window has to be painted or is being painted
 bool Idle();     // whether no thread has anything left to draw or to handle
 
-// The message with which a thread asks another thread to destroy a window.
+// The message that asks the thread of a window to destroy this window.
 inline constexpr uint32_t kDestroyMessage = ~0u;
 
 struct Filter {
@@ -317,14 +319,14 @@ int CopyText(const std::string& text, char* buffer, int size);
 // --- Modal dialogs (place.cpp) ----------------------------------------------------------
 
 // Enables or disables a window on behalf of a modal dialog. `dialog` is 0 if the window's own program does
-// this. The window is enabled only when nobody has disabled it any more.
+// this. If several dialogs have disabled a window, it stays disabled until all of them have enabled it again.
 void Enable(Lock& lock, Window* window, bool enable, HWND dialog);
 // Enables or disables a window of any process, in the same way as Enable. Call this without the lock.
 bool EnableFor(HWND dialog, HWND window, bool enable);
 
 // --- Painting (paint.cpp) ---------------------------------------------------------------
 
-bool UpdatesOff(const Window* window); // for the window or one of its parents
+bool UpdatesOff(const Window* window); // whether updates are off, for it or one of its parents
 void PaintAtOnce(Lock& lock);          // paints the windows of this thread that have WS_SYNCPAINT
 
 // --- The screen (screen.cpp) ------------------------------------------------------------
@@ -336,7 +338,7 @@ Desk& MeasuredDesk();
 void SetScreenSize(int32_t cx, int32_t cy);
 void SetScreenScale(Scale scale);
 void TitleChanged();
-void SystemValueChanged(int first, int last); // notifies the top level windows
+void SystemValueChanged(int first, int last); // notifies the top level windows of this process
 void FillWorkArea(HWND window);               // makes it as large as the work area; without the lock
 // Makes the host's window flash, if the user is at another program or has minimized it. Call this without the
 // lock.
@@ -357,17 +359,21 @@ void RememberScreenSize();            // stores its size for the next start
 
 // --- Questions (question.cpp) -----------------------------------------------------------
 
-// Records what the user can see of the questions now. Call this when everything that was painted has been
-// shown.
+// Records which parts of the question windows (WS_QUESTION) the user can see now. Call this when everything
+// that was painted has been shown.
 void QuestionsShown();
-// Records a click or key for the questions, since it may come too early for them. `target` can belong to any
-// process, and is null if there is none.
+// Tells the question windows about a click or key. If it comes before the user has had time to see a
+// question, this question waits longer. `target` is the window that gets the click or key. It can belong to
+// any process, and is null if there is none.
 void NotePress(const Window* target, const Input& input);
-// Whether `input` comes too early to answer the question that contains `target`.
+// Whether `input` comes before the question window that contains `target` accepts input. This is always so
+// for a key if the question is hidden or lies below another question. Then this function also brings the
+// question forward.
 bool ComesTooEarly(const Window* target, const Input& input);
-// Returns the milliseconds until all questions of this process accept input.
+// Returns the milliseconds until all visible question windows of this process accept clicks and keys.
 uint32_t TimeOfQuestions();
-// Records that a window has become active. Only windows in a question need this. Call this without the lock.
+// Records that a question window has become active. It accepts keys only some time after that. Does nothing
+// if `window` is not in a question window. Call this without the lock.
 void QuestionActivated(HWND window);
 
 // --- Positions (stored_place.cpp) -------------------------------------------------------
@@ -384,7 +390,7 @@ void Unlink(Window* window);
 // Returns the top level window that contains `window`. Returns null for a window that is not on the screen.
 Window* TopLevel(Window* window);
 // Whether a window is a surface, which has pixels of its own. Surfaces are the children of the screen, and
-// the children of a window that belongs to another process.
+// all windows whose parent belongs to a different process.
 bool IsSurface(const Window* window);
 Window* SurfaceWindow(Window* window); // the surface that a window draws on
 bool OnScreen(const Window* window);   // whether it and all its parents are visible
@@ -413,8 +419,9 @@ POINTL OffsetInTop(const Window* window);
 // Records that a part of the surface `top` has changed and must be shown.
 void PixelsChanged(const Window* top, const Box& box);
 
-// Keeps the contents of windows while the position, size, order or visibility of `window` changes:
-//   LayoutChange change(window, {old and new rectangle in the parent});
+// Keeps the contents of windows while the position, size, order or visibility of `window` changes. `area` is
+// a box in the parent that contains the window before and after the change:
+//   LayoutChange change(window, area);
 //   ...change it...
 //   change.Finish();
 class LayoutChange {
@@ -432,7 +439,8 @@ private:
     static void Divide(Window* window, POINTL offset, Area area, std::vector<Share>& shares);
 
     Window* window_;
-    // The window whose pixels are divided: the parent of `window_`, or `window_` itself if it is a surface.
+    // The window whose pixels are divided among it and the windows inside it. This is the parent of
+    // `window_`, or `window_` itself if it is a surface.
     Window* root_;
     Box area_;
     bool isTop_;
@@ -444,7 +452,8 @@ private:
 
 void Focus(Lock& lock, HWND window);
 void Activate(Lock& lock, HWND window);
-// Returns the nearest frame that contains `window`, or its top level window if there is no frame.
+// Returns `window` if it is a frame, or else the nearest frame around it. Pages of a notebook do not count as
+// frames. If there is no frame, returns the top level window.
 Window* FrameOf(Window* window);
 // Returns the uppermost visible frame. Returns a minimized frame only if there is no other.
 Window* UppermostFrame();
@@ -455,13 +464,17 @@ void Leave(Lock& lock, HWND window);
 
 // --- Telling the other processes (session/) ---------------------------------------------
 
-// Describes a window to the other processes. Call this after each change that they can ask about.
+// Describes a window to the other processes. Call this after each change of something that they can query,
+// such as its position or its text.
 void ShareWindow(Window* window);
-// Tells the other processes that a window is being removed. Also removes their windows from it.
+// Tells the other processes that a window is being removed. Windows inside it that belong to a different
+// process are moved out of it, because only their own process can destroy them.
 void ShareRemoval(Window* window);
-// Tells the other processes which window has the focus, the pointer and the like, if that has changed.
+// Tells the other processes which window has the focus, which one is active, which one has captured the
+// pointer, and so on. Does nothing if none of this has changed.
 void ShareTurn();
-// Makes this process forget that `window` had the focus, the pointer or the like.
+// Removes a window that is being destroyed from the state that ShareTurn sends, such as the focus and the
+// active window.
 void ForgetTurns(HWND window);
 
 } // namespace platform

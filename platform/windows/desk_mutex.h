@@ -36,7 +36,7 @@ private:
 
 using DeskCondition = std::condition_variable_any;
 
-// Prints the functions that were called and ends the program, if the calling thread does not hold the mutex.
+// Checks that the calling thread holds the mutex. If it does not, prints a stack trace and ends the program.
 inline void RequireHeld(const DeskMutex& mutex) {
     if (mutex.IsHeldHere()) return;
     __sanitizer_print_stack_trace();

@@ -73,7 +73,7 @@ enum : uint32_t {
     WM_BUTTON3UP = 0x78,
     WM_BUTTON3DBLCLK = 0x79,
     WM_BEGINDRAG = 0x14,   // button 2 is held and the pointer has moved; mp1: where it was pressed
-    WM_CONTEXTMENU = 0x15, // button 2 was pressed and released without moving the pointer
+    WM_CONTEXTMENU = 0x15, // button 2 was pressed and released without a drag in between
     WM_POINTERLEFT = 0x7A, // the pointer has left the window that got WM_MOUSEMOVE last
 
     WM_USER = 0x1000,

@@ -24,8 +24,8 @@ Area AreaOf(const Window* window, HRGN handle) {
 }
 
 void Validate(Window* window, const Area& area, bool children) {
-    // If the window has shrunk, this also removes invalid pixels outside its new size, which callers cannot
-    // name.
+    // If the window has shrunk, there can be invalid pixels outside its new size. `area` never contains
+    // these, so they are removed here in any case.
     window->update = (window->update - area) & Area(window->Extent());
     if (!children) return;
     for (Window* child = window->top; child; child = child->below) {

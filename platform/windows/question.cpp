@@ -13,8 +13,9 @@ namespace platform {
 
 namespace {
 
-// In milliseconds: how long a question must be visible before it accepts input, and how soon after the host's
-// window has come forward a click still counts as the click that did this.
+// Both times are in milliseconds. A question must be visible for kTimeToSee before it accepts input. If a
+// click comes at most kAtOnce after the host's window has come forward, it is the click that has brought this
+// window forward.
 constexpr uint64_t kTimeToSee = 700, kAtOnce = 50;
 
 std::atomic<bool (*)()> documentIsCause{nullptr};
@@ -108,8 +109,8 @@ void NotePress(const Window* target, const Input& input) {
 bool ComesTooEarly(const Window* target, const Input& input) {
     Question* question = QuestionAround(target);
     Window* window = question ? TheDesk().Find(question->window) : nullptr;
-    // The user pressed the key for another window, which can be seen. The question comes forward, so that it
-    // gets the next key.
+    // The question is hidden or lies below another question, so the user has pressed the key for a different
+    // window. The question comes forward, and can get the next key.
     if (window && IsKeyPress(input) && IsBelowAnother(window)) return NotifyToActivate(window->handle), true;
     if (!window || !CanAnswer(input, target)) return false;
     if (ScreenIsCurrent()) Look(*question, window);

@@ -32,12 +32,13 @@ inline constexpr uint32_t WM_PRESSLOST = 0x5B; // posted to a question that has 
 
 namespace platform {
 
-// Returns the milliseconds until the question that contains `window` accepts input. Returns 0 if it does so
-// already, or if it has not lost a click or key.
+// Returns for how many milliseconds the question that contains `window` will still ignore input, after a
+// click or key has come too early. Returns 0 if the question accepts input, or if no click or key has come
+// too early.
 VELX_TYPE uint32_t WaitAfterLostPress(uint32_t window);
 
-// Sets a function that returns whether the program is doing now what an untrusted document wants. This can be
-// so even if the user has clicked in the document.
+// Sets a function that returns whether the program is performing an action of an untrusted document, such as
+// that of a link. The user may have started this action with a click in the document.
 VELX_TYPE void SetDocumentIsCause(bool (*isCause)());
 bool DocumentIsCause();
 

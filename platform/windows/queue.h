@@ -25,7 +25,8 @@ VELX_API HMQ WinCreateMsgQueue();
 VELX_API void WinDestroyMsgQueue(HMQ queue);
 VELX_API void WinTerminate(HAB thread);
 
-// Returns the thread of a window, as WinInitialize returned it. The window's queue is the word QWL_HMQ.
+// Returns the thread of a window, as WinInitialize returned it. Returns 0 if the window belongs to another
+// process. To get the window's queue, call WinQueryWindowULong with QWL_HMQ.
 VELX_API HAB WinQueryAnchorBlock(HWND window);
 
 // Waits for a message and removes it from the queue. The message must be for `window` or a window inside it,
@@ -65,7 +66,7 @@ enum : uint32_t {
     PMERR_INVALID_HWND = 1,
     PMERR_NO_MSG_QUEUE = 2,
     PMERR_INVALID_PARAMETER = 3,
-    PMERR_INVALID_HANDLE = 4, // the handle of a presentation space, region, bitmap or font
+    PMERR_INVALID_HANDLE = 4, // the handle of a bitmap, region or other object is invalid
     PMERR_REGION_IS_CLIP_REGION = 0x20F8,
     PMERR_BITMAP_IN_USE = 5,
     PMERR_NOT_RECORDED = 6, // a metafile can only record pictures

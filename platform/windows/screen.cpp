@@ -48,8 +48,8 @@ void MakeScreen() {
     ServeScreen();
 }
 
-// Returns where a surface begins on the screen, in device pixels. Scaling rounds this position, but the
-// screen always shows all pixels of the surface. So no border is lost.
+// Returns where a surface begins on the screen, in device pixels. The position is rounded to a whole device
+// pixel. The surface is shown there with all its pixels, so rounding never cuts off its border.
 Point DeviceCorner(Window* surface) {
     if (surface == TheDesk().screen) return {0, 0};
     const Box place = surface->InParent();
@@ -74,8 +74,8 @@ void CopyPixels(const Area& part, Window* surface, uint32_t* pixels, ptrdiff_t s
                         size_t(box.right - box.left) * 4);
 }
 
-// Copies the surfaces inside `parent` over its pixels. These belong to windows that have a parent in another
-// process.
+// Copies the pixels of embedded windows over the pixels of `parent`, which contains them. An embedded window
+// and its parent belong to different processes, so each has pixels of its own.
 void ComposeEmbedded(Window* parent, const Area& area, uint32_t* pixels, ptrdiff_t stride) {
     for (Window* window = parent->top; window; window = window->below) {
         if (!window->Visible()) continue;
@@ -300,7 +300,8 @@ static Window* UppermostMainWindow() {
 
 void TitleChanged() {
     Desk& desk = TheDesk();
-    // If the active window is a main window, it provides the title. It may come to the top only later.
+    // If the active window is a main window, it provides the title. Otherwise, the uppermost main window
+    // does. The active window is checked first, because a window becomes active before it comes to the top.
     Window* window = desk.Find(desk.active);
     if (Window* main = window && window->main ? nullptr : UppermostMainWindow()) window = main;
     if (Window* lockup = desk.Find(desk.lockup)) window = lockup;
@@ -454,8 +455,9 @@ std::string HostText() {
 
 void SetHostPicture(std::shared_ptr<const Pixmap> picture) {
     std::string text;
-    // SetHostUtf8 has put a text on the clipboard before, even if it is empty. Reading the text waits until
-    // SDL has told the host about it. Otherwise the text would replace the picture.
+    // On Wayland, SDL has put the text of SetHostUtf8 on the clipboard before, even if it is empty. But it
+    // may not have told the host yet. If it did so later, the text would replace the picture. Reading the
+    // text waits until SDL has told the host.
     if (shown && GetHostText(&text)) OfferHostPicture(std::move(picture));
 }
 

@@ -41,14 +41,14 @@ enum SystemColor : int32_t {
     // The colors of dialogs, controls and menus.
     SYSCLR_DIALOGBACKGROUND = -50,
     SYSCLR_DISABLEDTEXT = -51,
-    SYSCLR_FAINTTEXT = -52, // shortcuts in menus, titles of columns
-    SYSCLR_FOCUS = -53,     // the border of the focused control, and switches that are on
+    SYSCLR_FAINTTEXT = -52, // less important text, such as shortcuts in menus
+    SYSCLR_FOCUS = -53,     // highlights, such as the border of the focused control
     SYSCLR_FIELDBORDER = -54,
     SYSCLR_BUTTON = -55,
     SYSCLR_BUTTONHOVER = -56, // a button under the pointer
     SYSCLR_BUTTONPRESSED = -57,
-    SYSCLR_RESTINGSELECTION = -58, // selected items of a list without the focus
-    SYSCLR_LINE = -59,             // between groups of items
+    SYSCLR_RESTINGSELECTION = -58, // selected items or text in a control without the focus
+    SYSCLR_LINE = -59,             // lines between the parts of a window
     SYSCLR_SCROLLTHUMB = -60,
     SYSCLR_MENU = -61,
     SYSCLR_TITLE = -62, // the title bar of the active frame
@@ -62,9 +62,9 @@ enum SystemColor : int32_t {
 };
 VELX_API int32_t WinQuerySysColor(int32_t color); // returns 0xRRGGBB
 
-// These functions return and change the work area, which a window fills when it is maximized. A change sends
-// WM_SYSVALUECHANGED to all top level windows. When a process ends, the space that it has reserved is
-// released.
+// These functions return and change the work area, which is the part of the screen that a maximized window
+// fills. A program can make it smaller to reserve space at the edges of the screen. This space is released
+// when the process ends. Each change sends WM_SYSVALUECHANGED to all top level windows.
 VELX_API bool WinQueryDesktopWorkArea(RECTL* area);
 VELX_API bool WinSetDesktopWorkArea(const RECTL* area);
 
@@ -75,8 +75,8 @@ namespace platform {
 
 // Makes `window` the main window. It fills the screen, and the host's window gets its title and icon. The
 // previous main window returns to its earlier position. If `window` is 0, there is no main window, and the
-// active frame provides title and icon. On a screen that another process owns, this function has no effect
-// unless `alsoAsGuest` is true.
+// active frame provides title and icon. On a screen that another process owns, there is no main window unless
+// `alsoAsGuest` is true.
 VELX_TYPE void SetMainWindow(HWND window, bool alsoAsGuest = false);
 VELX_TYPE HWND MainWindow();
 

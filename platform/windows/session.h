@@ -15,8 +15,8 @@
 //    the receiver ends, WinSendMsg returns 0 at once. Larger data must be in shared memory. If the receiver
 //    hangs, the sender waits. Only questions such as WM_QUERYICON and DM_DRAGOVER get a default answer after
 //    3 s.
-//  - Functions that move, show, enable, activate or destroy a window, or set its focus or text. Icons and
-//    dragging work as well.
+//  - Functions that move, show, enable, activate or destroy a window, give it the focus, or set its text.
+//    Icons and dragging work as well.
 //  - Functions that set the parent or the owner of a window. A child is destroyed together with its parent.
 //
 // Window words, subclassing, drawing and timers work only within a process. All processes share the
@@ -59,8 +59,9 @@ VELX_TYPE ShutdownState StateOfShutdown();
 // to that process. A process can name any window in a message, but it cannot pretend to be another process.
 VELX_TYPE bool MessageIsFrom(HWND window);
 
-// Makes the screen of this process the desktop's screen, which all programs join when they start. Returns
-// false if another desktop is running, or if this process does not own its screen.
+// Makes the screen of this process the desktop's screen. Programs on the same display join it when they
+// start, unless a program on another screen has started them. Returns false if another desktop is running, or
+// if this process does not own its screen.
 VELX_TYPE bool OfferScreen();
 VELX_TYPE bool DesktopIsRunning();
 // Whether the desktop is on the display of this process. Otherwise it is on another display or another

@@ -28,8 +28,7 @@ inline constexpr HWND HWND_OBJECT = 2;  // contains windows that only handle mes
 inline constexpr HWND HWND_TOP = 3;     // over all siblings
 inline constexpr HWND HWND_BOTTOM = 4;  // under all siblings
 
-// Combines flags of two different enumerations, as in WS_VISIBLE
-// ES_MARGIN.
+// Combines flags of two different enumerations, as in WS_VISIBLE | ES_MARGIN.
 template <class A, class B>
 requires(std::is_enum_v<A>&& std::is_enum_v<B> && !std::is_same_v<A, B> &&
          std::is_convertible_v<A, uint32_t> && std::is_convertible_v<B, uint32_t>) constexpr uint32_t

@@ -208,7 +208,8 @@ HWND WinCreateWindow(HWND parentHandle, const char* className, const char* text,
     SetOwner(window, owner);
     Link(window, parent, behind);
     ShareWindow(window);
-    // Position and size are set after WM_CREATE, so the window gets the same messages as for later changes.
+    // Position and size are set after WM_CREATE, so the window gets WM_WINDOWPOSCHANGED and WM_SIZE, as for
+    // later changes.
     bool refused = Tell(lock, handle, WM_CREATE, WordOf(data), 0) != 0;
     if (!desk.Find(handle)) return 0;
     if (refused) {

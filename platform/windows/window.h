@@ -104,11 +104,11 @@ struct SWP {
 VELX_API bool WinSetWindowPos(HWND window, HWND behind, int32_t x, int32_t y, int32_t cx, int32_t cy,
                               uint32_t flags);
 VELX_API bool WinSetMultWindowPos(const SWP* places, int count);
-// Stores the position and size of a window. `fl` tells whether the window is shown, hidden, minimized or
-// maximized.
+// Copies the position and size of a window to `place`. `fl` tells whether the window is shown, hidden,
+// minimized or maximized.
 VELX_API bool WinQueryWindowPos(HWND window, SWP* place);
-// Stores the position and size that the window has when it is not minimized, not maximized and not a main
-// window.
+// Copies to `place` the position and size that the window has when it is not minimized, not maximized and not
+// a main window.
 VELX_API bool WinQueryNormalPos(HWND window, SWP* place);
 VELX_API bool WinQueryTaskSizePos(SWP* place); // suggests a position and size for a new frame
 // These functions store a window's position and size in the user profile and restore them. WinStoreWindowPos

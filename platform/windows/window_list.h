@@ -26,15 +26,15 @@ struct SWENTRY {
     SWCNTRL swctl;
 };
 
-// Adds an entry for a window. If the window has an entry already, this replaces it.
+// Adds a window to the window list. If the window has an entry already, this replaces it.
 VELX_API HSWITCH WinAddSwitchEntry(const SWCNTRL* entry);
 VELX_API bool WinRemoveSwitchEntry(HSWITCH entry);
 VELX_API HSWITCH WinQuerySwitchHandle(HWND window);
 VELX_API bool WinQuerySwitchEntry(HSWITCH entry, SWCNTRL* control);
 VELX_API bool WinQuerySwitchList(std::vector<SWENTRY>* entries); // the topmost window comes first
 
-// Shows, restores and activates the window of an entry, without waiting for its program.
+// Shows, restores and activates a window of the window list, without waiting for its program.
 VELX_API bool WinSwitchToProgram(HSWITCH entry);
 enum SwitchAction { SWITCH_MINIMIZE = 2 };
-// Minimizes the window of an entry, and waits until its program has done that.
+// Minimizes a window of the window list, and waits until its program has done that.
 VELX_API bool WinSwitchToProgram2(HSWITCH entry, SwitchAction action);

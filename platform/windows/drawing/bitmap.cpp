@@ -1,7 +1,8 @@
 // Creates, loads and selects bitmaps, and reads and writes their bits.
 //
-// All pixels are stored with 32 bits. The number of bits and the colors with which a bitmap was created only
-// determine the bits that GpiQueryBitmapBits returns.
+// All pixels are stored with 32 bits. The colors with which a bitmap was created are used when a program
+// reads its bits. The number of bits also matters when a bitmap is copied: with 1 bit per pixel, black and
+// white become the image colors of the target.
 #include "platform/windows/drawing/bitmap.h"
 
 #include "platform/windows/drawing/png_file.h"

@@ -18,7 +18,7 @@ struct BITMAPINFO2 {
 };
 
 // Stores the bitmap formats that the device supports, the best one first. Each format is a pair of numbers:
-// the planes and the bits per pixel. `count` is the number of these numbers.
+// the planes and the bits per pixel. `count` is the number of values that fit into `pairs`.
 VELX_API bool GpiQueryDeviceBitmapFormats(HPS ps, int count, int32_t* pairs);
 
 // Creates a bitmap. It is black, unless `bits` and `info` are given.

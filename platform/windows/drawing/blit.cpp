@@ -134,8 +134,9 @@ bool Place(Drawing& on, const Source& source, int count, const POINTL* points, i
         const Box target = on->DeviceBox(to);
         const bool isSameSize = units.right - units.left == to.xRight - to.xLeft &&
                                 units.bottom - units.top == to.yTop - to.yBottom;
-        // If both have the same size in units and the same scale, the picture is not stretched. Rounding
-        // could make them differ by a pixel.
+        // If source and target have the same size in units and the same scale, the picture must not be
+        // stretched. But rounding can make their sizes differ by a device pixel, so the size of the target is
+        // used for both.
         if (isSameSize && source.grid.scale() == on->grid.scale())
             from.right = from.left + target.right - target.left,
             from.bottom = from.top + target.bottom - target.top;

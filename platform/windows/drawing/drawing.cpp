@@ -171,7 +171,7 @@ bool GpiBox(HPS ps, BoxParts parts, const POINTL* corner) {
     if (parts & DRO_OUTLINE) {
         const int32_t pen = on->PenWidth();
         const Box inner = {box.left + pen, box.top + pen, box.right - pen, box.bottom - pen};
-        bool inverted = parts & DRO_FILL && on->mix == FM_NOTXORSRC; // filling has inverted them already
+        bool inverted = parts & DRO_FILL && on->mix == FM_NOTXORSRC; // no pixel is inverted twice
         if (!inverted) on.canvas.Fill(Area(box) - Area(inner), on->LineInk());
     }
     return true;
@@ -276,7 +276,7 @@ bool WinFillTriangle(HPS ps, const POINTL corners[3], int32_t color) {
     }
     const auto [left, right] = std::minmax({at[0].x, at[1].x, at[2].x});
     const auto [top, bottom] = std::minmax({at[0].y, at[1].y, at[2].y});
-    // Returns how far a point is to the left of the line from one corner to the next.
+    // Returns how far a point is to the right of the line from one corner to the next.
     const auto beside = [&](int from, double x, double y) {
         const Point a = at[from], b = at[(from + 1) % 3];
         return ((b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x)) / std::hypot(b.x - a.x, b.y - a.y);

@@ -1,8 +1,8 @@
 // Drawing lines, boxes, polygons and regions, exact to the pixel.
 //
 // A line includes both ends. A box or polygon includes its outline. All functions draw with the current color
-// and mix, and areas also with the current pattern. With the mix FM_NOTXORSRC and the color black, drawing
-// the same shape twice restores the original pixels.
+// and mix, and areas also with the current pattern. With the mix FM_NOTXORSRC, drawing the same shape twice
+// restores the original pixels.
 #pragma once
 
 #include "platform/windows/drawing/device.h"
@@ -38,7 +38,8 @@ VELX_API int32_t GpiQueryRGBColor(HPS ps, int32_t color);     // 0xRRGGBB
 VELX_API int32_t GpiQueryNearestColor(HPS ps, int32_t color); // the color that the device shows
 
 // Returns how many colors of the screen had to change so that a window can show its own colors. The screen
-// shows all colors at once, so this is always 0, and WM_REALIZEPALETTE is never sent.
+// shows all colors at once, so this function returns 0, or -1 if a handle is invalid. WM_REALIZEPALETTE is
+// never sent.
 VELX_API int32_t WinRealizePalette(HWND window, HPS ps);
 
 enum Primitive { PRIM_ALL = 0, PRIM_AREA = 4, PRIM_IMAGE = 5 };
@@ -99,7 +100,7 @@ VELX_API bool GpiRectVisible(HPS ps, const RECTL* rect);
 VELX_API bool WinFillRect(HPS ps, const RECTL* rect, int32_t color);
 
 // These functions draw shapes with smooth edges. The border of a round box is inside the rectangle. The
-// corners of a triangle are points between units, like the corners of a rectangle.
+// corners of a triangle are at corners of units, like the corners of a rectangle.
 VELX_API bool WinDrawRoundBox(HPS ps, const RECTL* rect, int32_t radius, int32_t fill, int32_t border,
                               int32_t thick);
 VELX_API bool WinFillTriangle(HPS ps, const POINTL corners[3], int32_t color);

@@ -18,6 +18,6 @@ public:
 
 // Opens a device. If `hasPage` is true, it gets a page of the device's width and height to draw on.
 HDC OpenOutputDevice(DeviceKind kind, std::shared_ptr<OutputDevice> device, bool hasPage);
-std::shared_ptr<OutputDevice> FindOutputDevice(HDC device); // null if it is another device
+std::shared_ptr<OutputDevice> FindOutputDevice(HDC device); // null if it is not an output device
 
 } // namespace platform

@@ -26,8 +26,8 @@ public:
     bool IsWhole() const { return quarters_ % 4 == 0; }
     friend auto operator<=>(const Scale&, const Scale&) = default;
 
-    // Returns the device pixel at which a unit begins. The result is limited, but a unit outside of all
-    // surfaces stays outside.
+    // Returns the device pixel at which a unit begins. A result that is too large for 32 bits is reduced to a
+    // limit, which is still outside of all surfaces.
     int32_t Pixel(int64_t unit) const {
         return int32_t(std::clamp<int64_t>((unit * quarters_ + 2) >> 2, -kFar, kFar));
     }
@@ -85,8 +85,8 @@ public:
     Point corner() const { return corner_; } // where the first unit begins in the surface, in device pixels
     // Returns where a unit begins, in quarters of a device pixel. This is a whole number at every scale.
     int32_t QuartersX(int32_t unit) const { return (left_ + unit) * scale_.Quarters() - 4 * corner_.x; }
-    // These functions return where the first unit begins exactly, counted from `corner`. This is at most half
-    // a device pixel.
+    // These functions return the distance from `corner()` to the exact position at which the first unit
+    // begins. `corner()` is rounded to a whole device pixel, so the distance is at most half a device pixel.
     double OriginX() const { return scale_.Factor() * left_ - corner_.x; }
     double OriginY() const { return scale_.Factor() * top_ - corner_.y; }
 

@@ -1,8 +1,8 @@
 // Presentation spaces: attributes, a clip region, and the pixels of a window or a bitmap. The desk's lock
 // protects all of this.
 //
-// Programs count in units, upwards from the lower left corner. The canvas has device pixels. Only the class
-// Space converts between them.
+// Programs count in units, upwards from the lower left corner. The canvas has device pixels. The class Space
+// converts between them.
 // Internal to platform/windows.
 #pragma once
 
@@ -82,8 +82,8 @@ public:
     Point DevicePoint(POINTL at) const { return grid.Pixel(UnitAt(at)); }
     Box DeviceBox(const RECTL& r) const { return grid.Pixels(UnitBox(r)); }
     int32_t PenWidth() const { return grid.scale().Thickness(1); } // of a line one unit thick
-    // Returns the upper left corner of the pen that draws a point. If a unit is larger than the pen, the pen
-    // covers its lower right corner.
+    // Returns the upper left corner of the pen when it draws the unit `at`. If the unit has more device
+    // pixels than the pen, the pen is in the lower right corner of the unit.
     Point PenPoint(POINTL at) const {
         const Point unit = UnitAt(at), next = grid.Pixel({unit.x + 1, unit.y + 1});
         return {next.x - PenWidth(), next.y - PenWidth()};
@@ -137,7 +137,8 @@ public:
     POINTL inTop = {};             // the position of the window in its surface, in units
     Area shown;                    // the part that can be drawn on, in units
     Area clip;                     // the part that can be drawn on, in device pixels
-    // The value of Desk::layout for which the values were computed. If it is 0, they are computed again.
+    // The value of Desk::layout when Refresh last updated this presentation space. 0 makes Refresh update it
+    // again.
     std::atomic<uint64_t> seen{0};
 };
 
@@ -163,8 +164,8 @@ template <class Map> auto* FindObject(Map& map, uint32_t handle) {
 //   on.canvas.Fill(...);
 class Drawing {
 public:
-    // kAttributesOnly is enough for measuring text. It does not allocate the screen's own pixels, which
-    // kPixels can do.
+    // kPixels prepares everything for drawing. On HWND_DESKTOP, this can allocate pixels for the whole
+    // screen. kAttributesOnly does not do that, and is enough for measuring text.
     enum Use { kPixels, kAttributesOnly };
 
     explicit Drawing(HPS ps, Use use = kPixels) : lock_(TheDesk().mutex) {

@@ -33,8 +33,9 @@ struct Pixels {
     int32_t rowBytes = 0;
     int32_t width = 0, height = 0;
     PixelFormat format = PixelFormat::Rgb32;
-    // The parts that can be drawn on. In a window, this excludes pixels that belong to other windows. The
-    // boxes do not overlap, and have the order of pixman's regions. If there is no box, nothing is visible.
+    // The parts that can be drawn on. In a window, this excludes pixels that belong to its siblings, and
+    // usually also those of its children. The boxes do not overlap, and have the order of pixman's regions.
+    // If there is no box, nothing is visible.
     const Box* visible = nullptr;
     int32_t visibleCount = 0;
     // The number of device pixels in a unit, and the position at which the first unit begins.
@@ -45,7 +46,7 @@ class VELX_TYPE Surface {
 public:
     virtual ~Surface() = default;
 
-    // Returns the pixels. The result is valid only until windows can move again, so call this again for each
+    // Returns the pixels. The result is no longer valid after a window has moved, so call this again for each
     // drawing operation. It must be fast, because it is called thousands of times for a page.
     virtual Pixels Map() = 0;
 

@@ -39,9 +39,10 @@ int32_t WidthOf(Font& font, std::u32string_view text) {
     return width;
 }
 
-// Draws a word at the point `at` on the base line. Returns its measured width, which it fills at every scale.
-// At a scale other than 1, the letters follow each other by their unrounded widths, so that the gaps between
-// them are even. Coordinates are in units and grow downwards.
+// Draws a word at the point `at` on the base line. Returns the width that WidthOf measures for the word. The
+// word takes up exactly this width at every scale. At a scale other than 1, the letters follow each other by
+// their unrounded widths, so that the gaps between them are even. Coordinates are in units and grow
+// downwards.
 int32_t DrawWord(Drawing& on, Font& font, std::u32string_view word, Point at, const Ink& ink,
                  size_t underlined) {
     Font& sharp = font.At(on->grid.scale());

@@ -29,8 +29,8 @@ struct FATTRS {
     uint16_t usCodePage;
 };
 
-// Describes the fonts of a face, or of all faces if `face` is null. Copies up to `count` descriptions, and
-// returns the number of fonts.
+// Describes the fonts of a face, or those of all standard faces if `face` is null. Copies up to `count`
+// descriptions, and returns the number of fonts.
 VELX_API int GpiQueryFonts(HPS ps, const char* face, FONTMETRICS* fonts, int count);
 VELX_API bool GpiQueryFontMetrics(HPS ps, FONTMETRICS* metrics); // of the selected font
 
@@ -67,7 +67,7 @@ enum : uint32_t {
     DT_ERASERECT = 0x8000, // fills the rectangle first
 };
 // Draws text in a rectangle: one line, or with DT_WORDBREAK as many lines as fit. If `length` is -1, the text
-// ends with a zero byte. Returns how much of the text was drawn.
+// ends with a zero byte. Returns the number of characters that were drawn.
 VELX_API int32_t WinDrawText(HPS ps, int32_t length, const char* text, RECTL* rect, int32_t color,
                              int32_t backColor, uint32_t flags);
 

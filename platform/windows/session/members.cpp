@@ -205,9 +205,10 @@ const SessionHandler onGreet(kGreetPacket, [](Lock&, Packet& packet) {
     Answer(packet, Packet(kAnswerPacket, true));
 });
 
-// Asks this process to end, because the system shuts down or the screen's owner ends. The packet can also say
-// that a process has declined the shutdown, which is only recorded, or that the screen is gone and nobody can
-// be asked any more.
+// Handles the packet that asks this process to end, because the system shuts down or the screen's owner ends.
+// The packet can contain two truth values. The first one means that a process has declined the shutdown. This
+// is only recorded. The second one means that the screen is gone. Then the programs cannot ask the user
+// whether to save changes.
 const SessionHandler onShutdown(kShutdownPacket, [](Lock&, Packet& packet) {
     shutdownIsDeclined = false;
     bool isScreenGone = false;
@@ -343,7 +344,8 @@ bool OfferScreen() {
 
 bool DesktopIsRunning() { return DesktopNumber() != 0; }
 bool DesktopIsHere() {
-    // On a screen in memory, nobody would see the message that the desktop is elsewhere.
+    // If this function returns false, the caller tells the user that the desktop is on another display. On a
+    // screen in memory, nobody would see that message.
     if (getenv("PM_SCREEN")) return true;
     const auto answer = Ask(DesktopNumber(), Packet(kJoinPacket, DisplayOfUser()), kTimeToAnswer);
     return answer && !answer->AtEnd();
@@ -380,8 +382,9 @@ bool WinCancelShutdown(HMQ handle, bool always) {
     // A shutdown may have begun since the queue was created. Its WM_QUIT must not end the queue.
     if (always)
         std::erase_if((*queue)->posted, [](const QMSG& each) { return each.msg == WM_QUIT && each.mp1; });
-    // If another shutdown has begun meanwhile, it has closed the question to the user. Then the question has
-    // no answer, and this process declines nothing.
+    // If `always` is false, the program has asked the user whether to shut down, and the user has not agreed.
+    // But if another shutdown has begun meanwhile, it has closed that dialog without an answer of the user.
+    // Then this process declines nothing.
     const bool isOvertaken = std::ranges::count((*queue)->posted, WM_QUIT, &QMSG::msg) != 0;
     if (!always && !isOvertaken) Broadcast(Packet(kShutdownPacket, shutdownIsDeclined = true));
     return true;

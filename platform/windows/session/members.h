@@ -81,9 +81,10 @@ void RemoveProxies(uint32_t process);
 // These messages ask a window's own process to change the window.
 inline constexpr uint32_t kPlaceMessage = kDestroyMessage - 1;  // mp1: const SWP*
 inline constexpr uint32_t kEnableMessage = kDestroyMessage - 2; // mp1: enable or disable; mp2: dialog or 0
-// Activates the receiving window, because the active window has gone. Does nothing if another window has
-// become active before a busy program handles the message. `mp1` is the window that has gone, or 0 if the
-// receiver has been told already that no window is active.
+// Activates the receiving window, because the active window has gone. A busy program may handle this message
+// late. So it has no effect if another window has become active meanwhile. `mp1` is the window that has gone,
+// because the receiver may still take it for the active window. `mp1` can be 0 if the receiver knows that no
+// window is active.
 inline constexpr uint32_t kReplaceActiveMessage = kDestroyMessage - 3;
 
 // Transfers the parameters and the answer of a message between two processes.
@@ -96,8 +97,8 @@ struct Carrier {
     // Reads what `deliver` has written to `reply`, and returns the answer for the sender. Called on the
     // sender's thread, without the lock. May be null.
     MRESULT (*unpack)(HWND window, MRESULT answer, Packet& reply, MPARAM mp1, MPARAM mp2) = nullptr;
-    // The default answer of a question. The sender gets it if the other process does not respond within 3 s.
-    // The sender of any other message waits until that process responds or ends.
+    // The default answer, which the sender gets if the other process does not respond within 3 s. If a
+    // message has no default answer, the sender waits until that process responds or ends.
     std::optional<MRESULT> unanswered = {};
 };
 struct CarriedMessages {

@@ -112,9 +112,9 @@ MRESULT DeliverReplacement(HWND window, uint32_t, Packet& request, Packet&) {
 }
 const CarriedMessages replaceActive({kReplaceActiveMessage}, {PackWords, DeliverReplacement});
 
-// Handles kEnableMessage. Another process can only act for its own dialogs. If it names no dialog of its own,
-// a handle made from its process number stands for the process. When a process ends, Departed sends this
-// message for its dialogs.
+// Handles kEnableMessage. Each window has a list of the dialogs that have disabled it. Another process can
+// only add its own dialogs to this list, or remove them. If it names no dialog of its own, its process number
+// is used, in the form of a handle. When a process ends, Departed sends this message to remove its entries.
 MRESULT DeliverEnable(HWND handle, uint32_t, Packet& request, Packet&) {
     bool enable = false;
     HWND dialog = 0;

@@ -22,8 +22,8 @@ struct Description {
     uint32_t style = 0, classStyle = 0, placement = 0, id = 0, listing = 0;
     int32_t quarters = 0; // the scale of its pixels, or 0 if it has none
     std::string className;
-    // In UTF-8. In the text itself, aliases replace the names that the code page cannot express, and only the
-    // window's own process knows these names.
+    // In UTF-8, with the names that the user sees. Inside a process, an alias replaces each name that the
+    // code page cannot express, and other processes do not know what this alias stands for.
     std::string text, listedTitle;
 
     template <class Use> auto Fields(Use use) {
@@ -88,8 +88,9 @@ const WindowClass* ForeignClass(const std::string& name, uint32_t style) {
     return &classes->try_emplace({name, style}, WindowClass{name, nullptr, style, 0}).first->second;
 }
 
-// Returns the window with a handle. A process can name a window of a third process before that has described
-// it. Then this function creates a proxy, which is kept in `limbo` until the description comes.
+// Returns the window with a handle. If a process refers to a window of a third process, the description of
+// this window may not have arrived yet. Then this function creates a proxy, which is kept in `limbo` until
+// the description comes.
 Window* FindOrExpect(HWND handle) {
     Desk& desk = TheDesk();
     if (Window* known = desk.Find(handle)) return known;
@@ -102,8 +103,8 @@ Window* FindOrExpect(HWND handle) {
     return proxy;
 }
 
-// Has the windows of this process painted that are inside a window of another process. While that window was
-// hidden, they could not draw.
+// Called when a window of another process has become visible. Windows of this process inside it could not
+// draw while it was hidden, so this function makes them invalid.
 void ShowEmbedded(Window* window) {
     if (!window->Visible()) return;
     if (!window->process) {
@@ -119,9 +120,9 @@ std::vector<HWND>& LatestOrder() {
     return *order;
 }
 
-// Returns the window that a new proxy is put behind. If the screen's owner does not know the window yet, the
-// window is new and comes on top. Otherwise it belongs to a process that was stopped when this process joined
-// the screen.
+// Returns the window behind which the proxy of the window `handle` is put. If the order from the screen's
+// owner does not contain `handle`, the window is new and comes on top. Otherwise, it gets its position in
+// this order. This happens if its process was stopped when this process joined the screen.
 HWND WindowAbove(HWND handle) {
     HWND above = HWND_TOP;
     for (HWND other : LatestOrder()) {

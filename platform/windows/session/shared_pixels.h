@@ -8,7 +8,8 @@
 
 namespace platform {
 
-// Creates pixels that can be shared. Returns ordinary pixels if the host cannot create such a file.
+// Creates pixels in a file in memory, which can be shared. Returns ordinary pixels if the host cannot create
+// this file.
 std::shared_ptr<Pixmap> NewSharedPixels(int32_t cx, int32_t cy, Scale scale);
 // Maps the pixels of another process for reading. Returns null if the file is not sealed or is too short.
 std::shared_ptr<Pixmap> MapSharedPixels(const Descriptor& file, int32_t cx, int32_t cy, Scale scale);

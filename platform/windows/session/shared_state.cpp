@@ -182,8 +182,8 @@ void ShareTurnWith(uint32_t process) {
     SendPacket(process, TurnPacket());
 }
 
-// Forgets that a window had the focus, the pointer or the like. Every process does this when the window is
-// destroyed, so nothing has to be sent.
+// Removes a window from the state that ShareTurn sends, such as the focus and the active window. Every
+// process does this when the window is destroyed, so nothing has to be sent.
 void ForgetTurns(HWND window) {
     for (Turn& turn : turns) {
         if (TheDesk().*turn.field == window) TheDesk().*turn.field = 0;

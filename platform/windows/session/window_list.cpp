@@ -74,7 +74,7 @@ bool WinSwitchToProgram(HSWITCH entry) {
     return window;
 }
 
-// Returns when the window has been minimized. So the next window to be minimized finds a free position.
+// Waits until the window has been minimized. So the next window to be minimized finds a free position.
 bool WinSwitchToProgram2(HSWITCH entry, SwitchAction) {
     {
         Lock lock(TheDesk().mutex);
