@@ -1,4 +1,5 @@
-// The system's table of atoms. The screen's owner has it, and the other processes ask that one.
+// The table of system atoms. The process that owns the screen has this table, and the other processes send
+// their requests to that process.
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/session/members.h"
@@ -19,9 +20,10 @@ struct Atoms {
         int uses;
     };
     std::map<ATOM, Entry> entries;
-    ATOM last = kLast; // the number given out last
+    ATOM last = kLast; // the number of the newest atom
 
-    // Numbers come round again, but not those that are in use. Returns 0 if all are.
+    // Returns a number for a new atom, or 0 if all numbers are in use. The numbers are used in ascending
+    // order, and again from the beginning after the last one.
     ATOM NewNumber() {
         if (entries.size() > kLast - kFirst) return 0;
         do last = last == kLast ? kFirst : last + 1;
@@ -41,7 +43,8 @@ struct Reply {
     std::string name;
 };
 
-// Nothing if the table is this process's own.
+// Sends a request to the process that owns the screen, and returns its answer. Returns nothing if this
+// process owns the screen, and so has the table itself.
 std::optional<Reply> AskOwner(Question question, ATOM atom, const char* name) {
     const uint32_t owner = ScreenOwner();
     if (!owner) return std::nullopt;

@@ -1,12 +1,12 @@
-// Buttons. Push buttons post WM_COMMAND (WM_HELP, WM_SYSCOMMAND) to their owner; the others
-// tell it about clicks in WM_CONTROL.
+// Buttons. A push button posts WM_COMMAND to its owner when it is clicked, or WM_HELP or WM_SYSCOMMAND if it
+// has that style. All other buttons notify their owner of clicks with WM_CONTROL.
 #pragma once
 
 #include "platform/windows/controls/classes.h"
 
 enum : uint32_t {
     BS_PUSHBUTTON = 0,
-    BS_CHECKBOX = 1, // the owner changes the mark, the "auto" ones do so themselves
+    BS_CHECKBOX = 1, // the owner has to change the mark; "auto" buttons change it themselves
     BS_AUTOCHECKBOX = 2,
     BS_RADIOBUTTON = 3,
     BS_AUTORADIOBUTTON = 4,
@@ -22,19 +22,21 @@ enum : uint32_t {
 };
 
 enum : uint32_t {
-    BM_CLICK = 0x120,       // as if the user did it
-    BM_QUERYCHECK = 0x124,  // 0, 1, or 2: neither
-    BM_SETCHECK = 0x125,    // mp1: the state. Returns the one before
-    BM_QUERYHILITE = 0x126, // whether it is pressed
+    BM_CLICK = 0x120,       // acts as if the user had clicked the button
+    BM_QUERYCHECK = 0x124,  // returns 0 (not marked), 1 (marked) or 2 (undetermined)
+    BM_SETCHECK = 0x125,    // mp1: the new state. Returns the previous one
+    BM_QUERYHILITE = 0x126, // whether the button is drawn as pressed
     BM_SETHILITE = 0x127,
     BM_SETDEFAULT = 0x128,
 };
 
 enum : uint16_t { BN_CLICKED = 1, BN_DBLCLICKED = 2, BN_PAINT = 3 };
 
-struct USERBUTTON { // what BN_PAINT brings; colors on `hps` are 0xRRGGBB
+// The data of the notification BN_PAINT, with which a user button asks its owner to draw it. Colors on `hps`
+// are 0xRRGGBB.
+struct USERBUTTON {
     HWND hwnd;
     HPS hps;
-    uint32_t fsState, fsStateOld; // BDS_
+    uint32_t fsState, fsStateOld; // BDS_ flags, now and at the last painting
 };
 enum : uint32_t { BDS_HILITED = 0x100, BDS_DISABLED = 0x200, BDS_DEFAULT = 0x400 };

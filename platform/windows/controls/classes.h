@@ -1,7 +1,7 @@
-// The system's window classes, and what all controls have in common.
+// The names of the system's window classes, and messages and styles that several kinds of controls share.
 //
-// A control notifies its owner of events with WM_CONTROL, and of commands with WM_COMMAND. Its
-// first window word belongs to the program.
+// A control notifies its owner of events with WM_CONTROL, and of commands with WM_COMMAND. The window word
+// with the index 0 of each control is free for the program.
 #pragma once
 
 #include "platform/windows/window.h"
@@ -15,47 +15,49 @@ inline constexpr char WC_ENTRYFIELD[] = "#6";
 inline constexpr char WC_LISTBOX[] = "#7";
 inline constexpr char WC_SCROLLBAR[] = "#8";
 inline constexpr char WC_TITLEBAR[] = "#9";
-inline constexpr char WC_MLE[] = "#10"; // a field of many lines
+inline constexpr char WC_MLE[] = "#10"; // a text field with several lines
 inline constexpr char WC_SPINBUTTON[] = "#32";
 inline constexpr char WC_CONTAINER[] = "#37";
 inline constexpr char WC_NOTEBOOK[] = "#40";
-inline constexpr char WC_VALUESET[] = "#39"; // colors to choose from
+inline constexpr char WC_VALUESET[] = "#39"; // a field with colors to choose from
 
 enum : uint32_t {
-    WM_SYSCOMMAND = 0x21, // mp1: SC_ command; mp2: as for WM_COMMAND
-    WM_HELP = 0x22,       // the same, from help buttons and F1
-    WM_CONTROL = 0x30,    // mp1: the control's id and its notification; mp2: what the notification says
+    WM_SYSCOMMAND = 0x21, // mp1: a command (SC_); mp2: as for WM_COMMAND
+    WM_HELP = 0x22,       // the user wants help. mp1: the command, 0 for F1; mp2: as for WM_COMMAND
+    WM_CONTROL = 0x30,    // mp1: the control's id, and the notification; mp2: depends on the notification
 
-    // A dialog asks how to treat a control; the result is DLGC_ flags.
+    // A dialog sends this message to a control to find out how to treat it. Return a combination of DLGC_
+    // flags.
     WM_QUERYDLGCODE = 0x3A,
 
-    // Before a frame or dialog paints its background. mp1: presentation space; mp2: RECTL*.
-    // Return true if nothing is left to do.
+    // Sent to a frame or dialog before it fills its background. mp1: the presentation space; mp2: RECTL*, the
+    // area. Return true if the background has already been painted.
     WM_ERASEBACKGROUND = 0x4F,
 };
 
-// Where a command comes from: the second word of WM_COMMAND, with 1 in its upper half when
-// it was given by pointer.
+// The source of a command, in the low word of mp2 of WM_COMMAND. The high word is 1 if the user gave the
+// command with the pointer.
 enum : uint16_t { CMDSRC_PUSHBUTTON = 1, CMDSRC_MENU = 2, CMDSRC_ACCELERATOR = 8, CMDSRC_OTHER = 0 };
 
 enum : MRESULT {
-    DLGC_ENTRYFIELD = 0x1, // its text is selected when Tab leads to it
-    DLGC_BUTTON = 0x2,     // a push button; Enter presses it
+    // A text field. If it has only one line, the dialog selects its text when it moves the focus there.
+    DLGC_ENTRYFIELD = 0x1,
+    DLGC_BUTTON = 0x2, // a push button; Enter presses it while it has the focus
     DLGC_RADIOBUTTON = 0x4,
     DLGC_CHECKBOX = 0x8,
-    DLGC_STATIC = 0x10, // a mnemonic in it leads to the next control
+    DLGC_STATIC = 0x10, // a label; its mnemonic moves the focus to the next control
     DLGC_DEFAULT = 0x20,
     DLGC_MENU = 0x80,
 };
 
-// Styles for controls in a dialog, above those of the classes.
+// Styles for controls in a dialog. They can be combined with the styles of each class, which use lower bits.
 enum : uint32_t {
-    WS_GROUP = 0x00010000,   // the first of a group that the arrow keys walk through
-    WS_TABSTOP = 0x00020000, // Tab leads to it
+    WS_GROUP = 0x00010000,   // the first control of a group, such as radio buttons of which one is marked
+    WS_TABSTOP = 0x00020000, // the Tab key can move the focus to this control
 };
 
 namespace platform {
-// Registers the classes. The library does so itself when it is loaded; only programs that link
-// its parts directly have to call this.
+// Registers the window classes of the controls. The library does this itself when it is loaded. Only programs
+// that link the object files of the library directly have to call this function.
 void RegisterControls();
 } // namespace platform

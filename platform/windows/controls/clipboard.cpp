@@ -1,9 +1,11 @@
-// The screen's owner has the clipboard. Another process works on a copy: it brings that up to date when
-// it reads the clipboard, and sends all of it back when it closes it after a change. What is only replaced is
-// not fetched, because another program may need seconds for a long text.
+// The process that owns the screen has the clipboard, and every other process works on a copy of it. Such a
+// process updates its copy when it reads the clipboard. If it has changed the copy, it sends all of it back
+// when it closes the clipboard. If it only replaces the contents, it does not fetch the old ones, because the
+// program that has copied them may need seconds to deliver a long text.
 //
-// The host gets a new text or bitmap when the owner closes the clipboard. One copy must not set it twice: a
-// Wayland host ignores what comes second from the same key or click, and forgets the first.
+// When the clipboard is closed, the process that owns the screen passes a new text or bitmap to the host.
+// This must happen only once when the user copies something. A Wayland host accepts only one change for each
+// key press or click: it ignores the second one, and then forgets the first one, too.
 #include "platform/windows/controls/clipboard.h"
 
 #include "platform/control/files/shown_names.h"
@@ -39,13 +41,13 @@ struct Clipboard {
     const Thread* opener = nullptr;
     int depth = 0;
     std::map<uint32_t, Entry> entries;
-    std::string exactText;  // UTF-8, for the host: CF_TEXT can lack some of its characters
-    std::string shared;     // what the host returns for it
-    uint64_t version = 0;   // goes up with every change at the owner
-    bool isCurrent = false; // since it was opened
+    std::string exactText;  // UTF-8 text for the host; CF_TEXT may lack some of its characters
+    std::string shared;     // the host's text when it was last set or read
+    uint64_t version = 0;   // increases with every change; shows whether a copy is current
+    bool isCurrent = false; // whether the contents were updated since the clipboard was opened
     std::atomic<bool> isFetching{false};
     bool changed = false;
-    bool isNewToHost = false; // the text, a bitmap, or that there is none
+    bool isNewToHost = false; // whether the host must be informed of a change
 };
 Clipboard& TheClipboard() {
     static auto* clipboard = new Clipboard;
@@ -69,7 +71,7 @@ void Clear(Clipboard& clipboard) {
     clipboard.exactText.clear();
 }
 
-// Lines end in CR LF inside, and in LF on the host.
+// These functions convert the line ends of a text. They are CR LF inside the system, and LF on the host.
 std::string HostLines(std::string text) {
     std::erase(text, '\r');
     return text;
@@ -83,7 +85,8 @@ std::string OwnLines(const std::string& text) {
     return lines;
 }
 
-// Takes over what another program of the host has put there since we did.
+// Replaces the contents of the clipboard by the text of the host if another program of the host has copied
+// something new.
 void Refresh(Clipboard& clipboard) {
     std::string host = HostText();
     if (!HostPictureWasReplaced() && host == clipboard.shared) return;
@@ -99,7 +102,8 @@ void Refresh(Clipboard& clipboard) {
     clipboard.exactText = ShownUtf8(host);
 }
 
-// What the aliases in the text stand for, which other processes may not know.
+// Returns the names that the aliases in the copied text stand for. An alias replaces a name that the code
+// page cannot express. The names are sent with the text, because other processes may not know them.
 std::set<std::string> NamesInText(const Clipboard& clipboard) {
     const auto text = clipboard.entries.find(CF_TEXT);
     const bool isThere = text != clipboard.entries.end() && text->second.flags & CFI_POINTER;
@@ -126,7 +130,8 @@ void PackEntries(const Clipboard& clipboard, Packet& packet) {
     }
 }
 
-// Returns 0 for data that is damaged, or finds no memory. A bitmap arrives with 24 bits.
+// Reads the data of one format from a packet. Returns 0 if the data are damaged or if there is not enough
+// memory. A bitmap always gets 24 bits for each pixel.
 uintptr_t UnpackData(Packet& packet, uint32_t format, uint32_t flags) {
     if (!(flags & CFI_POINTER) && format == CF_BITMAP) {
         auto bitmap = std::make_shared<Bitmap>();
@@ -147,7 +152,8 @@ uintptr_t UnpackData(Packet& packet, uint32_t format, uint32_t flags) {
     return Objects().recordings.emplace(NewHandle(), std::move(pictures)).first->first;
 }
 
-// For the thread that has it open.
+// Replaces the contents of the clipboard by those in a packet. The calling thread must have opened the
+// clipboard.
 void UnpackEntries(Packet& packet) {
     std::string exactText;
     bool isNewToHost = false;
@@ -197,7 +203,7 @@ void StoreAtOwner(Clipboard& clipboard, uint32_t owner) {
     if (answer) answer->Read(clipboard.version);
 }
 
-// The clipboard, for the thread that has it open.
+// Returns the clipboard, or null if the calling thread has not opened it.
 Clipboard* Opened() {
     Clipboard& clipboard = TheClipboard();
     std::lock_guard lock(clipboard.mutex);
@@ -206,7 +212,8 @@ Clipboard* Opened() {
     return nullptr;
 }
 
-// The same with what is there now.
+// Returns the clipboard after updating its contents, or null if the calling thread has not opened it. The
+// contents are updated only once after the clipboard was opened.
 Clipboard* Current() {
     Clipboard* clipboard = Opened();
     if (!clipboard || std::exchange(clipboard->isCurrent, true)) return clipboard;
@@ -244,7 +251,8 @@ void RunErrand(Packet packet) {
     Answer(packet, std::move(answer));
 }
 
-// Opening may wait, for a thread of ours or for the host.
+// A request runs on a separate thread, because opening the clipboard may have to wait for another thread, and
+// reading it for the host.
 const SessionHandler onErrand(kClipboardPacket, [](Lock&, Packet& packet) {
     std::thread(RunErrand, std::move(packet)).detach();
 });
@@ -290,8 +298,9 @@ bool WinOpenClipbrd() {
     {
         std::unique_lock lock(clipboard.mutex);
         const Thread* self = &ThisThread();
-        // A program that never closes it must not stop the others for good. One that is still fetching a long
-        // text will close it, and a copy that does not wait for that would be lost.
+        // A thread that never closes the clipboard must not block the others forever, so they give up after
+        // some seconds. But if that thread is still fetching a long text, it will close the clipboard later.
+        // The others must then wait, because what the user is copying would otherwise be lost.
         bool wasFetching = clipboard.isFetching;
         while (!clipboard.closed.wait_for(lock, std::chrono::seconds(5),
                                           [&] { return !clipboard.opener || clipboard.opener == self; }))

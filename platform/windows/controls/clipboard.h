@@ -1,8 +1,10 @@
-// The clipboard: one set of data in several formats. All of it is shared with the other processes on the
-// screen, and text also with the other programs of the host. These can get bitmaps, too.
+// The clipboard contains one piece of data in several formats. All formats are shared with the other
+// processes on the screen. Texts are also exchanged with the other programs of the host, and these can get
+// bitmaps, too.
 //
-// A program opens it, empties it before it puts in something new, and closes it. Only the
-// thread that opened it can change or read it. What was put in belongs to the clipboard.
+// A program opens the clipboard, empties it before it puts in something new, and closes it. Only the thread
+// that has opened the clipboard can read or change it. Data in the clipboard belong to it, and the program
+// must not free them.
 #pragma once
 
 #include "platform/windows/message.h"
@@ -10,38 +12,46 @@
 #include <string>
 #include <string_view>
 
-enum : uint32_t { CF_TEXT = 1, CF_BITMAP = 2, CF_METAFILE = 5 }; // others are system atoms
+enum : uint32_t { CF_TEXT = 1, CF_BITMAP = 2, CF_METAFILE = 5 }; // other formats are system atoms
 
-// A pointer is to memory from WinAllocClipbrdMem; a handle to a bitmap or a metafile.
+// How the data of a format are passed. CFI_POINTER is for a pointer to memory from WinAllocClipbrdMem,
+// CFI_HANDLE for the handle of a bitmap or a metafile.
 enum : uint32_t { CFI_HANDLE = 0x200, CFI_POINTER = 0x400 };
 
-VELX_API void* WinAllocClipbrdMem(size_t size); // cleared
+VELX_API void* WinAllocClipbrdMem(size_t size); // filled with zeros
 
-VELX_API bool WinOpenClipbrd(); // waits for another thread to close it
+// Opens the clipboard. If another thread has opened it, waits until that thread closes it. Returns false if
+// this takes too long.
+VELX_API bool WinOpenClipbrd();
 VELX_API bool WinCloseClipbrd();
-VELX_API bool WinEmptyClipbrd(); // false unless it is open
+VELX_API bool WinEmptyClipbrd(); // false if this thread has not opened it
 VELX_API bool WinSetClipbrdData(uintptr_t data, uint32_t format, uint32_t flags);
-VELX_API uintptr_t WinQueryClipbrdData(uint32_t format); // stays the clipboard's; 0 if none
+// Returns the data in this format, or 0 if there are none. They still belong to the clipboard.
+VELX_API uintptr_t WinQueryClipbrdData(uint32_t format);
 VELX_API bool WinQueryClipbrdFmtInfo(uint32_t format, uint32_t* flags);
 
-// The window that shows the contents; it is notified of changes with WM_DRAWCLIPBOARD.
+// The clipboard viewer is a window that shows the contents of the clipboard. It gets WM_DRAWCLIPBOARD when
+// they have changed.
 VELX_API bool WinSetClipbrdViewer(HWND window);
 VELX_API HWND WinQueryClipbrdViewer();
 
 // --- System atoms: numbers for names, the same in the whole system ------------------------
 
-using ATOM = uint32_t;                      // 0 if none
-VELX_API ATOM WinAddAtom(const char* name); // counts how often it was added
+using ATOM = uint32_t; // 0 if there is none
+// Returns the atom of `name`, and creates it if necessary. Each atom has a count of these calls.
+VELX_API ATOM WinAddAtom(const char* name);
 VELX_API ATOM WinFindAtom(const char* name);
-VELX_API bool WinDeleteAtom(ATOM atom); // once for each time it was added
+// Reduces the count of WinAddAtom calls for this atom by one. The atom is deleted when the count is 0.
+VELX_API bool WinDeleteAtom(ATOM atom);
 VELX_API int WinQueryAtomName(ATOM atom, char* buffer, int size);
 
 namespace platform {
-VELX_TYPE bool PutClipboardText(const std::string& text); // and nothing else
+// Replaces the contents of the clipboard by a text.
+VELX_TYPE bool PutClipboardText(const std::string& text);
 VELX_TYPE std::string ClipboardText();
 bool HasClipboardText();
 
-// Offers the host's programs the exact Unicode text for the CF_TEXT that was just put in, including
-// characters that the code page lacks. The clipboard must be open.
+// Sets the exact text that the other programs of the host get for the CF_TEXT data, including characters that
+// the code page lacks. Call this after putting in the CF_TEXT data, before the clipboard is closed.
 VELX_TYPE bool RefineClipboardText(const std::string& utf8);
 } // namespace platform

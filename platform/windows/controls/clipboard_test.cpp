@@ -1,4 +1,4 @@
-// Pictures on the clipboard, and the window that shows what is there.
+// Tests of the clipboard with bitmaps and texts, and of the viewer window that is notified of changes.
 #include "platform/windows/controls/clipboard.h"
 
 #include "platform/windows/controls/test_controls.h"

@@ -1,4 +1,5 @@
-// The base of all controls: one object for each window, found through the window's second word.
+// The base class of all controls. Each control is a C++ object that belongs to one window. A window word
+// (kObjectWord) leads from the window to its object.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -18,12 +19,15 @@
 
 namespace platform {
 
-// Words of each control's window: one for the program, one for us, one for flags, and one for
-// the dialogs that the system itself supplies.
+// The window words of each control. Index 0 is free for the program. kObjectWord leads to the C++ object of
+// the control. Index 2 has the flags of a frame (QWL_FLAGS). kSystemWord is for the data of dialogs that the
+// system itself supplies.
 inline constexpr int kControlWords = 4;
 inline constexpr int kObjectWord = 1, kSystemWord = 3;
 
-// A frame that waits for a dialog looks as always, so that it can still be read.
+// Whether a control is drawn as enabled. It is not if the control or a window around it is disabled. But a
+// disabled top-level window does not count: it only waits for a dialog, and its contents must remain
+// readable.
 bool LooksEnabled(HWND window);
 
 class Control {
@@ -33,7 +37,8 @@ public:
     Control(const Control&) = delete;
     Control& operator=(const Control&) = delete;
 
-    // Passes messages that the control does not handle to Default.
+    // Handles a message for the window of the control. A derived class passes the messages that it does not
+    // handle to its base class or to Default.
     virtual MRESULT Handle(uint32_t message, MPARAM mp1, MPARAM mp2) { return Default(message, mp1, mp2); }
 
     const HWND window;
@@ -59,20 +64,23 @@ protected:
     void Redraw() const { WinInvalidateRect(window, nullptr, false); }
     std::string Text() const { return TextOf(window); }
 
-    // The owner may destroy the control during the call; the object stays valid until the call returns.
+    // Sends WM_CONTROL with the notification `what` to the owner, and returns its answer. The owner may
+    // destroy the control during this call. The C++ object remains valid until the window procedure returns.
     MRESULT Notify(uint16_t what, MPARAM more = 0) const {
         HWND owner = Owner();
         return owner ? WinSendMsg(owner, WM_CONTROL, Words(int32_t(Id()), what), more) : 0;
     }
 };
 
-// The window procedure of the class whose objects are T.
+// The window procedure for a kind of control that is implemented by the C++ class T. It creates an object of
+// this class for each window, and passes the messages to the object.
 template <class T> MRESULT ControlProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     using Holder = std::shared_ptr<Control>;
     if (message == WM_CREATE) WinSetWindowPtr(window, kObjectWord, new Holder(std::make_shared<T>(window)));
     auto* holder = static_cast<Holder*>(WinQueryWindowPtr(window, kObjectWord));
     if (!holder) return WinDefWindowProc(window, message, mp1, mp2);
-    Holder object = *holder; // outlives the window's end while it is inside
+    // Keeps the object alive until Handle returns, even if the window is destroyed during the call.
+    Holder object = *holder;
     MRESULT answer = object->Handle(message, mp1, mp2);
     if (message == WM_DESTROY || (message == WM_CREATE && answer)) {
         WinSetWindowPtr(window, kObjectWord, nullptr);
@@ -81,7 +89,8 @@ template <class T> MRESULT ControlProc(HWND window, uint32_t message, MPARAM mp1
     return answer;
 }
 
-// The object of a control, whose class the caller must know; null if the control no longer exists.
+// Returns the C++ object of a control, or null if the control no longer exists. The caller must know that the
+// object is of the class T. This is not checked.
 template <class T> std::shared_ptr<T> ObjectOf(HWND window) {
     auto* holder = static_cast<std::shared_ptr<Control>*>(WinQueryWindowPtr(window, kObjectWord));
     return holder ? std::static_pointer_cast<T>(*holder) : nullptr;
@@ -89,12 +98,15 @@ template <class T> std::shared_ptr<T> ObjectOf(HWND window) {
 
 bool IsOfClass(HWND window, const char* name);
 
-// The text that a window was made with, for controls that keep their own.
+// Returns the text with which a window was created. Controls that store their text themselves use it as their
+// initial text.
 std::string CreationText(HWND window);
 
-// A key as a character in lower case, for mnemonics and shortcuts; 0 when it gives none.
+// Returns the character of a key in upper case, to compare it with mnemonics and shortcuts. The parameter is
+// mp2 of WM_CHAR. Returns 0 for the space bar and for keys without a character.
 char32_t LetterOf(MPARAM characterAndKey);
-// The letter behind "~" in a text; 0 when there is none.
+// Returns the mnemonic of a text in upper case. This is the letter after the "~" in the text. Returns 0 if
+// there is none.
 char32_t MnemonicOf(std::string_view text);
 
 } // namespace platform

@@ -24,7 +24,7 @@ void Start() {
     WinCreateMsgQueue();
 }
 
-// Until everything is painted.
+// Measures the time until a dialog with 40 controls is completely painted.
 void OpenDialog(benchmark::State& state) {
     Start();
     std::string text = "dialog \"Forty\"\n grid 4\n";
@@ -79,7 +79,7 @@ void FillTenThousandLines(benchmark::State& state) {
 }
 BENCHMARK(FillTenThousandLines)->Unit(benchmark::kMillisecond);
 
-// One step of the slider or the wheel, painted.
+// Measures how long it takes to scroll a list by a number of rows and to paint it.
 void ScrollList(benchmark::State& state) {
     Start();
     HWND list = WinCreateWindow(HWND_DESKTOP, WC_LISTBOX, "", WS_VISIBLE, 0, 0, 600, 1000, 0, HWND_TOP, 1);

@@ -31,7 +31,7 @@ Drags& All() {
     return *all;
 }
 
-// With the mutex.
+// Returns the record of `info`, or null if there is none. The caller must hold the mutex.
 Record* Find(DRAGINFO* info) {
     auto found = All().records.find(info);
     if (found != All().records.end()) return found->second.get();
@@ -53,7 +53,8 @@ void Discard(DRAGINFO* info) {
     DrgFreeDraginfo(info);
 }
 
-// A window of another process gets a copy of the record with each message.
+// Writes the parameters of a drag message to a packet for another process. A window of another process gets a
+// copy of the record with each message.
 void PackRecord(Packet& request, MPARAM mp1, MPARAM mp2) {
     DRAGINFO* info = AddressOf<DRAGINFO>(mp1);
     const uint32_t count = DrgQueryDragitemCount(info);
@@ -88,12 +89,12 @@ MRESULT DeliverRecord(HWND window, uint32_t message, Packet& request, Packet&) {
 const CarriedMessages carried({DM_DRAGLEAVE, DM_DROP, DM_DISCARDOBJECT}, {PackRecord, DeliverRecord});
 const CarriedMessages question({DM_DRAGOVER}, {PackRecord, DeliverRecord, nullptr, DOR_NODROP});
 
-// One thing on its way over the windows.
+// One drag operation. It sends the DM_ messages to the window under the pointer.
 class Dragging {
 public:
     explicit Dragging(DRAGINFO* info) : info_(info) {}
 
-    // Asks the window under a point; returns whether it would take the thing.
+    // Asks the window at a position on the screen whether the items can be dropped there. Returns its answer.
     bool Over(POINTL at) { return Over(at, WinWindowFromPoint(HWND_DESKTOP, &at, true)); }
     bool Over(POINTL at, HWND under) {
         if (under == HWND_DESKTOP) under = 0;
@@ -108,8 +109,8 @@ public:
         never_ = LowWord(answer) == DOR_NEVERDROP;
         return taken_;
     }
-    // Does not wait for a window of another process, which may hang. That gets the message when it responds
-    // again.
+    // Informs the window under the pointer that the items are no longer over it. This does not wait for a
+    // window of another process, which may hang. Such a window gets the message when it responds again.
     void Leave() {
         if (target_ && !IsOwnWindow(target_)) {
             Lock lock(TheDesk().mutex);
@@ -127,11 +128,12 @@ public:
         if (getsCopy) Discard(info_);
         return target;
     }
-    // Wayland does not tell where files from another program were dropped; the pointer is outside the screen
-    // then. They go to the desktop, beside all of its objects, otherwise to the uppermost window that takes
-    // them.
+    // Finds a window for files from another program when the position of the drop is unknown. This happens
+    // under Wayland, where the pointer is then outside the screen. `outside` is its position. If the desktop
+    // is on the screen, it gets the files, at a position beside all of its objects. Otherwise, the topmost
+    // window that accepts the files gets them.
     void OverAnything(POINTL outside) {
-        std::vector<std::pair<HWND, POINTL>> windows; // with their middles
+        std::vector<std::pair<HWND, POINTL>> windows; // each with its center
         Lock lock(TheDesk().mutex);
         for (const Window* window = TheDesk().screen->top; window; window = window->below) {
             if (!window->Visible() || ModalFor(window)) continue;
@@ -156,8 +158,8 @@ uint16_t OperationByKeys(uint32_t keys) {
     return ctrl && shift ? DO_LINK : ctrl ? DO_COPY : shift ? DO_MOVE : DO_DEFAULT;
 }
 
-// Files from the host, at the pointer's place. The receiver may take its time, so this runs
-// on a thread of its own.
+// Drops files from another program of the host at the position of the pointer. This runs on a separate
+// thread, because the receiving window may take a long time.
 void DropFiles(std::vector<std::string> hostPaths) {
     POINTL at;
     WinQueryPointerPos(&at);
@@ -300,7 +302,7 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
     POINTL start;
     WinQueryPointerPos(&start);
     look(start);
-    // The other windows continue to work meanwhile.
+    // All other messages are dispatched as usual, so that the other windows continue to work during the drag.
     for (bool done = false; !done;) {
         if (!WinGetMsg(&message)) {
             WinPostQueueMsg(HMQ(WinQueryWindowULong(source, QWL_HMQ)), WM_QUIT, message.mp1, 0);
@@ -309,7 +311,8 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
         }
         bool pointer =
             message.hwnd == source && message.msg >= WM_MOUSEMOVE && message.msg <= WM_BUTTON3DBLCLK;
-        // What counts is where the pointer was, and which keys were held, when the user moved it or let go.
+        // The message has the position of the pointer and the keys at the time of the user's action. They may
+        // have changed since then.
         if (pointer) info->usOperation = OperationByKeys(HighWord(message.mp2));
         if (message.msg == WM_MOUSEMOVE && pointer) {
             look(message.ptl);
@@ -327,7 +330,8 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
     takeKeys(false);
     if (WinQueryCapture() == source) WinSetCapture(0);
     WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
-    // The target may ask the user something, so keys and pointer are free by now.
+    // Drop comes last, after the capture and the keyboard have been released, because the target may open a
+    // dialog.
     return released ? dragging.Drop() : 0;
 }
 

@@ -1,32 +1,39 @@
-// Drag and drop: items are dragged from one window to another, or files are dropped from
-// outside the screen.
+// Drag and drop. The user drags items from one window to another, or drops files from another program of the
+// host.
 //
-// The window under the pointer is asked with DM_DRAGOVER and gets DM_DROP; it frees the
-// strings and the record then. Names are kept as string handles. A window of another process gets
-// a copy, in which ulItemID is only a number.
+// During a drag, the window under the pointer gets DM_DRAGOVER and answers whether the items can be dropped
+// there. When the user releases the button, this window gets DM_DROP. It must then free the strings and the
+// record, with DrgDeleteDraginfoStrHandles and DrgFreeDraginfo.
+//
+// The names of an item are stored as handles of strings. A window of another process gets a copy of the
+// record. If ulItemID is an address, it is not valid in that process.
 #pragma once
 
 #include "platform/windows/types.h"
 
-using HSTR = uint32_t; // 0 if none
+using HSTR = uint32_t; // handle of a string; 0 if there is none
 
 struct DRAGITEM {
-    HWND hwndItem; // has the thing
+    HWND hwndItem; // the window that contains the item
     uintptr_t ulItemID;
     HSTR hstrType;
-    HSTR hstrRMF;           // how it can be handed over: <DRM_OS2FILE,DRF_TEXT>,<DRM_OBJECT,...>
-    HSTR hstrContainerName; // of a file: its folder, with the last backslash
-    HSTR hstrSourceName;    // of a file: its name
+    // The ways in which the item can be transferred. Each is a mechanism and a format:
+    // <DRM_OS2FILE,DRF_TEXT>,<DRM_OBJECT,...>
+    HSTR hstrRMF;
+    HSTR hstrContainerName; // folder of a file, with a backslash at the end
+    HSTR hstrSourceName;    // name of the item; for a file, without the folder
     HSTR hstrTargetName;
     int16_t cxOffset, cyOffset;
     uint16_t fsControl;
-    uint16_t fsSupportedOps; // DO_COPYABLE and the like
+    uint16_t fsSupportedOps; // combination of DO_COPYABLE, DO_MOVEABLE and DO_LINKABLE
 };
 struct DRAGINFO {
     uint32_t cbDraginfo, cbDragitem;
-    uint16_t usOperation; // what the user wants, by the keys that were held when the button was released
+    // The operation that the user wants: DO_COPY, DO_MOVE, DO_LINK or DO_DEFAULT. The user chooses it by
+    // holding Ctrl or Shift.
+    uint16_t usOperation;
     HWND hwndSource;
-    int16_t xDrop, yDrop; // on the screen
+    int16_t xDrop, yDrop; // position of the pointer on the screen
     uint16_t cditem;
 };
 
@@ -34,40 +41,49 @@ enum : uint16_t { DO_COPYABLE = 0x1, DO_MOVEABLE = 0x2, DO_LINKABLE = 0x4 };
 enum : uint16_t { DO_COPY = 0x10, DO_LINK = 0x18, DO_MOVE = 0x20, DO_DEFAULT = 0xBFFE };
 
 enum : uint32_t {
-    DM_DRAGOVER = 0x32E,      // mp1: DRAGINFO*; mp2: pointer on the screen. Return Words(DOR_, DO_)
-    DM_DRAGLEAVE = 0x32D,     // mp1: the same
-    DM_DROP = 0x32F,          // mp1: the same, which is the receiver's now
-    DM_DISCARDOBJECT = 0x330, // mp1: the same. Return DRR_SOURCE or DRR_TARGET
+    // The items are over the window. mp1: DRAGINFO*; mp2: the position of the pointer on the screen. Return
+    // Words(DOR_, DO_).
+    DM_DRAGOVER = 0x32E,
+    DM_DRAGLEAVE = 0x32D,     // mp1: DRAGINFO*. The items are no longer over the window
+    DM_DROP = 0x32F,          // mp1: DRAGINFO*, which the receiver must free
+    DM_DISCARDOBJECT = 0x330, // mp1: DRAGINFO*. The receiver should delete the items
 };
 enum : uint16_t {
-    DOR_NODROP = 0, // not at this place
+    DOR_NODROP = 0, // the items cannot be dropped at this position
     DOR_DROP = 1,
-    DOR_NODROPOP = 2,  // not in this way
-    DOR_NEVERDROP = 3, // not in this window: it is not asked again
+    DOR_NODROPOP = 2, // they cannot be dropped with this operation
+    // The window accepts none of the items. It gets no further DM_DRAGOVER until the pointer has left it.
+    DOR_NEVERDROP = 3,
 };
 
 struct DRAGIMAGE {
-    HPOINTER icon; // 0: the usual pointer
+    HPOINTER icon; // pointer shown while the items can be dropped; 0: the default one
 };
 
 VELX_API DRAGINFO* DrgAllocDraginfo(uint32_t items);
 VELX_API bool DrgFreeDraginfo(DRAGINFO* info);
-VELX_API bool DrgAccessDraginfo(DRAGINFO* info); // false if there is no such record (any more)
+// Whether `info` is a record that has not been freed yet.
+VELX_API bool DrgAccessDraginfo(DRAGINFO* info);
 VELX_API bool DrgSetDragitem(DRAGINFO* info, const DRAGITEM* item, uint32_t size, uint32_t index);
 VELX_API uint32_t DrgQueryDragitemCount(DRAGINFO* info);
-VELX_API DRAGITEM* DrgQueryDragitemPtr(DRAGINFO* info, uint32_t index);                      // null if none
-VELX_API bool DrgVerifyRMF(const DRAGITEM* item, const char* mechanism, const char* format); // null: any
+// Returns the item with this index, counted from 0, or null if there is none.
+VELX_API DRAGITEM* DrgQueryDragitemPtr(DRAGINFO* info, uint32_t index);
+// Whether the item can be transferred by this mechanism and in this format. Null stands for any.
+VELX_API bool DrgVerifyRMF(const DRAGITEM* item, const char* mechanism, const char* format);
 
 VELX_API HSTR DrgAddStrHandle(const char* text);
 VELX_API bool DrgDeleteStrHandle(HSTR string);
 VELX_API bool DrgDeleteDraginfoStrHandles(DRAGINFO* info);
-VELX_API uint32_t DrgQueryStrName(HSTR string, uint32_t size, char* buffer); // returns what was copied
+// Copies a string to `buffer`, which has `size` bytes. Returns the length of the copied text.
+VELX_API uint32_t DrgQueryStrName(HSTR string, uint32_t size, char* buffer);
 VELX_API uint32_t DrgQueryStrNameLen(HSTR string);
 
-// Returns when the button is released or Esc is pressed. The result is the window on which the
-// items were dropped; if it is 0, the caller keeps the record.
+// Lets the user drag items from the window `source`. Returns when the user releases the button or presses
+// Esc. The result is the window on which the items were dropped. If it is 0, they were not dropped, and the
+// caller must free `info`.
 VELX_API HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image);
 
-// To draw on a window while something is dragged over it.
+// These functions get and release a presentation space, to draw on a window while something is dragged over
+// it.
 VELX_API HPS DrgGetPS(HWND window);
 VELX_API bool DrgReleasePS(HPS ps);

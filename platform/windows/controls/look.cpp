@@ -29,7 +29,8 @@ TextSize::TextSize(HWND window) {
     auto [place, fresh] = known->try_emplace({font_, CodePage()});
     bytes_ = place->second.data();
     if (!fresh) return;
-    // Other characters may need other fonts, which are not opened before a text has one of them.
+    // Only ASCII characters are measured now. Others may need additional fonts, which are not opened before a
+    // text contains such a character.
     place->second.fill(-1);
     for (char32_t c = ' '; c <= '~'; c++) place->second[c] = int16_t(font_->GlyphOf(c).advance);
 }
@@ -61,7 +62,8 @@ int32_t TextSize::Width(std::string_view text) const {
 int32_t RowHeight(const TextSize& size) { return size.height + kRowMargin; }
 int32_t FieldHeight(const TextSize& size) { return (size.height + 2 * kRowMargin + 3) / 2 * 2; }
 
-// Where the mark is; one in an alias is none.
+// Returns the position of the "~" that marks the mnemonic, or npos if there is none. A "~" inside an alias
+// does not count. An alias is a short text that stands for one that the code page cannot express.
 static size_t FindMnemonic(std::string_view text) {
     for (size_t at = 0; text.find('~', at) != text.npos; at++)
         if (const size_t alias = AliasLength(text.substr(at)))
@@ -87,7 +89,7 @@ int32_t ColorOf(HWND handle, uint32_t parameter, bool inherit, int32_t standard)
     Lock lock(TheDesk().mutex);
     Window* window = TheDesk().Find(handle);
     if (!window) return standard;
-    for (uint32_t which : {parameter, parameter + 1}) { // the color, or its number
+    for (uint32_t which : {parameter, parameter + 1}) { // first a value 0xRRGGBB, then the index of a color
         auto own = window->parameters.find(which);
         const std::string* found = own != window->parameters.end() ? &own->second
                                    : inherit                       ? Parameter(window, which)
@@ -123,7 +125,8 @@ std::string CreationText(HWND handle) {
 
 namespace {
 char32_t Lower(std::string character) {
-    // The code page knows only the way up; both sides are compared in capitals.
+    // The result is in upper case, because the code page functions convert only in this direction. This is
+    // sufficient for comparing two characters.
     character += '\0';
     UpperCase(character.data());
     character.pop_back();
@@ -169,8 +172,8 @@ void Painter::Line(const RECTL& area, int32_t color) {
     if (on) on.canvas.Fill(on->LineBox(area), {on->Color(color)});
 }
 
-// `distance` returns how far a point is outside of the shape, and the box is around it, both in units from
-// the upper left corner of the window.
+// Fills a shape. `distance` returns how far a point is outside the shape, and a negative number for a point
+// inside. `box` must contain the whole shape. Both use coordinates from the upper left corner of the window.
 template <class Distance> void Painter::Cover(const platform::Box& box, int32_t color, Distance distance) {
     Drawing on(ps);
     if (on) on.Cover(box, {on->Color(color)}, distance);
@@ -226,7 +229,7 @@ void Painter::Text(const RECTL& area, const std::string& text, int32_t color, ui
 void Painter::Focus(const RECTL& area) { WinDrawBorder(ps, &area, 1, 1, SYSCLR_FOCUS, DB_STANDARD); }
 
 void DrawField(Painter& painter, const RECTL& area, bool focused, bool enabled, int32_t ground) {
-    RECTL corners = area; // what the round corners leave over
+    RECTL corners = area; // the parent's color shows outside the round corners
     painter.Fill(corners, GroundOf(WinQueryWindow(painter.window, QW_PARENT)));
     painter.Box(area, enabled ? ground : int32_t(SYSCLR_DIALOGBACKGROUND),
                 focused ? SYSCLR_FOCUS : SYSCLR_FIELDBORDER, focused ? 2 : 1);

@@ -1,6 +1,7 @@
-// The look of controls: all boxes, texts, marks and focus frames are drawn here.
+// Draws the parts that controls consist of: boxes, texts, check marks, arrows and focus frames.
 //
-// Colors are 0xRRGGBB or SYSCLR_ numbers, which are in the table in colors.cpp.
+// A color is either 0xRRGGBB or a SYSCLR_ constant. The values of these constants are in the table in
+// colors.cpp.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -15,7 +16,7 @@
 
 namespace platform {
 
-// Also a frame inside which another one is active.
+// Whether a frame is drawn as active: the frame itself or a frame inside it is the active window.
 inline bool LooksActive(HWND frame) {
     const HWND active = WinQueryActiveWindow();
     return active == frame || WinIsChild(active, frame);
@@ -23,63 +24,70 @@ inline bool LooksActive(HWND frame) {
 
 class Font;
 
-// Distances on a grid of 4 pixels.
+// Distances in the units of window coordinates. All of them are multiples of kGrid.
 inline constexpr int32_t kGrid = 4;
-inline constexpr int32_t kRadius = 4;         // of boxes
-inline constexpr int32_t kTextMargin = 8;     // beside a text in a box
-inline constexpr int32_t kRowMargin = 4;      // over and under the text of a row
-inline constexpr int32_t kMarkSize = 16;      // check boxes and radio buttons
-inline constexpr int32_t kMinimumButton = 80; // width
+inline constexpr int32_t kRadius = 4;         // corner radius of boxes
+inline constexpr int32_t kTextMargin = 8;     // left and right of a text in a box
+inline constexpr int32_t kRowMargin = 4;      // vertical space around the text of a row
+inline constexpr int32_t kMarkSize = 16;      // size of check boxes and radio buttons
+inline constexpr int32_t kMinimumButton = 80; // least width of a push button
 
-// The font of a window, to measure texts without a presentation space.
+// Measures texts in the font of a window. This does not need a presentation space.
 class TextSize {
 public:
     explicit TextSize(HWND window);
-    int32_t Width(std::string_view text) const;     // "~" counts
-    int32_t Character(std::string_view text) const; // of the first one
+    int32_t Width(std::string_view text) const; // includes the width of each "~"
+    // Returns the width of the first character. An alias, which stands for a text that the code page cannot
+    // express, counts as one character.
+    int32_t Character(std::string_view text) const;
     int32_t height, ascender, average;
 
 private:
     Font* font_;
-    const int16_t* bytes_; // by character; -1 if it has two bytes
+    const int16_t* bytes_; // widths of ASCII characters; -1 for all others
 };
-// How high a row or a field with one line of text is.
+// These functions return the height of a row in a list, and of an entry field with one line.
 int32_t RowHeight(const TextSize& size);
 int32_t FieldHeight(const TextSize& size);
 
 std::string WithoutMnemonic(std::string text);
 std::string TextOf(HWND window);
 
-// A window's color: its own parameter, with `inherit` also that of its parents, else `standard`.
+// Returns a color of a window: the value of its presentation parameter `parameter`. If `inherit` is true and
+// the window has no value of its own, it gets that of the nearest window around it. Returns `standard` if
+// there is no value.
 int32_t ColorOf(HWND window, uint32_t parameter, bool inherit, int32_t standard);
-// What lies under a control that is not a box of its own.
+// Returns the background color for a control that has no box of its own, such as a static text or a check
+// box.
 int32_t GroundOf(HWND window);
 
 enum class Arrow { Up, Down, Left, Right };
 
-// Draws on a window, for WM_PAINT or on a presentation space of the caller's.
+// Draws on a window, either for a WM_PAINT message or in a presentation space that the caller provides.
 class Painter {
 public:
-    explicit Painter(HWND window); // begins painting; `stale` is what is to be painted
+    explicit Painter(HWND window); // for WM_PAINT; `stale` becomes the area to be painted
     Painter(HWND window, HPS space);
     ~Painter();
     Painter(const Painter&) = delete;
 
     void Fill(const RECTL& area, int32_t color) { WinFillRect(ps, &area, color); }
-    // A line along the longer side, over a ground. Unlike a filled box it is equally thick everywhere.
+    // Draws a horizontal or vertical line that fills `area`. On a scaled screen, all lines of one width are
+    // equally thick. Boxes from Fill can differ by a pixel, because their edges are rounded separately.
     void Line(const RECTL& area, int32_t color);
-    // With round corners and a border inside the rectangle.
+    // Draws a box with round corners. The border lies inside the rectangle.
     void Box(const RECTL& area, int32_t fill, int32_t border, int32_t thick = 1, int32_t radius = kRadius) {
         WinDrawRoundBox(ps, &area, radius, fill, border, thick);
     }
     void Disc(const RECTL& rect, int32_t fill, int32_t border, int32_t thick = 1);
-    void Stroke(double x0, double y0, double x1, double y1, double width, int32_t color); // y upward
+    void Stroke(double x0, double y0, double x1, double y1, double width, int32_t color); // y counts upward
     void CheckMark(const RECTL& rect, int32_t color);
     void ArrowHead(const RECTL& rect, Arrow direction, int32_t color);
-    // One line, in the middle of the height unless the flags (DT_) say otherwise. A text that
-    // is too long ends in "...".
+    // Draws a text. `flags` is a combination of DT_ flags. Unless they contain DT_WORDBREAK, the text is one
+    // line, which ends in "..." if it is too long. Unless they contain DT_WORDBREAK or DT_BOTTOM, the text is
+    // centered vertically.
     void Text(const RECTL& rect, const std::string& text, int32_t color, uint32_t flags = DT_VCENTER);
-    // Round a part of a control that has the focus.
+    // Draws a frame that marks the part of a control with the focus.
     void Focus(const RECTL& rect);
 
     HPS ps;
@@ -92,7 +100,8 @@ private:
     bool own_;
 };
 
-// The box of a field, a list or another control that texts are entered or chosen in.
+// Draws the box of a control in which texts are entered or chosen, such as an entry field or a list. `ground`
+// is the background color while the control is enabled.
 void DrawField(Painter& painter, const RECTL& rect, bool focused, bool enabled, int32_t ground);
 
 } // namespace platform

@@ -1,9 +1,9 @@
-// The text format of menus and dialogs among a module's resources: one item per line, with its
-// children indented.
+// Reads the text format of menus, dialogs and other resources of a module. Each line is an item. The lines of
+// its children follow, and are indented.
 //
 //   kind word word "text" word      # a comment
 //
-// In a text \" \\ \t and \n stand for themselves, a tab and a new line.
+// In a text, \" and \\ stand for a quotation mark and a backslash, \t for a tab and \n for a new line.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -14,17 +14,19 @@
 namespace platform {
 
 struct OutlineNode {
-    std::vector<std::string> words; // without the text; the first one is the kind
+    std::vector<std::string> words; // all words outside the text; the first one is the kind of item
     std::string text;               // in the process code page
     std::vector<OutlineNode> children;
 
     const std::string& Kind() const { return words[0]; }
     bool Has(std::string_view word) const;
-    int Number(size_t word, int otherwise) const;          // the word at a place
-    int After(std::string_view word, int otherwise) const; // the number behind a word
+    // Returns the word with this index as a number. Returns `otherwise` if it is missing or is not a number.
+    int Number(size_t word, int otherwise) const;
+    // Returns the number that follows `word`. Returns `otherwise` if there is none.
+    int After(std::string_view word, int otherwise) const;
 };
 
-// The text is UTF-8. What can't be read is left out.
+// Parses a text in this format. Lines that have no word outside of quotation marks are skipped.
 std::vector<OutlineNode> ParseOutline(std::string_view utf8);
 
 } // namespace platform

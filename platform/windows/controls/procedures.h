@@ -1,4 +1,4 @@
-// The window procedures of the system's classes; the table in classes.cpp names them.
+// The window procedures of the system's window classes. RegisterControls in classes.cpp registers them.
 // Internal to platform/windows/controls.
 #pragma once
 

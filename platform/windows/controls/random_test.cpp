@@ -1,5 +1,6 @@
-// Keys and pointer at random over all controls, with dialogs and menus that open and close
-// meanwhile. The sanitizers watch; PM_ROUNDS makes it longer.
+// Sends random keys, clicks and pointer movements to all kinds of controls, while dialogs and menus open and
+// close. The sanitizers find the errors. The environment variable PM_ROUNDS can set a larger number of
+// actions.
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/dialogs/dialog_item.h"
 #include "platform/windows/controls/dialogs/message_box.h"
@@ -59,7 +60,7 @@ MRESULT Procedure(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
         depth--;
         return 0;
     }
-    // An owner that destroys the dialog from within a notification.
+    // An owner may destroy the dialog while it handles a notification from one of the controls.
     if (message == WM_CONTROL && LowWord(mp1) == 32 && HighWord(mp1) == 2) return WinDestroyWindow(dialog);
     return WinDefDlgProc(dialog, message, mp1, mp2);
 }
@@ -96,7 +97,7 @@ class RandomInput : public ControlTest {};
 
 TEST_F(RandomInput, NeverBreaksADialog) {
     const char* rounds = getenv("PM_ROUNDS");
-    // The input comes from a timer, so that it goes on inside the loops of dialogs.
+    // The input comes from a timer, so that it continues while a dialog runs its own message loop.
     static int left;
     left = rounds ? atoi(rounds) : 2000;
     static std::mt19937 random{uint32_t(left)};

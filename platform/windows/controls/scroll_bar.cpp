@@ -13,7 +13,7 @@ constexpr uint32_t kRepeat = 1;
 constexpr uint32_t kFirstWait = 350, kNextWait = 45; // milliseconds
 constexpr int32_t kSmallestThumb = 24;
 
-// Everything along the bar counts from its start: the upper or left end.
+// A scroll bar. Positions along the bar are counted from its start, which is the upper or left end.
 class ScrollBar : public Control {
 public:
     using Control::Control;
@@ -40,7 +40,8 @@ private:
         Thumb = SB_SLIDERTRACK,
     };
     struct Shape {
-        int32_t length, end, from, to; // of the bar, of an arrow, of the thumb
+        // The length of the bar, the length of an arrow button, and where the thumb begins and ends.
+        int32_t length, end, from, to;
     };
 
     bool Vertical() const { return Style() & SBS_VERT; }
@@ -62,7 +63,7 @@ private:
     int64_t visible_ = 0, total_ = 0;
     Part part_ = None, over_ = None;
     int32_t grip_ = 0;
-    HWND before_ = 0; // had the pointer
+    HWND before_ = 0; // the window that had captured the pointer before
 };
 
 ScrollBar::Shape ScrollBar::Measure() const {

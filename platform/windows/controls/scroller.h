@@ -1,5 +1,5 @@
-// Scrolling the contents of a control, pixel by pixel, with a scroll bar at its edge that
-// shows itself when there is more than fits.
+// Scrolls the contents of a control in one direction, by pixels. A scroll bar at the edge of the control
+// shows the position.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -11,22 +11,25 @@ class Scroller {
 public:
     Scroller(HWND window, bool vertical) : window_(window), vertical_(vertical) {}
 
-    // How much there is, how much of it is visible, and what one line is, in pixels.
+    // Sets the size of the contents, of their visible part, and of one line, in pixels.
     void SetExtent(int32_t content, int32_t page, int32_t line);
-    // The bar's place; an empty rectangle hides it.
+    // Shows the scroll bar at `rect`. An empty rectangle hides it.
     void PlaceBar(const RECTL& rect);
 
     int32_t Last() const { return content_ > page_ ? content_ - page_ : 0; }
     int32_t Position() const { return position_; }
-    int32_t Goal() const { return goal_; } // where a movement that is under way will end
+    int32_t Goal() const { return goal_; } // the position at the end of the current movement
 
-    // These return how far the contents moved toward their end.
+    // These functions return by how many pixels the position has changed. The result is positive for a
+    // movement toward the end of the contents.
     int32_t GoTo(int32_t position);
-    int32_t Show(int32_t from, int32_t to); // as little as needed
-    int32_t Command(uint16_t command);      // SB_ command of the bar, or the wheel
-    int32_t Tick();                         // of the timer kTimer
+    // Scrolls only as far as needed to show the contents from `from` to `to`.
+    int32_t Show(int32_t from, int32_t to);
+    int32_t Command(uint16_t command); // an SB_ command of the scroll bar or the wheel
+    // Continues the current movement. Call this for each WM_TIMER of the timer with the id Timer().
+    int32_t Tick();
 
-    static constexpr uint32_t kTimer = 0x7F00; // + 1 for the horizontal one
+    static constexpr uint32_t kTimer = 0x7F00; // + 1 for horizontal scrolling
     uint32_t Timer() const { return kTimer + !vertical_; }
 
 private:

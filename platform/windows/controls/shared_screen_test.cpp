@@ -1,4 +1,4 @@
-// What the controls share between the processes on a screen.
+// Tests of what the controls of several processes on one screen share, such as atoms, icons and copied texts.
 #include "platform/control/files/shown_names.h"
 #include "platform/control/processes/test_process.h"
 #include "platform/windows/controls/clipboard.h"
@@ -48,7 +48,7 @@ const Role& guest = Role::Define("framed", [] {
 
 class SharedScreen : public WindowTest {
 protected:
-    // Plays a line, and takes messages until all processes are idle.
+    // Plays a line of a script with the user's input, and handles messages until all processes are idle.
     void Play(const char* line) {
         std::thread user([&] {
             EXPECT_TRUE(PlayLine(line) && PlayLine("idle"));
@@ -57,7 +57,7 @@ protected:
         for (QMSG message; WinGetMsg(&message);) WinDispatchMsg(&message);
         user.join();
     }
-    // Returns the guest's frame.
+    // Starts another process that shows a frame on the same screen. Returns this frame.
     HWND Invite(PID* process) {
         WinRegisterClass("Shared", Procedure, 0, 0);
         host = WinCreateWindow(HWND_DESKTOP, "Shared", "", WS_VISIBLE, 0, 0, 200, 200, 0, HWND_TOP, kHostId);
@@ -69,8 +69,9 @@ protected:
     HWND host = 0;
 };
 
-// Another program's window may be the one that unlocks the screen. It waits only if it shows a document of
-// ours, and not for a program that hangs.
+// A dialog does not disable a frame of another program, even if it is the dialog's owner. This frame may be
+// the only one with which the user can unlock the screen, and the program with the dialog may hang. But if
+// the owner is a document window of this process inside that frame, the frame is disabled.
 TEST_F(SharedScreen, ADialogDisablesAnotherProgramsFrameOnlyAroundItsOwnDocument) {
     PID process = 0;
     const HWND frame = Invite(&process);
@@ -117,7 +118,7 @@ TEST_F(SharedScreen, AtomsIconsCopiedTextsAndSystemModalityCross) {
     EXPECT_EQ(WinQueryWindow(host, QW_PREV), frame);
     Role::Crash(process);
     Play("idle");
-    EXPECT_FALSE(WinDestroyPointer(icon)); // it went with the window
+    EXPECT_FALSE(WinDestroyPointer(icon)); // the icon was deleted with the window
     Play("click 1 150 400");
     EXPECT_EQ(std::pair(WinQuerySysModalWindow(), clicks), std::pair(0u, 1));
 }

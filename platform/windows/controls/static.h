@@ -1,22 +1,23 @@
-// Static controls: texts, group boxes, icons, lines. A text with a mnemonic leads to the
-// control behind it.
+// Static controls: texts, group boxes, icons, bitmaps and lines. If a text has a mnemonic, this key moves the
+// focus to the control after the text.
 #pragma once
 
 #include "platform/windows/controls/classes.h"
 #include "platform/windows/drawing/text.h"
 
-// The kind; a text also takes DT_CENTER, DT_RIGHT, DT_VCENTER and DT_WORDBREAK.
+// The kind of a static control. SS_TEXT can be combined with DT_CENTER, DT_RIGHT, DT_VCENTER and
+// DT_WORDBREAK.
 enum : uint32_t {
     SS_TEXT = 0x1,
     SS_GROUPBOX = 0x2,
-    SS_ICON = 0x3,   // of the size that it has
-    SS_BITMAP = 0x4, // stretched
+    SS_ICON = 0x3,   // an icon in its original size
+    SS_BITMAP = 0x4, // a bitmap that is scaled to the size of the control
     SS_LINE = 0x5,
     SS_KIND = 0xF,
-    SS_LITERAL = 0x10, // "~" is a character like any other
+    SS_LITERAL = 0x10, // "~" is shown like any other character
 };
 
 enum : uint32_t {
-    SM_SETHANDLE = 0x100, // mp1: the icon or bitmap; stays the caller's
+    SM_SETHANDLE = 0x100, // mp1: the icon or bitmap, which the caller must free
     SM_QUERYHANDLE = 0x101,
 };

@@ -1,4 +1,4 @@
-// A module's texts are read at the first request and kept for each code page.
+// Reads the texts of a module when the first one is requested, and keeps them in memory for each code page.
 #include "platform/windows/controls/string_table.h"
 
 #include "platform/control/text/code_page.h"
@@ -34,7 +34,7 @@ public:
 private:
     struct Entry {
         std::string text;
-        int sameAs; // -1 if it has a text of its own
+        int sameAs; // the number of the entry with the text; -1 if `text` is the text
     };
 
     void Read(std::string_view file) {

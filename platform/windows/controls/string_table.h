@@ -1,12 +1,12 @@
-// The numbered texts among a module's resources. They stand in UTF-8 files (see outline.h)
-// with the identifiers 1, 2, 3 and so on:
+// The texts that programs load by a number from the resources of a module. They are in UTF-8 files with the
+// resource identifiers 1, 2, 3 and so on, in the format of outline.h:
 //
 //   2 "Vellixa"
-//   61204 = 61210       # the same text as another one, which may stand anywhere
+//   61204 = 61210       # number 61204 has the same text as number 61210, which can be in any of the files
 //   base 13158 0        # from here to the file's end, text n has the numbers 13158 + n and 0 + n
 //   0x1D "..."
 //
-// Of two texts with one number the first counts.
+// If two texts have the same number, the first one is used.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -15,14 +15,16 @@
 #include <string>
 #include <string_view>
 
-// Returns the length of the copied text, or 0 if there is no such text.
+// Copies the text with the number `id` to `buffer`, which has `size` bytes. Returns the length of the copied
+// text, or 0 if there is no such text.
 VELX_API int WinLoadString(platform::Module* module, int id, int size, char* buffer);
 
 namespace platform {
 
 inline constexpr int kStringResource = 6;
 
-// In the process code page; empty when there is none. The details replace each "%s" in turn.
+// Returns the text with the number `id` in the process code page, or an empty text if there is none. The
+// `details` replace the "%s" in the text, one after the other.
 VELX_TYPE std::string LoadText(Module* module, int id, std::initializer_list<std::string_view> details = {});
 
 } // namespace platform

@@ -1,4 +1,4 @@
-// The texts, dialogs and menus that the platform itself shows, from platform/resources.
+// The numbers of the texts, dialogs and menus that the platform itself shows. They are in platform/resources.
 #pragma once
 
 #include "platform/control/modules/platform_module.h"
@@ -7,7 +7,7 @@
 namespace platform {
 
 enum SystemTextId {
-    // The buttons of message boxes have the numbers of their answers.
+    // The texts on the buttons of message boxes have the numbers of the answers, such as MBID_OK.
     kTextError = 10,
     kTextDataFolderFails,
     kTextDesktopElsewhere,
@@ -53,7 +53,7 @@ inline std::string SystemText(SystemTextId id, std::initializer_list<std::string
     return LoadText(PlatformModule(), id, details);
 }
 
-// For the user of a program that needs the data folder, and cannot write to it.
+// Returns an error message for the user of a program that needs the data folder but cannot write to it.
 VELX_TYPE std::string DataFolderProblem();
 
 } // namespace platform

@@ -1,5 +1,5 @@
-// What the tests of the controls share: keys and clicks as the user makes them, and a window
-// that records its notifications.
+// The test fixture for controls. It simulates keys and clicks of the user, and has a window that records the
+// notifications of the controls.
 #pragma once
 
 #include "platform/control/clock.h"
@@ -15,8 +15,8 @@
 #include <string>
 #include <utility>
 
-// Ten times as slow as the real one: on a busy machine, too, two clicks are a double click. Waiting moves it
-// on.
+// A clock that is ten times as slow as real time. So two clicks in a test are a double click even on a busy
+// machine. Wait does not wait, but sets the clock forward.
 class SlowClock : public platform::Clock {
 public:
     uint64_t Milliseconds() override {
@@ -53,11 +53,13 @@ protected:
     }
 
     static void ReadQuestion() {
-        if (platform::UntilQuestionsTakeInput()) Pump(); // it may not be painted yet
+        // A question takes input only some time after it was painted, and it may not be painted yet.
+        if (platform::UntilQuestionsTakeInput()) Pump();
         platform::Wait(platform::UntilQuestionsTakeInput());
     }
 
-    // `held`: VK_SHIFT, VK_CTRL and VK_ALT.
+    // Presses and releases a key. `held` are the keys that are held down meanwhile: VK_SHIFT, VK_CTRL or
+    // VK_ALT.
     static void Key(uint16_t key, std::initializer_list<uint16_t> held = {}, uint16_t character = 0) {
         ReadQuestion();
         for (uint16_t modifier : held) platform::KeyChanged(modifier, 0, true, false);
@@ -73,7 +75,7 @@ protected:
         for (char c : text) Key(c == ' ' ? VK_SPACE : 0, {}, uint8_t(c));
     }
 
-    // From the lower left corner of a window.
+    // Moves the pointer to a position in a window, counted from the lower left corner of the window.
     static void MoveTo(HWND window, int32_t x, int32_t y) {
         POINTL at = {x, y};
         WinMapWindowPoints(window, HWND_DESKTOP, &at, 1);
@@ -96,7 +98,8 @@ protected:
         WinQueryWindowText(window, text, sizeof text);
         return text;
     }
-    // What came since the last time: "5:4" is notification 4 of control 5, "c7" command 7.
+    // Returns what the owner was notified of since the last call. "5:4" is notification 4 of control 5, and
+    // "c7" is command 7.
     static std::string Heard() { return std::exchange(heard, ""); }
 
     inline static HWND owner;

@@ -1,4 +1,5 @@
-// PMCTLS: the color dialog by number, for programs that load it when they need it.
+// The library PMCTLS exports the color dialog by number, for programs that load the library only when they
+// need it.
 #include "platform/control/modules/modules.h"
 #include "platform/windows/controls/dialogs/color_dialog.h"
 
