@@ -16,7 +16,7 @@ namespace {
 
 enum : uint32_t { kField = 101, kSample, kRed, kGreen, kBlue };
 
-// Grays, then twelve hues: full, light and dark.
+// The first row has grays. The other rows have twelve hues: full, light and dark.
 constexpr int kColumns = 12, kRows = 4;
 constexpr uint32_t kColors[kRows * kColumns] = {
     0x000000, 0x202020, 0x404040, 0x606060, 0x808080, 0x969696, 0xABABAB, 0xC0C0C0, 0xD4D4D4, 0xE6E6E6,
@@ -131,7 +131,9 @@ MRESULT WinDefColorDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2
         uint16_t what = HighWord(mp1);
         if (id == kField && what == VN_SELECT) {
             auto color = uint32_t(DialogItem(dialog, kField).Send(VM_QUERYCOLOR));
-            WinSetWindowPtr(dialog, kSystemWord, nullptr); // the numbers change because of us
+            // ShowColor changes the numbers. Without a record, the dialog ignores the notifications about
+            // this.
+            WinSetWindowPtr(dialog, kSystemWord, nullptr);
             ShowColor(dialog, color, true);
             WinSetWindowPtr(dialog, kSystemWord, record);
             record->color = color;

@@ -20,8 +20,8 @@ namespace platform {
 struct DialogState {
     DialogLayout layout;
     std::atomic<uint32_t> result{DID_ERROR};
-    HWND standard = 0;          // the button that Enter presses unless another one has the focus
-    std::vector<HWND> disabled; // the owner's frame, or all others, while the dialog is modal
+    HWND standard = 0;          // the button that Enter presses unless another button has the focus
+    std::vector<HWND> disabled; // windows that are disabled while the dialog is modal
 
     void EnableOthers(HWND dialog) {
         for (HWND frame : std::exchange(disabled, {}))
@@ -31,7 +31,8 @@ struct DialogState {
 
 namespace {
 
-constexpr uint32_t WM_DISMISSDLG = 0x5A; // mp1: the result; on the dialog's own thread
+// WinDismissDlg sends this message, so that the dialog is dismissed on its own thread. mp1: the result.
+constexpr uint32_t WM_DISMISSDLG = 0x5A;
 constexpr uint32_t kWaitTimer = 0x7012;
 
 std::shared_ptr<Frame> DialogOf(HWND window) {
@@ -39,7 +40,8 @@ std::shared_ptr<Frame> DialogOf(HWND window) {
     return frame && frame->dialog ? frame : nullptr;
 }
 
-// The dialog around a control; for a page of a notebook the one around that.
+// Returns the outermost dialog that contains a window. A page of a notebook is a dialog, too, but it lies
+// inside another dialog.
 HWND OuterDialog(HWND window) {
     HWND found = 0;
     for (; window && window != HWND_DESKTOP; window = WinQueryWindow(window, QW_PARENT))
@@ -51,7 +53,8 @@ uint32_t StyleOf(HWND window) { return uint32_t(WinQueryWindowULong(window, QWL_
 MRESULT CodeOf(HWND window) { return WinSendMsg(window, WM_QUERYDLGCODE, 0, 0); }
 bool Usable(HWND window) { return StyleOf(window) & WS_VISIBLE && !(StyleOf(window) & WS_DISABLED); }
 
-// The controls of a dialog in their order, with those of its notebooks' pages.
+// Appends the visible controls of a dialog to `controls`, in their order. This includes the controls on the
+// visible page of a notebook.
 void Collect(HWND parent, std::vector<HWND>& controls) {
     for (HWND child = WinQueryWindow(parent, QW_TOP); child; child = WinQueryWindow(child, QW_NEXT)) {
         if (!(StyleOf(child) & WS_VISIBLE)) continue;
@@ -65,7 +68,8 @@ std::vector<HWND> ControlsOf(HWND dialog) {
     return controls;
 }
 
-// The control that has the focus, or that holds what has it.
+// Returns the index of the control that has the focus, or that contains the window with the focus. If there
+// is none, returns the number of controls.
 size_t Current(const std::vector<HWND>& controls) {
     for (HWND window = WinQueryFocus(); window; window = WinQueryWindow(window, QW_PARENT))
         if (auto found = std::find(controls.begin(), controls.end(), window); found != controls.end())
@@ -73,7 +77,8 @@ size_t Current(const std::vector<HWND>& controls) {
     return controls.size();
 }
 
-// The radio buttons that exclude each other: all from one WS_GROUP to the next.
+// Returns the radio buttons in the group of `button`. Only one of them can be marked. A group begins with a
+// control that has the style WS_GROUP, and ends before the next one.
 std::vector<HWND> GroupOf(HWND button) {
     std::vector<HWND> group;
     bool inside = false;
@@ -89,7 +94,8 @@ std::vector<HWND> GroupOf(HWND button) {
     return group;
 }
 
-// Tab leads to the marked radio button of a group only.
+// Whether the Tab key stops at a control. In a group of radio buttons, it stops only at the marked one. If
+// none is marked, it stops at the first one.
 bool IsStop(HWND window) {
     if (!(StyleOf(window) & WS_TABSTOP) || !Usable(window)) return false;
     if (!(CodeOf(window) & DLGC_RADIOBUTTON) || WinSendMsg(window, BM_QUERYCHECK, 0, 0)) return true;
@@ -119,7 +125,8 @@ bool Walk(HWND dialog, int step) {
     return false;
 }
 
-// The arrow keys: among radio buttons they move the mark, among push buttons the focus.
+// Handles an arrow key. Among radio buttons, it moves the focus and the mark. Among push buttons, it moves
+// only the focus.
 bool WalkGroup(HWND dialog, int step) {
     std::vector<HWND> controls = ControlsOf(dialog);
     size_t at = Current(controls);
@@ -152,7 +159,7 @@ bool GoToLetter(HWND dialog, char32_t letter) {
         MRESULT code = CodeOf(controls[i]);
         bool named = code & (DLGC_STATIC | DLGC_BUTTON | DLGC_CHECKBOX | DLGC_RADIOBUTTON);
         if (!named || MnemonicOf(TextOf(controls[i])) != letter) continue;
-        if (code & DLGC_STATIC) { // the control behind a label
+        if (code & DLGC_STATIC) { // a label: the focus goes to the control after it
             size_t next = i + 1;
             while (next < controls.size() && !(StyleOf(controls[next]) & WS_TABSTOP)) next++;
             if (next == controls.size() || !Usable(controls[next])) continue;
@@ -199,8 +206,8 @@ bool Key(HWND window, MPARAM mp1, MPARAM mp2) {
     return !(flags & KC_CTRL) && GoToLetter(dialog, LetterOf(mp2));
 }
 
-// At a large scale a dialog can be larger than the screen. It moves so that the control with the focus can
-// be seen.
+// Moves the dialog if the control with the focus is outside the screen. A dialog can be larger than the
+// screen if the screen has a large scale.
 void ShowFocus(HWND dialog) {
     const HWND focus = WinQueryFocus();
     RECTL area, control;
@@ -222,7 +229,7 @@ void Dismiss(HWND window, uint32_t result) {
     WinSetWindowULong(window, QWL_FLAGS, WinQueryWindowULong(window, QWL_FLAGS) | FF_DLGDISMISSED);
     frame->dialog->EnableOthers(window);
     WinShowWindow(window, false);
-    WinPostMsg(window, WM_NULL, 0, 0); // wakes the loop
+    WinPostMsg(window, WM_NULL, 0, 0); // wakes the message loop of WinProcessDlg
 }
 
 void Arrange(Frame& frame, HWND window) {
@@ -232,7 +239,8 @@ void Arrange(Frame& frame, HWND window) {
     frame.dialog->layout.Place(frame.Inside());
 }
 
-// A menu that is open would keep keys and pointer from a dialog.
+// Closes the open menu, if there is one. It would otherwise get the keys and clicks that are meant for a
+// dialog.
 void EndMenu() {
     HWND menu = 0;
     {
@@ -242,7 +250,7 @@ void EndMenu() {
     if (menu) WinSendMsg(menu, MM_ENDMENUMODE, 0, 0);
 }
 
-// In the middle of the owner, and wholly on the screen.
+// Centers a dialog on its owner, and moves it if a part of it would be outside the screen.
 void Center(HWND dialog, HWND parent, HWND owner) {
     SWP place;
     RECTL area, around;
@@ -260,7 +268,7 @@ void Center(HWND dialog, HWND parent, HWND owner) {
     int32_t x = (around.xLeft + around.xRight - place.cx) / 2,
             y = (around.yBottom + around.yTop - place.cy) / 2;
     x = std::max(std::min(x, area.xRight - place.cx), area.xLeft);
-    y = std::min(std::max(y, area.yBottom), area.yTop - place.cy); // rather the lower end is lost
+    y = std::min(std::max(y, area.yBottom), area.yTop - place.cy); // a tall dialog is cut off at the bottom
     WinSetWindowPos(dialog, 0, x, y, 0, 0, SWP_MOVE);
 }
 
@@ -293,7 +301,8 @@ using namespace platform;
 
 MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
     switch (message) {
-    case WM_COMMAND: // the buttons of a page are those of the notebook's dialog
+    // The buttons on a page of a notebook act on the dialog around the notebook.
+    case WM_COMMAND:
         if (HWND outer = OuterDialog(dialog); outer != dialog) return WinSendMsg(outer, message, mp1, mp2);
         WinDismissDlg(dialog, LowWord(mp1));
         return 0;
@@ -311,7 +320,8 @@ MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_CHAR:
         if (auto frame = DialogOf(dialog); frame && !frame->Grabbed()) {
             if (Key(dialog, mp1, mp2)) return ShowFocus(OuterDialog(dialog)), 1;
-            // A notebook turns its pages by keys that they leave alone.
+            // Keys that the dialog does not use go to the window around it. If this is a notebook, it turns
+            // its pages with some of them.
             HWND around = WinQueryWindow(dialog, QW_PARENT);
             return around == HWND_DESKTOP ? 0 : WinSendMsg(around, message, mp1, mp2);
         }
@@ -367,7 +377,8 @@ HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, vo
     Arrange(*frame, window);
     Center(window, parent, owner);
 
-    // A push button would take Enter away from the default one.
+    // The focus first goes to a control that is not a push button. A push button with the focus would react
+    // to Enter instead of the default button.
     std::vector<HWND> stops = ControlsOf(window);
     std::erase_if(stops, [](HWND control) { return !IsStop(control); });
     auto field = std::find_if(stops.begin(), stops.end(),
@@ -391,8 +402,10 @@ HWND WinLoadDlg(HWND parent, HWND owner, PFNWP procedure, Module* module, int id
                         std::string(static_cast<const char*>(text.data), text.size).c_str(), data);
 }
 
-// The one around the owner, even if it belongs to another program, which shows a document of ours. Otherwise
-// nothing of another program waits: its window may be all that can unlock the screen.
+// Returns the frame that is disabled while a dialog runs: the one around the owner of the dialog. It may
+// belong to another program that shows a document window of this process. But if the owner itself belongs to
+// another program, no frame is disabled, because that program's window may be the only one that can unlock
+// the screen.
 static HWND FrameToWait(HWND dialog) {
     HWND window = WinQueryWindow(dialog, QW_OWNER);
     if (!IsOwnWindow(window)) return 0;
@@ -422,7 +435,7 @@ uint32_t WinProcessDlg(HWND dialog) {
     };
     if (WinQuerySysModalWindow() == dialog) {
         for (HWND other : ChildWindows(HWND_DESKTOP))
-            if (IsOwnWindow(other)) disable(other); // other processes get no input anyway
+            if (IsOwnWindow(other)) disable(other); // other processes get no input during this time
     } else {
         disable(frame);
     }
@@ -433,12 +446,13 @@ uint32_t WinProcessDlg(HWND dialog) {
             WinDispatchMsg(&message);
             continue;
         }
-        if (!WinQueryWindowULong(dialog, QWL_HMQ)) break; // the thread's queue has ended
+        if (!WinQueryWindowULong(dialog, QWL_HMQ)) break; // the thread's message queue was destroyed
         quit = message.mp1;
         WinSendMsg(dialog, WM_QUIT, message.mp1, 0);
         if (!dismissed()) WinDismissDlg(dialog, DID_CANCEL);
     }
-    // The outer message loop must end, too.
+    // WM_QUIT has ended this message loop. It is posted again, because the message loop that called this
+    // function must end, too.
     if (quit && WinIsWindow(dialog))
         WinPostQueueMsg(HMQ(WinQueryWindowULong(dialog, QWL_HMQ)), WM_QUIT, *quit, 0);
     return state->result;

@@ -1,8 +1,8 @@
-// Dialogs: frames with controls, which the user navigates with Tab, the arrow keys and the
-// underlined letters; Enter presses the default button, Esc the one with DID_CANCEL.
+// Dialogs are frames with controls. The user moves between the controls with Tab, the arrow keys and the
+// underlined letters. Enter presses the default button. Esc acts like the button with the id DID_CANCEL.
 //
-// The layout of a dialog is a text resource of a module. It describes how the controls are
-// arranged; sizes are computed from the texts and the font, so longer texts fit:
+// The layout of a dialog is a text among the resources of a module. It only describes how the controls are
+// arranged. Their sizes are computed from the texts and the font, so that long translations fit, too.
 //
 //   dialog "Go to page"
 //     row
@@ -13,24 +13,25 @@
 //       button 1 "OK" default
 //       button 2 "Cancel"
 //
-// Arranging:  column, row, grid COLUMNS, group "title" (a column under a title), buttons (a
-//             row at the lower right), space, line
-// Controls:   text, icon, bitmap, button, userbutton, check, check3, radio, entry, edit, list,
-//             combo, choice (a combo without a field), spin, hscroll, vscroll, container,
-//             notebook, colors; each with its identifier and its text, if it has any
-// Further:    width N, height N, limit N    the least size, in dialog units (a quarter of a
-//                                           character wide, an eighth high); characters
-//             lines N                       the height of a list or an edit
-//             stretch, fixed                takes the room that is left over, or does not
-//             first                         begins a new group of radio buttons
-//             default, disabled, hidden, checked, readonly, password, wrap, right, center,
-//             multiple, extended, help, nofocus
-// Of a dialog: sizable, untitled, question
+// Arrangement: column, row, grid COLUMNS, group "title" (a column under a title), buttons (a row at the
+//              lower right), space, line
+// Controls:    text, icon, bitmap, button, userbutton, check, check3, radio, entry, edit, list, combo,
+//              choice (a combo in which the user cannot type), spin, hscroll, vscroll, container, notebook,
+//              colors. Each is followed by its identifier and its text, if it has any.
+// Options:     width N            the least width, in quarters of the average width of a character
+//              height N           the least height, in eighths of the height of a character
+//              lines N            the height of a list or an edit, in lines
+//              limit N            the greatest length of a text, in bytes
+//              stretch, fixed     whether the item grows when there is more room than needed
+//              first              begins a new group of radio buttons
+//              default, disabled, hidden, checked, readonly, password, wrap, right, center, multiple,
+//              extended, help, nofocus
+// Options of a dialog: sizable, bordered, untitled, question
 //
-// A `question` is a dialog that opens by itself. It takes clicks and keys only after the user has had time to
-// see it (question.h).
+// A `question` is a dialog that the user has not called for. It accepts clicks and keys only after the user
+// has had time to see it (question.h).
 //
-// "windemo dialog FILE" shows the dialog of a text, to try it out.
+// To try out a layout, store it in a file and call "windemo dialog FILE".
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -39,34 +40,42 @@
 enum : uint32_t { DID_OK = 1, DID_CANCEL = 2, DID_ERROR = 0xFFFF };
 
 enum : uint32_t {
-    // All controls exist. mp1: the one that gets the focus unless SetFirstFocus is called; mp2: the creation
-    // data. Return true after setting the focus to another control.
+    // Sent when all controls of a dialog exist. mp1: the control that gets the focus; mp2: the creation data.
+    // To give the focus to another control, call SetFirstFocus, or call WinSetFocus and return true.
     WM_INITDLG = 0x3B,
 };
 
 inline constexpr int kDialogResource = 3;
 
-// A dialog stays hidden until it is shown or processed. It is centered on its owner.
+// These functions create a dialog: from a resource of a module, or from the text of a layout. The dialog is
+// centered on its owner. It is hidden until it is shown or passed to WinProcessDlg.
 VELX_API HWND WinLoadDlg(HWND parent, HWND owner, PFNWP procedure, platform::Module* module, int id,
                          void* data);
 VELX_API HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, void* data);
-// Shows a dialog, disables its owner's frame, and handles messages until the dialog is
-// dismissed. Returns the result; the dialog then still exists, hidden.
+// Shows a dialog, and handles messages until it is dismissed. During this time, the frame around its owner is
+// disabled. Returns the result from WinDismissDlg. The dialog then still exists, but is hidden.
 VELX_API uint32_t WinProcessDlg(HWND dialog);
 VELX_API bool WinDismissDlg(HWND dialog, uint32_t result);
-// A system-modal dialog: all other windows on the screen are disabled while it is processed.
+// Makes a dialog system-modal: all other windows on the screen are disabled while WinProcessDlg runs it.
 VELX_API bool WinSetSysModalWindow(HWND dialog);
-VELX_API HWND WinQuerySysModalWindow(); // 0 if none is showing
-// Loads, processes and destroys one. DID_ERROR when there is no such dialog.
+VELX_API HWND WinQuerySysModalWindow(); // 0 if there is none on the screen
+// Loads a dialog from a resource, runs it with WinProcessDlg, and destroys it. Returns the result, or
+// DID_ERROR if the dialog could not be loaded.
 VELX_API uint32_t WinDlgBox(HWND parent, HWND owner, PFNWP procedure, platform::Module* module, int id,
                             void* data);
 
-// Dismisses the dialog with the number of any command.
+// The default window procedure of dialogs. For WM_COMMAND, it dismisses the dialog with the number of the
+// command as the result.
 VELX_API MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2);
 
 namespace platform {
-VELX_TYPE void SetFirstFocus(HWND dialog, HWND control); // when the dialog is shown
-bool ShowsWait(HWND button); // looks disabled after a lost press (question.h); it is painted again in time
-void CheckRadioButton(HWND button);            // and takes the mark from the others of its group
-void ButtonFocused(HWND button, bool focused); // a push button with the focus is the default one
+// Chooses the control that gets the focus when the dialog is shown.
+VELX_TYPE void SetFirstFocus(HWND dialog, HWND control);
+// Whether a button is drawn as disabled. This is so after the user has pressed a key or button before the
+// dialog accepts input (question.h). The button is painted again when the dialog accepts input.
+bool ShowsWait(HWND button);
+// Marks a radio button, and removes the mark from the others of its group.
+void CheckRadioButton(HWND button);
+// A push button calls this when it gets or loses the focus. While it has the focus, it is the default button.
+void ButtonFocused(HWND button, bool focused);
 } // namespace platform

@@ -1,4 +1,4 @@
-// A control of a dialog, with the messages of its class as functions.
+// A control of a dialog. The functions of this class send the messages of the control's window class.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -15,41 +15,48 @@ public:
 
     HWND Window() const { return window_; }
     MRESULT Send(uint32_t message, MPARAM mp1 = 0, MPARAM mp2 = 0) const;
-    RECTL Rect() const; // in its own coordinates
+    RECTL Rect() const; // the lower left corner is at 0, 0
 
     void Enable(bool enabled) const;
     void Show(bool shown) const;
-    void Focus() const; // of a hidden dialog: when that is shown
+    // Gives the focus to the control. In a hidden dialog, the control gets it when the dialog is shown.
+    void Focus() const;
 
     // Texts are in the process code page.
     std::string Text() const;
     void SetText(const std::string& text) const;
-    void SetLabel(const std::string& text) const; // of a static control, where "~" would underline
-    int32_t Number() const;                       // 0 if the text does not begin with one
+    // Sets the text of a static control. A "~" in this text is shown, and does not underline the next
+    // character.
+    void SetLabel(const std::string& text) const;
+    int32_t Number() const; // 0 if the text does not begin with one
     void SetNumber(int32_t number) const;
 
     // Entry fields.
     void SetTextLimit(int bytes) const;
-    void SetNames(const std::string& names) const; // a name or a path, to be edited letter by letter
+    // Sets the name or the path of a file, so that the user can edit it character by character. This also
+    // works for characters that the code page lacks.
+    void SetNames(const std::string& names) const;
     void SetReadOnly() const;
-    void ShowReadOnly(const std::string& text) const; // all of it, from its beginning
+    // Shows a text that the user can read but not change. There is no limit for its length.
+    void ShowReadOnly(const std::string& text) const;
     void SelectText() const;
 
-    // Check boxes, and radio buttons, which take the mark from the others of their group.
+    // Check boxes and radio buttons. When a radio button is marked, the others of its group lose their mark.
     bool Checked() const;
     void Check(bool checked = true) const;
 
     // Spin buttons.
     void SetSpinLimits(int32_t lowest, int32_t highest) const;
     void SetSpinValue(int32_t value) const;
-    int32_t SpinValue() const; // 0 if no number is typed
+    int32_t SpinValue() const; // 0 if the text is not a number
 
-    // List boxes and combination boxes. Each row has a handle, a number of the caller's.
-    int Append(const std::string& text, intptr_t handle = 0) const; // returns the row
+    // List boxes and combination boxes. Each row has a handle: a number that the caller stores with the row.
+    int Append(const std::string& text, intptr_t handle = 0) const; // returns the index of the new row
     void Clear() const;
     int Count() const;
     void Select(int row) const;
-    void SelectRowWithText(const std::string& text) const; // without such a row, shows just the text
+    // Selects the row with this text. If a combination box has no such row, it only shows the text.
+    void SelectRowWithText(const std::string& text) const;
     std::optional<int> RowWithText(const std::string& text) const;
     std::optional<int> Selection() const;
     std::optional<intptr_t> SelectedHandle() const;

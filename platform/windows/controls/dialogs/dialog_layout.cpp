@@ -20,7 +20,9 @@ struct ControlKind {
     std::string_view name;
     const char* type;
     uint32_t style;
-    int32_t width, lines; // the usual size, in dialog units and lines; 0: as its text needs
+    // The default size. The width is in quarters of an average character, and the height in lines of text. 0
+    // means that the text determines the size.
+    int32_t width, lines;
     bool growX, growY;
 };
 constexpr ControlKind kControls[] = {
@@ -51,10 +53,10 @@ const ControlKind* KindOf(std::string_view name) {
     return nullptr;
 }
 
-// Words that set a style.
+// Words in the layout that set a style of a control.
 constexpr struct {
     std::string_view word;
-    const char* type; // null: every class
+    const char* type; // null for controls of all classes
     uint32_t style;
 } kStyles[] = {
     {"default", WC_BUTTON, BS_DEFAULT},
@@ -85,7 +87,8 @@ HWND DialogLayout::MakeControl(const OutlineNode& node) {
         if (node.Has(entry.word) && (!entry.type || std::string_view(entry.type) == kind->type))
             style |= entry.style;
     if (std::exchange(first_, false)) style |= WS_GROUP;
-    // In the order of the text, which Tab follows.
+    // Each new control is placed below the earlier ones, because the Tab key follows the stacking order of
+    // the controls.
     HWND window = WinCreateWindow(dialog_, kind->type, node.text.c_str(), style, 0, 0, 0, 0, dialog_,
                                   HWND_BOTTOM, uint32_t(node.Number(1, 0xFFFF)));
     if (int limit = node.After("limit", 0)) {
@@ -114,7 +117,7 @@ DialogLayout::Part DialogLayout::Make(const OutlineNode& node) {
     }
     constexpr std::string_view arranging[] = {"column", "row", "grid", "group", "buttons", "space"};
     if (std::find(std::begin(arranging), std::end(arranging), kind) == std::end(arranging)) {
-        OutlineNode unknown; // seen by the author of the text
+        OutlineNode unknown; // shown to the author of the layout
         unknown.words = {"text"}, unknown.text = "?" + kind;
         return Make(unknown);
     }
@@ -159,11 +162,11 @@ POINTL DialogLayout::SizeOf(const Part& part, const TextSize& size) const {
     int32_t lines = part.node.After("lines", kind.lines);
     int32_t height = lines > 1 ? lines * RowHeight(size) + 4 : lines == 1 ? field : 0;
     std::string_view type = kind.type;
-    if (type == WC_CONTAINER) height += kGrid; // around its titles, which are one of the lines
+    if (type == WC_CONTAINER) height += kGrid; // additional space for the column titles
     if (type == WC_STATIC && (kind.style & SS_KIND) == SS_TEXT) {
         if (!part.node.Has("wrap") || text == 0) {
             width = std::max(width, text + 1), height = size.height;
-        } else { // as high as the text is at that width
+        } else { // the width determines how many lines the text needs
             width = std::max(width, 40);
             HPS ps = WinGetPS(part.window);
             RECTL room = {0, 0, width, 10000};
@@ -205,7 +208,8 @@ std::vector<int32_t> DialogLayout::Columns(const Part& part, std::vector<bool>* 
     return widths;
 }
 
-// Columns beside each other are further apart than the controls in them.
+// Returns the distance between the children of a part. Columns side by side are further apart than the
+// controls inside them.
 int32_t DialogLayout::GapOf(const Part& part) {
     auto isColumn = [](const Part& child) { return child.kind == Kind::Column || child.kind == Kind::Grid; };
     const bool hasColumns =
@@ -225,7 +229,7 @@ void DialogLayout::Measure(Part& part, const TextSize& size) {
             part.size.x += child.size.x, part.size.y = std::max(part.size.y, child.size.y);
         part.size.x += gaps;
         break;
-    case Kind::Buttons: // all as wide as the widest
+    case Kind::Buttons: // all buttons become as wide as the widest one
         for (const Part& child : part.parts)
             part.size.x = std::max(part.size.x, child.size.x),
             part.size.y = std::max(part.size.y, child.size.y);
@@ -293,11 +297,13 @@ void DialogLayout::PlaceGrid(Part& part, int32_t x, int32_t y, int32_t cx, int32
 
 void DialogLayout::Place(Part& part, int32_t x, int32_t y, int32_t cx, int32_t cy) {
     if (part.kind == Kind::Control) {
-        // Beside something high, texts stay with its first line; otherwise all have one middle.
+        // A control beside a tall one, such as a list, is level with the first line of the tall one.
+        // Otherwise, the controls of a row are centered vertically.
         int32_t width = part.growX ? cx : std::min(part.size.x, cx), height = part.growY ? cy : part.size.y;
         TextSize size(dialog_);
         int32_t field = FieldHeight(size), row = RowHeight(size);
-        // No row is cut at the lower end.
+        // The height of a list is reduced to a whole number of rows, so that the last visible row is not cut
+        // off.
         bool titled = part.node.Kind() == "container";
         if (part.growY && (titled || part.node.Kind() == "list")) {
             int32_t around = 4 + (titled ? row + kGrid : 0);

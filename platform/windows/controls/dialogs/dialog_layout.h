@@ -1,5 +1,5 @@
-// The arrangement of a dialog's controls: made from its text, measured by what the controls
-// show, and fitted into the room that the dialog has.
+// Creates and arranges the controls of a dialog. The layout text says which controls there are, and their
+// texts determine their sizes. Controls that can grow share the room that the others do not need.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -12,21 +12,21 @@ namespace platform {
 
 class DialogLayout {
 public:
-    // Makes the controls as children of a dialog.
+    // Creates the controls as children of `dialog`.
     void Build(HWND dialog, const std::vector<OutlineNode>& nodes);
-    POINTL Measure(); // the least size
+    POINTL Measure(); // the least size of the dialog's contents
     void Place(const RECTL& room);
 
 private:
     enum class Kind { Control, Column, Row, Grid, Buttons, Space };
     struct Part {
         Kind kind = Kind::Column;
-        HWND window = 0; // of a group: its title
+        HWND window = 0; // the control, or the title of a group
         OutlineNode node;
         std::vector<Part> parts;
         int columns = 0;
         bool growX = false, growY = false;
-        POINTL size = {}; // the least one
+        POINTL size = {}; // the least size
         int32_t indent = 0, titleHeight = 0;
     };
 
@@ -35,7 +35,7 @@ private:
     void Measure(Part& part, const TextSize& size);
     static int32_t GapOf(const Part& part);
     POINTL SizeOf(const Part& part, const TextSize& size) const;
-    // x from the left, y from the top of the dialog.
+    // Moves a part to a position in the dialog. `x` is counted from the left edge, and `y` from the top.
     void Place(Part& part, int32_t x, int32_t y, int32_t cx, int32_t cy);
     void PlaceGrid(Part& part, int32_t x, int32_t y, int32_t cx, int32_t cy);
     static std::vector<int32_t> Columns(const Part& part, std::vector<bool>* grow);

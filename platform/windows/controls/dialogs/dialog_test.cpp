@@ -41,7 +41,7 @@ dialog 9 "Print"
     button 3 "~More"
 )";
 
-// What the user does in the next dialogs, in this order, each time one is open.
+// The actions of the simulated user. Each time a dialog is open, the next action is run.
 std::vector<std::function<void(HWND)>> acts;
 std::string told;
 
@@ -52,7 +52,8 @@ protected:
     void SetUp() override {
         ControlTest::SetUp();
         acts.clear(), told.clear();
-        // A timer on the owner runs inside the dialog's loop.
+        // A timer runs the actions, because its messages are also handled in the message loop of an open
+        // dialog.
         before_ = WinSubclassWindow(owner, Act);
         WinStartTimer(owner, 9, 2);
     }
@@ -73,7 +74,9 @@ protected:
 private:
     static MRESULT Act(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
         HWND active = WinQueryActiveWindow();
-        static HWND actedOn = 0; // a slow act takes messages itself, and must not meet the next one
+        // An action may handle messages itself. The next action must not run in the same dialog before the
+        // first one has ended.
+        static HWND actedOn = 0;
         if (message == WM_TIMER && !acts.empty() && active && active != window && active != actedOn) {
             auto act = acts.front();
             acts.erase(acts.begin());
@@ -93,7 +96,7 @@ TEST_F(Dialogs, AreWalkedThroughAndAnsweredByKeyboard) {
         const HWND other =
             WinCreateWindow(HWND_DESKTOP, "Recorder", "", WS_VISIBLE, 0, 0, 9, 9, 0, HWND_TOP, 1);
         WinSetActiveWindow(other);
-        WinSetActiveWindow(owner); // as from the window list
+        WinSetActiveWindow(owner); // as the window list does it
         EXPECT_EQ(WinQueryActiveWindow(), dialog);
         WinDestroyWindow(other);
         std::string walk;
@@ -103,21 +106,21 @@ TEST_F(Dialogs, AreWalkedThroughAndAnsweredByKeyboard) {
         Key(VK_BACKTAB, {VK_SHIFT}, '\t');
         EXPECT_EQ(FocusId(), 3u);
 
-        Letter('c', {VK_ALT}); // marks it, and takes the mark from the other one
+        Letter('c', {VK_ALT}); // marks this radio button instead of "All"
         EXPECT_TRUE(DialogItem(dialog, 21).Checked());
         EXPECT_FALSE(DialogItem(dialog, 20).Checked());
-        Key(VK_DOWN); // over the disabled one to the first of the group
+        Key(VK_DOWN); // skips the disabled radio button, and continues with the first one
         EXPECT_TRUE(DialogItem(dialog, 20).Checked());
         EXPECT_EQ(FocusId(), 20u);
         told.clear();
-        Letter('s'); // without Alt, too, where no text is typed
+        Letter('s'); // Alt is not necessary where the user cannot type a text
         EXPECT_TRUE(DialogItem(dialog, 30).Checked());
         Key(VK_SPACE, {}, ' ');
         EXPECT_FALSE(DialogItem(dialog, 30).Checked());
         EXPECT_EQ(told, "30:1 30:1 ");
         Letter('n', {VK_ALT});
         Type("s");
-        EXPECT_EQ(DialogItem(dialog, 10).Text(), "s"); // it was selected
+        EXPECT_EQ(DialogItem(dialog, 10).Text(), "s"); // the new text has replaced the selected one
         Key(VK_NEWLINE, {}, '\r');
     });
     EXPECT_EQ(answer, uint32_t(DID_OK));
@@ -126,7 +129,7 @@ TEST_F(Dialogs, AreWalkedThroughAndAnsweredByKeyboard) {
     EXPECT_EQ(Run(kText, [](HWND) { Key(VK_ESC); }), uint32_t(DID_CANCEL));
     EXPECT_EQ(Run("dialog \"\"\n button 9 \"Setup\"\n entry 10\n button 1 \"OK\" default",
                   [](HWND) { Key(VK_NEWLINE, {}, '\r'); }),
-              uint32_t(DID_OK)); // not the first button
+              uint32_t(DID_OK)); // the default button, not the first one
     EXPECT_EQ(Run(kText, [](HWND) { Letter('m', {VK_ALT}); }), 3u);
     EXPECT_EQ(Run(kText, [](HWND) { Key(VK_F4, {VK_ALT}); }), uint32_t(DID_CANCEL));
     EXPECT_EQ(Run(kText, [](HWND dialog) { Click(WinWindowFromID(dialog, 3), 20, 10); }), 3u);
@@ -164,7 +167,7 @@ TEST_F(Dialogs, NotebookPagesBelongToTheWalk) {
         for (int i = 0; i < 3; i++) Key(VK_TAB, {}, '\t'), walk += TextOf(WinQueryFocus()) + ", ";
         EXPECT_EQ(walk, "On One, OK, , ");
         Key(VK_TAB, {}, '\t');
-        Key(VK_PAGEDOWN, {VK_CTRL}); // from inside a page
+        Key(VK_PAGEDOWN, {VK_CTRL}); // works while the focus is on a page
         Key(VK_TAB, {}, '\t');
         EXPECT_EQ(WinSendMsg(book, BKM_QUERYPAGEID, -1, 0), 2);
         Key(VK_ESC);
@@ -212,7 +215,7 @@ TEST_F(Dialogs, LoopRunsAgainWhenTheDismissalIsTakenBack) {
     EXPECT_EQ(WinProcessDlg(dialog), 8u);
     WinDestroyWindow(dialog);
 
-    // The end of the program ends a dialog, too, and is passed on to the outer loop.
+    // WM_QUIT also ends a dialog. It is then posted again for the outer message loop.
     EXPECT_EQ(
         Run(kText,
             [](HWND window) { WinPostQueueMsg(HMQ(WinQueryWindowULong(window, QWL_HMQ)), WM_QUIT, 0, 0); }),
@@ -228,11 +231,11 @@ TEST_F(Dialogs, ButtonsTellClicksAndAreDrawnByTheirOwner) {
     MoveTo(own, 10, 10);
     Button(true);
     EXPECT_EQ(WinSendMsg(own, BM_QUERYHILITE, 0, 0), 1);
-    MoveTo(owner, 500, 400); // let go beside it: no click
+    MoveTo(owner, 500, 400); // no click, because the button is released elsewhere
     Button(false);
     EXPECT_EQ(Heard().find("6:1"), std::string::npos);
     HWND check = Make(WC_BUTTON, "Three", BS_AUTO3STATE, 90, 20, 7);
-    Click(owner, 500, 400); // what follows is no double click
+    Click(owner, 500, 400); // so that the next click is not a double click
     Heard();
     Click(check, 10, 10);
     Click(check, 10, 10);
@@ -245,7 +248,7 @@ TEST_F(Dialogs, ButtonsTellClicksAndAreDrawnByTheirOwner) {
     EXPECT_EQ(Heard(), "h8 h8 ");
 }
 
-// As the about box has it: a white ground from a parameter, or painted by the program.
+// A program can set the background color of a dialog, or paint the background itself, as about boxes do.
 TEST_F(Dialogs, GroundAndFontCanBeChanged) {
     HWND dialog = WinCreateDlg(HWND_DESKTOP, owner, Procedure, kText, nullptr);
     SWP before, after;
@@ -295,7 +298,7 @@ TEST_F(Dialogs, MessageBoxesAnswerTheirButtons) {
     EXPECT_TRUE(WinIsWindowEnabled(owner));
     EXPECT_EQ(WinQuerySysModalWindow(), 0u);
 
-    // Nobody would see it: the caller has to find another way.
+    // Without a screen, nobody would see the box. The caller gets an error and must find another way.
     unsetenv("PM_SCREEN");
     EXPECT_EQ(WinMessageBox(HWND_DESKTOP, HWND_DESKTOP, "Text", nullptr, 1, MB_INFORMATION),
               uint32_t(MBID_ERROR));
@@ -315,7 +318,8 @@ TEST_F(Dialogs, MessageBoxesAnswerTheirButtons) {
     EXPECT_FALSE(WinIsWindow(box));
 }
 
-// Also when they are painted for another reason than the lost press.
+// After a press that came too early, the buttons of a question look disabled for some time. Then they must
+// look usable again, even if they were painted for another reason in the meantime.
 TEST_F(Dialogs, TheButtonsOfAQuestionLookUsableAgainAfterALostPress) {
     const HWND question = WinCreateDlg(HWND_DESKTOP, HWND_DESKTOP, WinDefDlgProc,
                                        "dialog \"Title\" question\n  buttons\n    button 1 \"Yes\"\n"
@@ -352,7 +356,7 @@ TEST_F(Dialogs, ABoxWithAChoiceIsNotAnsweredByWhatWasMeantForAnotherWindow) {
             press(VK_NEWLINE, '\r');
             isOpen = WinIsWindowVisible(box);
             if (!isOpen) return;
-            EXPECT_NE(Screen(), before); // the buttons look disabled meanwhile
+            EXPECT_NE(Screen(), before); // the buttons look disabled after a press that came too early
             Key(VK_NEWLINE, {}, '\r');
         });
         EXPECT_EQ(WinMessageBox(HWND_DESKTOP, owner, "Delete it?", "Title", 1, style), MBID_OK);
@@ -384,7 +388,7 @@ TEST_F(Dialogs, FileDialogWalksTheDrives) {
                       HWND list = WinWindowFromID(dialog, 104);
                       WinSetFocus(list);
                       Key(VK_HOME);
-                      Key(VK_NEWLINE, {}, '\r'); // into the only folder, with the only file that matches
+                      Key(VK_NEWLINE, {}, '\r'); // opens the only folder, in which one file matches
                       EXPECT_EQ(WinSendMsg(list, LM_QUERYITEMCOUNT, 0, 0), 1);
                       Key(VK_HOME);
                       Key(VK_NEWLINE, {}, '\r');
@@ -401,7 +405,7 @@ TEST_F(Dialogs, FileDialogWalksTheDrives) {
         EXPECT_EQ(names, "inner\\ a.pdf B9.pdf b10.pdf Z.pdf ");
         Key(VK_ESC);
     });
-    // A missing file is reported, and the dialog stays.
+    // If the file does not exist, the user gets a message, and the dialog remains open.
     acts = {[](HWND) { Key(VK_NEWLINE, {}, '\r'); }, [&](HWND) { type("..\\inner\\notes.txt"); }};
     EXPECT_EQ(ask(FDS_OPEN_DIALOG, "T:\\inner\\*.*", [&](HWND) { type("missing.txt"); }),
               "T:\\inner\\notes.txt");
@@ -416,7 +420,7 @@ TEST_F(Dialogs, FileDialogWalksTheDrives) {
 TEST_F(Dialogs, FileDialogOpensBeforeTheDriveAnswers) {
     namespace fs = std::filesystem;
     const fs::path root = fs::canonical(fs::temp_directory_path()) / ("remote" + std::to_string(getpid()));
-    const fs::path silence = root.string() + ".silent"; // remote_drives.h
+    const fs::path silence = root.string() + ".silent"; // while this file exists, the drive does not answer
     fs::create_directories(root);
     std::ofstream(root / "letter.pdf") << "x";
     std::ofstream(silence).close();

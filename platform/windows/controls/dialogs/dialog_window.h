@@ -1,5 +1,5 @@
-// A dialog as an object. What the user does in it becomes calls of operations, which a derived class
-// overrides:
+// A dialog as a C++ object. Each action of the user calls a virtual function, which a derived class can
+// override:
 //
 //     class NameDialog : public platform::DialogWindow {
 //     public:
@@ -25,29 +25,36 @@ struct USERBUTTON;
 
 namespace platform {
 
-// An object held by a shared_ptr remains until the operation that is running has returned. Any other may be
-// deleted only by OK and Cancel.
+// If a shared_ptr holds a DialogWindow, the object remains valid until the virtual function that is running
+// has returned. Without a shared_ptr, the only virtual functions that may delete the object are OK and
+// Cancel.
 class VELX_TYPE DialogWindow : public std::enable_shared_from_this<DialogWindow> {
 public:
     DialogWindow() = default;
-    virtual ~DialogWindow(); // takes the window with it
+    virtual ~DialogWindow(); // also destroys the window
     DialogWindow(const DialogWindow&) = delete;
 
-    // The layout is a resource of the module. A class that handles errors has a procedure of its own, which
-    // calls this one.
-    uint32_t Run(HWND owner, Module* module, int layout, PFNWP procedure = Procedure); // as WinDlgBox
-    bool Load(HWND owner, Module* module, int layout, PFNWP procedure = Procedure);    // leaves it hidden
-    // The creation data is a DialogWindow*.
+    // Shows the dialog until it is dismissed, and returns the result, like WinDlgBox. `layout` is the
+    // identifier of a resource of `module`. A derived class that handles errors can pass its own window
+    // procedure, which must call DialogWindow::Procedure.
+    uint32_t Run(HWND owner, Module* module, int layout, PFNWP procedure = Procedure);
+    // Creates the dialog from the same data as Run, but does not show it. Returns false if this fails.
+    bool Load(HWND owner, Module* module, int layout, PFNWP procedure = Procedure);
+    // The window procedure of the dialog. The creation data of the window must be a DialogWindow*.
     static MRESULT Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
 
-    HWND Window() const { return window_; } // 0 while there is none
+    HWND Window() const { return window_; } // 0 if the window does not exist
     std::string Title() const { return DialogItem(window_).Text(); }
     DialogItem Item(uint32_t id) const { return DialogItem(window_, id); }
 
-    virtual void Init() {}                   // all controls are there, and nothing is shown yet
+    virtual void Init() {}                   // all controls exist, but the dialog is still hidden
     virtual void Command(uint32_t /*id*/) {} // a push button other than OK and Cancel
-    virtual void OK();                       // dismisses with DID_OK; of a page: presses the notebook's
-    virtual void Cancel();                   // the same with DID_CANCEL; also for Esc and closing
+    // Dismisses the dialog with DID_OK. On a page of a notebook, this presses OK in the dialog around the
+    // notebook.
+    virtual void OK();
+    // Dismisses the dialog with DID_CANCEL. On a page of a notebook, this presses Cancel in the dialog around
+    // the notebook. Also called when the user presses Esc or closes the dialog.
+    virtual void Cancel();
     virtual void FieldFocused(uint32_t /*id*/) {}
     virtual void TextChanged(uint32_t /*id*/) {}
     virtual void ButtonClicked(uint32_t /*id*/) {} // a check box, radio button or user button
@@ -59,14 +66,17 @@ public:
     virtual void ListEnter(int /*row*/, uint32_t /*id*/) {}
 
     void Dismiss(uint32_t result);
-    void PressOK();      // deferred until the control that requests it has finished
-    void BringToFront(); // shown and active
+    // Calls OK after the current message has been handled. So a control may still use its window after this
+    // call.
+    void PressOK();
+    void BringToFront(); // shows and activates the dialog
 
 protected:
-    // Turns a message into one of the operations above. Returns whether nothing is left for the system to do.
+    // Calls the virtual function for a message. Returns true if the message must not be passed to
+    // WinDefDlgProc.
     virtual bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2);
 
-    // The window shares in the ownership of this object until it is destroyed.
+    // Keeps this object alive until its window is destroyed. A shared_ptr must already hold the object.
     void LiveWithWindow() { self_ = shared_from_this(); }
 
 private:

@@ -1,5 +1,5 @@
-// Dialogs as objects: what the user does arrives as operations, and the objects live as long as they are
-// needed.
+// Tests of DialogWindow: the actions of the user call its virtual functions, and the objects live as long as
+// they are needed.
 #include "platform/windows/controls/dialogs/dialog_window.h"
 
 #include "platform/windows/controls/dialogs/notebook.h"
@@ -24,7 +24,7 @@ public:
     void ListEnter(int row, uint32_t) override { told += "enter" + std::to_string(row) + ' '; }
 };
 
-// A view whose window owns it, and which closes while it handles a command.
+// A dialog object that lives as long as its window, and that destroys the window while it handles a command.
 class ClosingView : public Recorder {
     void Init() override { LiveWithWindow(); }
     void Command(uint32_t) override {
@@ -55,7 +55,7 @@ TEST_F(DialogWindows, WhatTheUserDoesBecomesOperations) {
         const HWND window =
             Open(&dialog, "dialog \"\"\n entry 9\n entry 10\n check 11 \"~Mark\"\n list 12\n buttons\n"
                           "  button 1 \"OK\" default\n  button 13 \"~More\"");
-        Type("ab"); // into the field that Init has chosen
+        Type("ab"); // goes to the field that got the focus in Init
         Letter('m', {VK_ALT});
         Letter('m', {VK_ALT});
         EXPECT_EQ(Told(), "a ab on off ");
@@ -91,7 +91,8 @@ TEST_F(DialogWindows, AnObjectThatItsWindowOwnsOutlastsTheCallThatClosesIt) {
     EXPECT_EQ(Told(), "still there, without a window: 0 gone ");
 }
 
-// Its own buttons stay with it; OK and Cancel belong to the dialog with the notebook.
+// A page of a notebook handles the commands of its own buttons. OK and Cancel go to the dialog around the
+// notebook.
 TEST_F(DialogWindows, APagePassesOkAndCancelToTheDialogAroundIt) {
     struct Page : DialogWindow {
         void Command(uint32_t id) override { told += "page" + std::to_string(id) + ' '; }

@@ -33,19 +33,20 @@ constexpr uint32_t kMessageDriveAnswered = WM_USER + 0x7F00;
 
 // --- What is on the drives -------------------------------------------------------------------
 //
-// Nothing here waits for a drive that does not answer. Its folders look empty until it does.
+// The functions of this section do not wait for a drive that does not answer. Its folders look empty until it
+// answers.
 
 struct Listing {
     std::vector<std::string> folders, files;
-    bool hasFolderAbove = false; // nothing is above a share
+    bool hasFolderAbove = false; // false for the root folder of a drive or of a network share
 };
 
 struct Browser {
     FILEDLG* record;
     std::string folder;  // ends in a backslash
-    std::string pattern; // of the files that are shown
+    std::string pattern; // only files that match it are shown
     LastKnown<Listing> listings = {};
-    bool isWaiting = false; // for the drive, to list the folder
+    bool isWaiting = false; // whether the drive has not yet answered what is in the folder
 };
 
 enum class Kind { Nothing, Folder, File, Other };
@@ -57,7 +58,7 @@ Kind KindOf(const std::string& path) {
     return S_ISDIR(status.st_mode) ? Kind::Folder : S_ISREG(status.st_mode) ? Kind::File : Kind::Other;
 }
 
-// What it was taken for before, unless its drive tells soon.
+// Returns the kind of a file. If its drive does not answer soon, returns `otherwise`.
 Kind KindOf(const std::string& path, Kind otherwise) {
     const auto answer = std::make_shared<std::atomic<Kind>>(otherwise);
     return AskDrive(path, [=] { *answer = KindOf(path); }) ? answer->load() : otherwise;
@@ -67,7 +68,8 @@ std::string Above(const std::string& folder) {
     return folder.substr(0, folder.rfind('\\', folder.size() - 2) + 1);
 }
 
-// Only what a link leads to has to be asked for, and that can be on another drive.
+// Lists a folder. The kind of a link's target must be determined separately, because the target can be on
+// another drive, which may not answer.
 Listing ReadFolder(const std::string& folder, const std::string& pattern) {
     const std::string drive = RemoteDriveOf(folder);
     const auto kindOf = [&](const std::string& path, Kind otherwise) {
@@ -93,7 +95,7 @@ Listing ReadFolder(const std::string& folder, const std::string& pattern) {
     return listing;
 }
 
-// The dialog that is open, which is told when a drive has answered.
+// The dialog that is open. It gets a message when a drive has answered late.
 std::atomic<HWND> openDialog = 0;
 
 void FollowDrives(HWND dialog) {
@@ -142,15 +144,15 @@ void GoTo(HWND dialog, Browser& browser, std::string folder) {
     browser.folder = folder;
     ShowFolder(dialog, browser);
     DialogItem(dialog, kName).SetText(browser.pattern);
-    DialogItem(dialog, kName).SelectText(); // typing replaces it
+    DialogItem(dialog, kName).SelectText(); // the user can replace it by typing
 }
 
-// The full path of a name that was typed or given initially.
+// Returns the full path of a name that the user has typed, or that the program has passed initially.
 std::string Whole(const Browser& browser, const std::string& typed) {
     if (const char* home = getenv("HOME"); home && (typed == "~" || typed.starts_with("~/")))
         return DrivePath(home + ShownUtf8(typed.substr(1)));
     const std::string name = PathTypedAs(typed);
-    if (typed.starts_with('/')) return name; // it was a path of the host
+    if (typed.starts_with('/')) return name; // the user has typed a path of the host
     bool rooted = name.size() > 1 && name[1] == ':';
     if (rooted || name.starts_with("\\\\")) return FullPath(name); // on a drive, or on a share
     if (name.starts_with('\\')) return FullPath(browser.folder.substr(0, 2) + name);
@@ -165,7 +167,8 @@ bool Ask(HWND dialog, const std::string& text) {
 void Accept(HWND dialog, Browser& browser) {
     std::string name = DialogItem(dialog, kName).Text();
     if (name.empty()) return;
-    // The user waits for the true answer, or cancels.
+    // The dialog must know whether the file exists. So it waits until the drive answers, or until the user
+    // cancels.
     struct Answer {
         std::string path, folder;
         Kind kind = Kind::Nothing, kindOfFolder = Kind::Nothing;

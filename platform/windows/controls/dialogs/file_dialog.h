@@ -1,10 +1,10 @@
-// The dialog that asks for the name of a file, over the drives of the system.
+// The dialog in which the user chooses a file on the drives of the system.
 #pragma once
 
 #include "platform/windows/window.h"
 
 enum : uint32_t {
-    FDS_CENTER = 0x1, // else at x, y
+    FDS_CENTER = 0x1, // centers the dialog; otherwise it is placed at x, y
     FDS_OPEN_DIALOG = 0x100,
     FDS_SAVEAS_DIALOG = 0x200, // asks before a file is replaced
 };
@@ -15,12 +15,16 @@ struct FILEDLG {
     uint32_t lReturn; // DID_OK or DID_CANCEL
     const char* pszTitle;
     const char* pszOKButton;
-    PFNWP pfnDlgProc;     // passes on to WinDefFileDlgProc; may be null
-    void* ulUser;         // the program's
-    char szFullFile[260]; // in: folder, pattern or name; out: the whole path
-    int32_t x, y;         // in and out: the dialog's place
+    // The window procedure of the dialog, or null. It must pass messages to WinDefFileDlgProc.
+    PFNWP pfnDlgProc;
+    void* ulUser; // free for use by the program
+    // Initially a folder, a pattern such as "*.pdf", or a file name. When the user has chosen a file, this is
+    // its full path.
+    char szFullFile[260];
+    int32_t x, y; // position of the dialog, before and after the call
 };
 
-// Returns whether the dialog could be shown. WM_INITDLG receives the record.
+// Shows the dialog. Returns false if it could not be shown. `record->lReturn` tells whether the user has
+// chosen a file. WM_INITDLG gets `record` as its creation data.
 VELX_API bool WinFileDlg(HWND parent, HWND owner, FILEDLG* record);
 VELX_API MRESULT WinDefFileDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2);

@@ -1,5 +1,6 @@
-// The cover belongs to the process that made the screen, so it stays when any other one ends. Windows outside
-// it get no input, and stay below it; see ModalFor.
+// While the screen is locked, a window covers all of it. This cover belongs to the process that created the
+// screen, so that the screen remains locked when any other process ends. Windows outside the cover get no
+// input, and stay below it; see ModalFor.
 #include "platform/windows/controls/dialogs/lockup.h"
 
 #include "platform/control/files/redirector.h"
@@ -17,7 +18,9 @@ namespace platform {
 
 namespace {
 
-constexpr char kClass[] = "#Lockup", kTitle[] = "Vellixa"; // not that of a document
+// While the screen is locked, kTitle is the title of the host's window, so that it does not reveal the name
+// of a document.
+constexpr char kClass[] = "#Lockup", kTitle[] = "Vellixa";
 
 void SetLockup(HWND cover) {
     Lock lock(TheDesk().mutex);
@@ -26,7 +29,8 @@ void SetLockup(HWND cover) {
     TitleChanged();
 }
 
-// The window that was used before can be active again only when the lockup is over.
+// Ends the lockup. The cover is destroyed last, because no other window can become active before the lockup
+// has ended.
 bool Uncover(HWND cover) { return SetLockup(0), WinDestroyWindow(cover); }
 
 class UnlockDialog : public DialogWindow {
@@ -42,7 +46,8 @@ private:
 
     void Init() override { LiveWithWindow(); }
 
-    // After a wrong password the next one is checked a little later. The user can type it meanwhile.
+    // After a wrong password, the next one is not checked for 3 seconds. The user can already type it during
+    // this time.
     void OK() override {
         if (waits_) {
             isAsked_ = true;
@@ -51,7 +56,7 @@ private:
         if (IsRight(Item(kPassword).Text())) return void(Uncover(WinQueryWindow(Window(), QW_PARENT)));
         Item(kMessage).SetText(SystemText(kTextWrongPassword));
         Item(kPassword).SetText("");
-        Item(kPassword).Focus(); // also after a click on the button
+        Item(kPassword).Focus(); // after a click on the button, the button has the focus
         waits_ = true;
         WinStartTimer(Window(), kTimer, kAfterWrongPassword);
     }
@@ -77,7 +82,8 @@ private:
     bool waits_ = false, isAsked_ = false;
 };
 
-// Also after the screen has got another size.
+// Makes the cover as large as the screen, and centers the dialog on it. This is repeated when the size of the
+// screen changes.
 void CoverScreen(HWND cover) {
     const int32_t cx = WinQuerySysValue(SV_CXSCREEN), cy = WinQuerySysValue(SV_CYSCREEN);
     WinSetWindowPos(cover, HWND_TOP, 0, 0, cx, cy, SWP_SIZE | SWP_MOVE | SWP_ZORDER | SWP_SHOW);
@@ -100,12 +106,15 @@ MRESULT CoverProc(HWND cover, uint32_t message, MPARAM mp1, MPARAM mp2) {
         [[fallthrough]];
     case WM_BUTTON1DOWN:
     case WM_BUTTON1DBLCLK:
-    case WM_BUTTON2DOWN: return WinQueryWindow(cover, QW_TOP) || Uncover(cover); // a password is asked for
+    // If the cover has a child, this is the dialog that asks for the password. Otherwise, a key or click ends
+    // the lockup.
+    case WM_BUTTON2DOWN: return WinQueryWindow(cover, QW_TOP) || Uncover(cover);
     }
     return WinDefWindowProc(cover, message, mp1, mp2);
 }
 
-// On this thread, which made no other windows if the request came from another process.
+// Covers the screen. The calling thread owns the cover. If another process has requested the lockup, this is
+// a new thread without other windows.
 HWND Cover() {
     WinRegisterClass(kClass, CoverProc, 0, 0);
     const HWND cover =

@@ -3,10 +3,12 @@
 
 #include "platform/control/api.h"
 
-// Covers the screen, and keeps keys and pointer from all other windows, until the user has typed the password
-// that he has in the LAN domain. Without one it only blanks the screen: any key or click brings it back.
+// Locks the screen: covers it, and keeps keys and clicks from all other windows, until the user has typed the
+// password of his account in the LAN domain. If the user has no such password, the screen is only covered,
+// until any key or button is pressed.
 VELX_API bool WinLockupSystem();
 
 namespace platform {
-VELX_TYPE bool LockupNeedsPassword(); // whether the user has one
+// Whether the user has a password in the LAN domain. Only then is a password necessary to unlock the screen.
+VELX_TYPE bool LockupNeedsPassword();
 } // namespace platform

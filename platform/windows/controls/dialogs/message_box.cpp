@@ -23,7 +23,7 @@ namespace {
 
 constexpr uint32_t kIcon = 0x7010, kText = 0x7011;
 
-// The answers to choose from, by the lowest digit of the style.
+// The answers that the user can choose from. The index is the lowest hexadecimal digit of the style.
 const std::vector<uint32_t> kSets[] = {{MBID_OK},
                                        {MBID_OK, MBID_CANCEL},
                                        {MBID_RETRY, MBID_CANCEL},
@@ -42,12 +42,13 @@ struct Choice {
 struct BoxState {
     uint32_t style;
     HPOINTER icon;
-    HWND notify = 0;     // of a non-modal box
-    uint32_t escape = 0; // what Esc and closing answer; 0: nothing
+    HWND notify = 0;     // gets the answer of a non-modal box
+    uint32_t escape = 0; // the answer for Esc and for closing the box; 0 if there is none
     bool modal = true;
 };
 
-// A text in the format of dialogs, which is UTF-8 with marks before quotes.
+// Converts a text to the format of dialog layouts: UTF-8 in quotation marks, with a backslash before each
+// special character.
 std::string Quoted(const std::string& text) {
     std::string quoted = "\"";
     for (char c : ToUtf8(text)) {
@@ -77,7 +78,7 @@ void DrawIcon(const USERBUTTON& place, const BoxState& box) {
         on.Stroke(x + 4.5, y + 4.5, x, y, 3, white);
         on.Stroke(x, y, x, y - 2.5, 3, white);
         on.Stroke(x, y - 8, x, y - 8, 3.4, white);
-    } else { // a stroke with a dot: over it for a warning, under it for information
+    } else { // an exclamation mark for a warning, otherwise an "i"
         double up = kind == MB_WARNING ? 1 : -1;
         on.Stroke(x, y - up * 2, x, y + up * 8, 3, white);
         on.Stroke(x, y - up * 7.5, x, y - up * 7.5, 3.4, white);
@@ -123,8 +124,9 @@ MRESULT BoxProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     return WinDefDlgProc(window, message, mp1, mp2);
 }
 
-// Short texts are on one line, long ones in lines that are good to read and about equally long. A word such
-// as a path is not divided.
+// Returns the width for a text in a message box. A short text fits on one line. A long text gets lines that
+// are easy to read and about equally long. A word such as a path is not divided, unless it is longer than the
+// widest line.
 int32_t WidthFor(const std::string& text) {
     int32_t tooNarrow = 150, width = 440;
     std::istringstream words(text);
@@ -145,7 +147,7 @@ int32_t WidthFor(const std::string& text) {
     return width;
 }
 
-// `standard`: the default button, from 0.
+// Creates the window of a message box. `standard` is the index of the default button, counted from 0.
 HWND MakeBox(HWND parent, HWND owner, const char* text, const char* title, uint32_t id,
              const std::vector<Choice>& choices, size_t standard, BoxState* box) {
     bool icon = box->icon || box->style & 0x70;
@@ -163,7 +165,7 @@ HWND MakeBox(HWND parent, HWND owner, const char* text, const char* title, uint3
     HWND window = WinCreateDlg(parent, owner, BoxProc, layout.c_str(), box);
     if (!window) return 0;
     const DialogItem words(window, kText);
-    words.SetLabel(words.Text()); // "~" can be part of a name in it
+    words.SetLabel(words.Text()); // a "~" in the text can be a part of a name
     if (standard < choices.size())
         if (HWND button = WinWindowFromID(window, choices[standard].id)) SetFirstFocus(window, button);
     return window;
@@ -219,7 +221,8 @@ uint32_t WinMessageBox2(HWND parent, HWND owner, const char* text, const char* t
     return answer;
 }
 
-// Serves the libraries below the window system from the moment it is loaded.
+// Lets the libraries below the window system sound the alarm and show message boxes. This is possible as soon
+// as this library is loaded.
 [[gnu::constructor]] static void ServeNotices() {
     SetNotices({[] { WinAlarm(WA_ERROR); },
                 [](const char* text) {

@@ -18,14 +18,15 @@ enum : uint32_t {
     MB_WARNING = 0x20,
     MB_INFORMATION = 0x30,
     MB_ERROR = 0x40,
-    MB_CUSTOMICON = 0x80, // second form only
+    MB_CUSTOMICON = 0x80, // only for WinMessageBox2
 
     MB_DEFBUTTON2 = 0x100,
     MB_DEFBUTTON3 = 0x200,
-    MB_SYSTEMMODAL = 0x1000, // no other window can be used meanwhile
-    MB_MOVEABLE = 0x4000,    // always in force
-    MB_NONMODAL = 0x8000,    // second form only
-    MB_COMMAND = 0x10000,    // the last line but one is a command, and Ctrl+C copies only that
+    MB_SYSTEMMODAL = 0x1000, // no other window can be used while the box is open
+    MB_MOVEABLE = 0x4000,    // no effect, because all boxes can be moved
+    MB_NONMODAL = 0x8000,    // only for WinMessageBox2
+    // The line before the last empty line of the text is a command. Ctrl+C copies only this line.
+    MB_COMMAND = 0x10000,
 };
 
 enum : uint32_t {
@@ -37,25 +38,29 @@ enum : uint32_t {
     MBID_YES,
     MBID_NO,
     MBID_ENTER = 9,
-    MBID_ERROR = 0xFFFF, // there is no screen, or no thread with a message queue
+    MBID_ERROR = 0xFFFF, // there is no screen, or this thread has no message queue
 };
 
-// The title may be null: "Error". `id` becomes the identifier of the box's window.
+// Shows a message box, and returns the answer (MBID_). If `title` is null, the title is "Error". `id` becomes
+// the identifier of the box's window.
 VELX_API uint32_t WinMessageBox(HWND parent, HWND owner, const char* text, const char* title, uint32_t id,
                                 uint32_t style);
 
-struct MB2D {      // a button of one's own
-    char text[72]; // with "~"
+struct MB2D {      // a button that the program defines
+    char text[72]; // a "~" marks the mnemonic
     uint32_t id;
-    uint32_t style; // BS_DEFAULT
+    uint32_t style; // BS_DEFAULT or 0
 };
 struct MB2INFO {
     HPOINTER icon;
     uint32_t buttons;
     uint32_t style;
-    HWND notify; // of a non-modal box: gets WM_COMMAND with the button; 0: the owner
+    // The window to which a non-modal box posts WM_COMMAND with the id of the pressed button. If this is 0,
+    // the owner gets the message.
+    HWND notify;
     MB2D button[3];
 };
-// For a non-modal box the call returns 0 at once, and the box is the active window.
+// Shows a message box with the buttons in `info`, and returns the id of the pressed button. With the style
+// MB_NONMODAL, it returns 0 at once, and the box remains open as the active window.
 VELX_API uint32_t WinMessageBox2(HWND parent, HWND owner, const char* text, const char* title, uint32_t id,
                                  const MB2INFO* info);

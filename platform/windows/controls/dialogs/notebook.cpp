@@ -20,7 +20,7 @@ private:
         MRESULT id;
         std::string tab;
         HWND window = 0;
-        RECTL place = {}; // of the tab
+        RECTL place = {}; // position of the tab
     };
     Page* Find(MPARAM id) {
         auto found =
@@ -38,7 +38,8 @@ private:
     MRESULT nextId_ = 1;
 };
 
-// Tabs that do not fit side by side become narrower together; their texts end in "...".
+// Arranges the tabs and the pages. If the tabs do not fit side by side, all of them become narrower, and
+// their texts end in "...".
 void Notebook::LayOut() {
     RECTL rect = Rect();
     TextSize size(window);
@@ -76,7 +77,8 @@ bool Notebook::Key(MPARAM mp1, MPARAM mp2) {
     if (flags & KC_KEYUP || pages_.empty()) return false;
     size_t count = pages_.size(), next = (current_ + 1) % count, before = (current_ + count - 1) % count;
     if (flags & KC_VIRTUALKEY) {
-        bool ctrl = flags & KC_CTRL; // from anywhere on a page
+        // Keys with Ctrl also work while a control on a page has the focus.
+        bool ctrl = flags & KC_CTRL;
         if (ctrl && (key == VK_PAGEDOWN || key == VK_TAB)) return Turn(next), true;
         if (ctrl && (key == VK_PAGEUP || key == VK_BACKTAB)) return Turn(before), true;
         if (!Focused()) return false;

@@ -1,12 +1,12 @@
-// Notebooks: pages under a row of tabs. A page is a window of the program's, most often a
-// dialog; it gets the notebook as its parent and fills the room under the tabs.
+// A notebook shows one of its pages under a row of tabs. Each page is a window of the program, usually a
+// dialog. It becomes a child of the notebook and fills the area under the tabs.
 #pragma once
 
 #include "platform/windows/controls/classes.h"
 
 enum : uint32_t {
-    BKM_INSERTPAGE = 0x350,    // mp1: BKA_; mp2: the tab's text, with "~". Returns the page's id
-    BKM_DELETEPAGE = 0x351,    // mp1: id. Its window goes too
+    BKM_INSERTPAGE = 0x350,    // mp1: BKA_FIRST or BKA_LAST; mp2: text of the tab. Returns the page's id
+    BKM_DELETEPAGE = 0x351,    // mp1: id. This also destroys the window of the page
     BKM_SETPAGEWINDOW = 0x352, // mp1: id; mp2: window
     BKM_QUERYPAGEWINDOW = 0x353,
     BKM_SETTABTEXT = 0x354,
@@ -16,4 +16,4 @@ enum : uint32_t {
 };
 enum { BKA_FIRST, BKA_LAST };
 
-enum : uint16_t { BKN_PAGESELECTED = 130 }; // the second word: the page's id
+enum : uint16_t { BKN_PAGESELECTED = 130 }; // mp2 of WM_CONTROL is the page's id

@@ -25,8 +25,9 @@ struct ACCELTABLE {
 };
 
 VELX_API HACCEL WinCreateAccelTable(const ACCELTABLE* table);
-VELX_API size_t WinCopyAccelTable(HACCEL accel, ACCELTABLE* table,
-                                  size_t size); // size 0: how many bytes it takes
+// Copies a table to `table`, which has `size` bytes, and returns the number of copied bytes. If `size` is 0,
+// returns how many bytes the table needs.
+VELX_API size_t WinCopyAccelTable(HACCEL accel, ACCELTABLE* table, size_t size);
 VELX_API bool WinDestroyAccelTable(HACCEL accel);
 VELX_API bool WinSetAccelTable(HACCEL accel, HWND frame); // the frame's one before stays the caller's
 VELX_API HACCEL WinQueryAccelTable(HWND frame);

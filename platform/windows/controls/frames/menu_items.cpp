@@ -8,8 +8,8 @@ namespace platform {
 
 namespace {
 
-constexpr int32_t kMarks = 28, kGap = 28,
-                  kArrowRoom = 24; // left of the texts; before the shortcuts; behind them
+// The widths of the areas to the left of the texts, before the shortcuts, and after the shortcuts.
+constexpr int32_t kMarks = 28, kGap = 28, kArrowRoom = 24;
 constexpr int32_t kBarMargin = 10, kEdge = 5, kSeparator = 9, kScrollArea = 18;
 
 struct Texts {
