@@ -29,7 +29,7 @@ private:
     MRESULT Export(int32_t* position, int32_t* count);
     void SetFont(const FATTRS& font);
 
-    char* buffer_ = nullptr; // the program's
+    char* buffer_ = nullptr; // the program's buffer for MLM_EXPORT
     size_t bufferSize_ = 0;
     FATTRS font_ = {};
 };
@@ -44,7 +44,7 @@ MRESULT Edit::Export(int32_t* position, int32_t* count) {
 
 void Edit::SetFont(const FATTRS& font) {
     font_ = font;
-    // Sizes of fonts are named in points.
+    // The name of a font begins with its size in points.
     int32_t points = font.lMaxBaselineExt > 0 ? std::max(1, font.lMaxBaselineExt * 72 * 3 / (96 * 4)) : 10;
     std::string name = std::to_string(points) + "." +
                        std::string(font.szFacename, strnlen(font.szFacename, sizeof font.szFacename));

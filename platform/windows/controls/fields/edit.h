@@ -1,4 +1,5 @@
-// Fields for many lines. Positions are bytes; a line end is CR LF, two of them.
+// Text fields with several lines. Positions are counted in bytes. The end of a line is CR LF, which counts as
+// two bytes.
 #pragma once
 
 #include "platform/windows/controls/classes.h"
@@ -6,25 +7,28 @@
 enum : uint32_t {
     MLS_WORDWRAP = 0x1,
     MLS_BORDER = 0x2,
-    MLS_HSCROLL = 0x4, // always in force, without a bar
-    MLS_VSCROLL = 0x8, // a bar when there is more than fits
+    MLS_HSCROLL = 0x4, // no effect: long lines can always be scrolled, without a scroll bar
+    MLS_VSCROLL = 0x8, // shows a scroll bar if the text does not fit
     MLS_READONLY = 0x10,
 };
 
 enum : uint32_t {
     MLM_SETTEXTLIMIT = 0x1B0, // mp1: bytes; 0 or less for no limit
     MLM_QUERYTEXTLIMIT = 0x1B1,
-    MLM_QUERYLINECOUNT = 0x1BC,  // wrapped lines count
-    MLM_CHARFROMLINE = 0x1BD,    // mp1: line. Returns its first position
-    MLM_LINEFROMCHAR = 0x1BE,    // mp1: position; -1: the cursor
-    MLM_QUERYLINELENGTH = 0x1BF, // mp1: position. From there to the line's end
+    MLM_QUERYLINECOUNT = 0x1BC,  // each part of a wrapped line counts
+    MLM_CHARFROMLINE = 0x1BD,    // mp1: line; -1: that of the cursor. Returns the position of its start
+    MLM_LINEFROMCHAR = 0x1BE,    // mp1: position; -1: that of the cursor
+    MLM_QUERYLINELENGTH = 0x1BF, // mp1: position. Returns the number of bytes from there to the line's end
     MLM_QUERYTEXTLENGTH = 0x1C0,
-    MLM_FORMAT = 0x1C1,          // mp1: 1, the only format: texts go in and out as they are
+    MLM_FORMAT = 0x1C1,          // mp1: the format. Only 1 is possible: texts are not converted
     MLM_SETIMPORTEXPORT = 0x1C2, // mp1: buffer; mp2: its size
-    MLM_EXPORT = 0x1C4,          // mp1, mp2: int32_t* position and count; they move on. Returns the bytes
-    MLM_INSERT = 0x1C9,          // mp1: text for the place of the selection; mp2: as for EM_INSERT
-    MLM_SETSEL = 0x1CA,          // mp1, mp2: its beginning and the cursor; -1: the end
-    MLM_QUERYSEL = 0x1CB,        // mp1: MLFQS_
+    // Copies a part of the text to the buffer. mp1, mp2: int32_t* with the position and the number of bytes.
+    // Both are updated, so that the next message continues after this part. Returns the number of copied
+    // bytes.
+    MLM_EXPORT = 0x1C4,
+    MLM_INSERT = 0x1C9,   // mp1: the text that replaces the selection; mp2: as for EM_INSERT
+    MLM_SETSEL = 0x1CA,   // mp1, mp2: start of the selection, and the cursor; -1: end of the text
+    MLM_QUERYSEL = 0x1CB, // mp1: which position to return (MLFQS_)
     MLM_QUERYUNDO = 0x1CD,
     MLM_UNDO = 0x1CE,
     MLM_QUERYFONT = 0x1D0, // mp1: FATTRS*
@@ -39,6 +43,8 @@ enum : uint32_t {
     MLM_QUERYREADONLY = 0x1DC,
     MLM_SETREADONLY = 0x1DD,
 };
-enum { MLFQS_BOTH, MLFQS_FIRST, MLFQS_LAST, MLFQS_ANCHOR, MLFQS_CURSOR }; // both: in half words
+// The positions that MLM_QUERYSEL can return. MLFQS_BOTH returns the first and the last one as Words(first,
+// last).
+enum { MLFQS_BOTH, MLFQS_FIRST, MLFQS_LAST, MLFQS_ANCHOR, MLFQS_CURSOR };
 
 enum : uint16_t { MLN_VSCROLL = 5, MLN_CHANGE = 7, MLN_SETFOCUS = 8, MLN_KILLFOCUS = 9 };

@@ -12,7 +12,7 @@ namespace platform {
 namespace {
 
 constexpr uint32_t kEntry = 0x7001, kRepeat = 1;
-constexpr int32_t kArrows = 20; // width
+constexpr int32_t kArrows = 20; // width of the arrows
 
 class SpinButton : public Control {
 public:
@@ -55,7 +55,7 @@ private:
 
     HWND entry_ = 0;
     int32_t highest_ = INT32_MAX, lowest_ = 0;
-    int held_ = 0; // which arrow: 1, -1
+    int held_ = 0; // the pressed arrow: 1 for up, -1 for down, 0 for none
 };
 
 MRESULT SpinButton::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
@@ -72,7 +72,7 @@ MRESULT SpinButton::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         return 0;
     }
     case WM_PAINT: return Paint(), 0;
-    case WM_ENABLE: WinInvalidateRect(window, nullptr, true); return 0; // the field too
+    case WM_ENABLE: WinInvalidateRect(window, nullptr, true); return 0; // also repaints the entry field
     case WM_SETFOCUS:
         if (mp2) WinSetFocus(entry_);
         return 0;

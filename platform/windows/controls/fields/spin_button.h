@@ -1,4 +1,4 @@
-// Spin buttons: a number that is typed, or stepped up and down.
+// Spin buttons: a field with a number that the user can type, or change with two arrows.
 #pragma once
 
 #include "platform/windows/controls/classes.h"
@@ -7,9 +7,9 @@ enum : uint32_t { SPBS_READONLY = 0x1 };
 
 enum : uint32_t {
     SPBM_SETLIMITS = 0x200,       // mp1, mp2: the highest and the lowest value
-    SPBM_QUERYLIMITS = 0x201,     // mp1, mp2: int32_t* for them
-    SPBM_SETCURRENTVALUE = 0x202, // within the limits. False when it had to be changed for that
-    SPBM_QUERYVALUE = 0x203,      // mp1: int32_t*, gets what was typed. False: not a number
+    SPBM_QUERYLIMITS = 0x201,     // mp1, mp2: int32_t*, get the highest and the lowest value
+    SPBM_SETCURRENTVALUE = 0x202, // mp1: the value. Returns false if the limits have changed it
+    SPBM_QUERYVALUE = 0x203,      // mp1: int32_t*, gets the value. Returns false if the text is not a number
     SPBM_SPINUP = 0x204,          // mp1: by how much
     SPBM_SPINDOWN = 0x205,
     SPBM_SETTEXTLIMIT = 0x206,

@@ -15,7 +15,7 @@ using platform::TextModel;
 TEST(TextModel, MovesByCharactersAndWords) {
     TextModel text;
     text.Set("one, two\r\nthree");
-    EXPECT_EQ(text.Next(8), 10u); // a line end is one step
+    EXPECT_EQ(text.Next(8), 10u); // skips both bytes of a line end
     EXPECT_EQ(text.Previous(10), 8u);
     EXPECT_EQ(text.Snap(9), 8u);
     EXPECT_EQ(text.NextWord(0), 3u);
@@ -23,19 +23,19 @@ TEST(TextModel, MovesByCharactersAndWords) {
     EXPECT_EQ(text.PreviousWord(10), 5u);
 
     platform::SetCodePage(932);
-    text.Set("a\x93\xFA\x96\x7B\x8C\xEA"); // each of the three has two bytes
+    text.Set("a\x93\xFA\x96\x7B\x8C\xEA"); // three characters with two bytes each
     EXPECT_EQ(text.Next(1), 3u);
     EXPECT_EQ(text.Previous(7), 5u);
     EXPECT_EQ(text.Snap(4), 3u);
     text.limit = 8;
     text.Select(7, 7);
-    EXPECT_FALSE(text.Insert("\x93\xFA")); // never half a character
+    EXPECT_FALSE(text.Insert("\x93\xFA")); // there is room for only half of this character
     EXPECT_TRUE(text.Insert("b"));
     platform::SetCodePage(850);
 
     const std::string letters = platform::Spelled(platform::TextShownAs("Łódź"));
     text.Set("");
-    text.limit = letters.size() - 1; // callers have a buffer of that size
+    text.limit = letters.size() - 1; // callers may have a buffer of this size
     EXPECT_TRUE(text.Insert(letters));
     EXPECT_EQ(platform::ShownUtf8(text.Text()), "Łód");
 }
@@ -169,7 +169,7 @@ TEST_F(TextFields, LongFieldsWrapScrollAndExport) {
     EXPECT_NE(Heard().find("5:7"), std::string::npos);
     MRESULT lines = WinSendMsg(edit, MLM_QUERYLINECOUNT, 0, 0);
     EXPECT_GT(lines, 8);
-    EXPECT_GT(WinSendMsg(edit, MLM_QUERYFIRSTCHAR, 0, 0), 0); // the cursor is in view
+    EXPECT_GT(WinSendMsg(edit, MLM_QUERYFIRSTCHAR, 0, 0), 0); // the field has scrolled to the cursor
     Key(VK_HOME, {VK_CTRL});
     EXPECT_EQ(WinSendMsg(edit, MLM_QUERYFIRSTCHAR, 0, 0), 0);
     EXPECT_NE(Heard().find("5:5"), std::string::npos);
@@ -210,7 +210,7 @@ TEST_F(TextFields, ASelectionBeyondTheFieldGoesByTheClock) {
     Button(false);
 }
 
-// The messages by which programs do what the user does by keyboard.
+// With messages, a program can edit a text in the same way as the user with the keyboard.
 TEST_F(TextFields, MessagesEditAsTheKeysDo) {
     struct Messages {
         const char* type;
@@ -270,7 +270,7 @@ TEST_F(TextFields, FieldsInsideOtherControlsAreEnabledWithThem) {
 }
 
 TEST_F(TextFields, ClipboardKeepsFormatsTogetherAndSharesText) {
-    EXPECT_FALSE(WinEmptyClipbrd()); // only while it is open
+    EXPECT_FALSE(WinEmptyClipbrd()); // possible only while the clipboard is open
     ATOM format = WinAddAtom("Rich Text Format");
     EXPECT_EQ(WinFindAtom("Rich Text Format"), format);
     ASSERT_TRUE(WinOpenClipbrd());
@@ -286,13 +286,13 @@ TEST_F(TextFields, ClipboardKeepsFormatsTogetherAndSharesText) {
     WinOpenClipbrd();
     EXPECT_STREQ(reinterpret_cast<const char*>(WinQueryClipbrdData(format)), "{rtf}");
     WinCloseClipbrd();
-    platform::SetHostUtf8("from outside\n"); // another program's text takes the place of all
+    platform::SetHostUtf8("from outside\n"); // a text from another program replaces all formats
     WinOpenClipbrd();
     EXPECT_EQ(WinQueryClipbrdData(format), 0u);
     EXPECT_STREQ(reinterpret_cast<const char*>(WinQueryClipbrdData(CF_TEXT)), "from outside\r\n");
     WinEmptyClipbrd();
     WinCloseClipbrd();
-    for (int i = 0; i < 20000; i++) { // more than there are numbers
+    for (int i = 0; i < 20000; i++) { // more atoms than there are numbers
         const ATOM passing = WinAddAtom("Passing");
         ASSERT_TRUE(passing >= 0xC000 && passing != format && WinDeleteAtom(passing));
     }

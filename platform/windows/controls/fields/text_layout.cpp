@@ -1,4 +1,4 @@
-// Where the characters of a text view are, and drawing them.
+// Computes the positions of the characters in a text field, and draws them.
 #include "platform/windows/controls/fields/text_view.h"
 
 #include <algorithm>
@@ -6,7 +6,7 @@
 namespace platform {
 
 namespace {
-constexpr int32_t kTab = 8; // average characters
+constexpr int32_t kTab = 8; // width of a tab, in average characters
 }
 
 RECTL TextView::TextArea() const {
@@ -60,7 +60,8 @@ size_t TextView::PositionAt(POINTL at) const {
         passed += step;
         position = text_.Next(position);
     }
-    // At the end of a wrapped line the cursor would show on the next one.
+    // The end of a wrapped line is also the start of the next line, and the cursor would be drawn there. So
+    // this returns the position before the last character of the line.
     if (position == line.end && position == line.next && number + 1 < lines_.size() && position > line.start)
         position = text_.Previous(position);
     return position;
@@ -114,7 +115,8 @@ void TextView::LayOut() {
         across_.SetExtent(WidthTo(size, lines_[0], text_.Size()) + 2, area.xRight - area.xLeft, size.average);
         return;
     }
-    // A bar takes room, which may make more lines.
+    // A scroll bar makes the lines shorter, so that the text may need more of them. Then the lines must be
+    // computed again.
     RECTL whole = Rect();
     for (int attempt = 0; attempt < 2; attempt++) {
         RECTL area = TextArea();
@@ -141,9 +143,9 @@ void TextView::DrawLine(Painter& on, const TextSize& size, const Line& line, int
     std::string_view text = text_.Text();
     bool focused = Focused();
     int32_t start = x;
-    // Runs of characters that look alike; a tab is a run of its own.
+    // The line is drawn in runs of characters that look alike. Each tab is a run of its own.
     for (size_t at = line.start; at < line.end && x < on.rect.xRight;) {
-        // A field of one line that rests shows its text only.
+        // A field with one line shows its selection only while it has the focus.
         bool selected = (focused || many_) && at >= text_.From() && at < text_.To();
         size_t stop = line.end;
         if (at < text_.To()) stop = std::min(stop, at < text_.From() ? text_.From() : text_.To());
@@ -166,7 +168,7 @@ void TextView::DrawLine(Painter& on, const TextSize& size, const Line& line, int
         x += width;
         at = end;
     }
-    // A selected line end shows as a little more.
+    // A selected line end is shown as a narrow strip after the text.
     if (many_ && line.next > line.end && text_.From() <= line.end && text_.To() >= line.next)
         on.Fill({x, bottom, x + size.average / 2, bottom + size.height},
                 focused ? SYSCLR_HILITEBACKGROUND : SYSCLR_RESTINGSELECTION);
@@ -182,10 +184,10 @@ void TextView::Paint() {
         DrawField(on, on.rect, Focused(), enabled,
                   ReadOnly() && enabled && ground == SYSCLR_WINDOW ? int32_t(SYSCLR_DIALOGBACKGROUND)
                                                                    : ground);
-    else // inside a spin button, for example, which looks as DrawField does
+    else // another control draws the box, such as a spin button around this field
         on.Fill(on.rect, enabled ? ground : int32_t(SYSCLR_DIALOGBACKGROUND));
 
-    // Nothing outside the text's area.
+    // Nothing is drawn outside the area of the text.
     RECTL area = TextArea(), clip = area;
     clip.xRight += 1;
     HRGN region = GpiCreateRegion(1, &clip), old = 0;

@@ -1,5 +1,5 @@
-// A text that is being edited: characters, selection, undo. Positions are bytes; they never
-// fall inside a character or between the two bytes of a line end (CR LF).
+// A text that is being edited, with its selection and the changes that can be undone. Positions are counted
+// in bytes. They are never inside a character, or between the two bytes of a line end (CR LF).
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -25,11 +25,12 @@ public:
     bool Selected() const { return cursor_ != anchor_; }
     std::string Selection() const { return text_.substr(From(), To() - From()); }
 
-    void Set(std::string_view text); // forgets what could be undone
+    void Set(std::string_view text); // earlier changes can no longer be undone
     void Select(size_t anchor, size_t cursor);
 
-    // Puts a text in the place of the selection, as much as the limit allows. False when
-    // none of it fits. Typed characters are undone together.
+    // Replaces the selection by a text. If `limit` does not allow the whole text, only its beginning is
+    // inserted. Returns false if nothing of it fits. If `typed` is true, characters that are inserted one
+    // after the other are undone together.
     bool Insert(std::string_view with, bool typed = false);
 
     bool CanUndo() const { return done_ > 0; }
@@ -42,16 +43,18 @@ public:
     size_t NextWord(size_t at) const;
     size_t PreviousWord(size_t at) const;
     void SelectWord(size_t at);
-    size_t Snap(size_t at) const; // the nearest position at or before
+    size_t Snap(size_t at) const; // the nearest valid position at or before `at`
 
     size_t limit = SIZE_MAX;
-    bool secret = false; // a password: nothing can be undone, and what is let go of is overwritten
+    // Whether the text is a password. Then changes cannot be undone, and memory with the text is overwritten
+    // when it is no longer used.
+    bool secret = false;
 
 private:
     struct Change {
         size_t at;
         std::string removed, inserted;
-        size_t anchor, cursor; // before
+        size_t anchor, cursor; // the selection before the change
         bool typed;
     };
     enum Kind { Space, Word, Other };

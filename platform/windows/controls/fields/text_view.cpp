@@ -36,7 +36,7 @@ constexpr Shortcut kShortcuts[] = {
 EditCommand CommandOf(uint16_t flags, MPARAM mp2) {
     uint16_t modifiers = flags & (KC_SHIFT | KC_CTRL | KC_ALT);
     char32_t letter = flags & KC_VIRTUALKEY ? 0 : LetterOf(mp2);
-    // The shortcuts' letters, as LetterOf sees them.
+    // The letters of the shortcuts are converted by LetterOf, too, so that both letters have the same case.
     for (const Shortcut& shortcut : kShortcuts) {
         bool isLetter = shortcut.key >= 'a';
         bool same =
@@ -66,7 +66,7 @@ void TextView::ShowCursor() {
     RECTL box = CursorBox(), area = TextArea();
     int32_t x = box.xLeft - area.xLeft + across_.Position();
     int32_t line = int32_t(LineOf(text_.Cursor())) * LineHeight();
-    // Some of what lies beside the cursor is seen, too.
+    // Some of the text beside the cursor becomes visible, too.
     int32_t beside = std::min(24, (area.xRight - area.xLeft) / 4);
     bool left = x<across_.Position(), right = x + 2> across_.Position() + area.xRight - area.xLeft;
     int32_t dx = left ? across_.GoTo(x - beside) : right ? across_.Show(x, x + 2 + beside) : 0;
@@ -78,7 +78,7 @@ void TextView::Select(size_t anchor, size_t cursor, bool show) {
     text_.Select(anchor, cursor);
     column_ = -1;
     if (before != text_.Cursor() || old != text_.Anchor()) {
-        // Only the lines between the old and the new ends look different.
+        // Only the lines between the ends of the old and the new selection must be painted again.
         RECTL area = TextArea();
         if (many_) {
             size_t first = LineOf(std::min({before, old, text_.From()}));
@@ -132,7 +132,7 @@ bool TextView::Do(EditCommand command) {
         return true;
     case EditCommand::Cut:
     case EditCommand::Copy:
-        // A password is not to be read anywhere.
+        // A password must not be copied, because other programs could read it on the clipboard.
         if (!text_.Selected() || masked_ || !PutClipboardText(text_.Selection())) return false;
         if (command == EditCommand::Cut) Replace("");
         return true;
@@ -158,7 +158,8 @@ bool TextView::Do(EditCommand command) {
     return false;
 }
 
-// Pasting goes through the window, so that a subclass can check the text.
+// Runs a command that the user has given. To paste, it sends a message to the field's own window. A program
+// that has subclassed the window can then check the text.
 bool TextView::Command(EditCommand command) {
     return command == EditCommand::Paste ? WinSendMsg(window, PasteMessage(), 0, 0) : Do(command);
 }
@@ -278,7 +279,8 @@ void TextView::Press(POINTL at, bool twice, bool extend) {
     WinStartTimer(window, kDragTimer, kDragTime);
 }
 
-// Beyond the edges, the text moves on with each tick, however much or little the hand moves.
+// Extends the selection to the pointer. While the pointer is outside the field, the text scrolls with each
+// tick of a timer (`isTick`). So its speed does not depend on how much the user moves the pointer.
 void TextView::Drag(POINTL at, bool isTick) {
     const RECTL area = TextArea();
     const int32_t beyond = isTick ? LineHeight() : 0;
@@ -378,7 +380,7 @@ MRESULT TextView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_VSCROLL:
         if (many_ && down_.Last() > 0) {
             uint16_t command = HighWord(mp2);
-            // An outside bar tells the first line.
+            // A scroll bar that is not a part of the field sends the number of the first visible line.
             if (mp1 != FID_VERTSCROLL && (command == SB_SLIDERTRACK || command == SB_SLIDERPOSITION))
                 Moved(0, down_.GoTo(int32_t(LowWord(mp2)) * LineHeight()));
             else
@@ -393,7 +395,9 @@ MRESULT TextView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
             POINTL at;
             WinQueryPointerPos(&at);
             WinMapWindowPoints(HWND_DESKTOP, window, &at, 1);
-            const RECTL rect = Rect(); // inside, a click that has moved the text would select some of it
+            // Ticks count only while the pointer is outside the field. If a click inside has scrolled the
+            // text, the pointer is now over other characters, and a tick would select them.
+            const RECTL rect = Rect();
             if (!WinPtInRect(&rect, &at)) Drag(at, true);
             return 0;
         }

@@ -1,5 +1,5 @@
-// What fields of one line and of many have in common: showing a text, moving through it,
-// selecting, editing and the clipboard, by keyboard and pointer.
+// The common base class of text fields with one line and with several lines. It shows the text. It also
+// handles the cursor, the selection, changes and the clipboard, for keyboard and pointer.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -20,11 +20,12 @@ public:
 
 protected:
     struct Line {
-        size_t start, end, next; // without its line end, and where the next one starts
+        // Where the line starts, where it ends without its line break, and where the next line starts.
+        size_t start, end, next;
     };
     enum Align { Left, Center, Right };
 
-    // Overridden by the two kinds of fields.
+    // These functions are overridden by the classes of the two kinds of fields.
     virtual bool ReadOnly() const = 0;
     virtual bool HasBorder() const = 0;
     virtual void TextChanged() = 0;
@@ -34,10 +35,10 @@ protected:
 
     bool Do(EditCommand command);
     void SetText(std::string_view text);
-    void Replace(std::string_view with, bool typed = false); // the selection
+    void Replace(std::string_view with, bool typed = false); // replaces the selection
     void Select(size_t anchor, size_t cursor, bool show = true);
     void ShowCursor();
-    void LayOut(); // after text, size or font changed
+    void LayOut(); // call this after the text, the size or the font has changed
     size_t LineOf(size_t at) const;
     void ScrollTo(int32_t x, int32_t y);
     RECTL TextArea() const;
@@ -58,13 +59,13 @@ private:
     RECTL CursorBox() const;
     void BreakLines(int32_t room);
 
-    bool Command(EditCommand command); // of the user
+    bool Command(EditCommand command); // runs a command that the user has given
     bool Key(MPARAM mp1, MPARAM mp2);
     void Move(size_t to, bool select) { Select(select ? text_.Anchor() : to, to); }
     void MoveLines(int32_t lines, bool select);
     void Press(POINTL at, bool twice, bool extend);
     void Drag(POINTL at, bool isTick);
-    void ContextMenu(POINTL at); // on the screen
+    void ContextMenu(POINTL at); // a position on the screen
     void Blink(bool anew);
 
     void Paint();
@@ -74,8 +75,10 @@ private:
 
     bool cursorShown_ = false, selecting_ = false, byWord_ = false;
     size_t wordFrom_ = 0, wordTo_ = 0;
-    int32_t column_ = -1;  // where Up and Down go, in pixels
-    uint32_t twiceAt_ = 0; // when the last double click was
+    // The horizontal position that the cursor keeps when it moves with Up and Down, in pixels. -1: its
+    // current position.
+    int32_t column_ = -1;
+    uint32_t twiceAt_ = 0; // time of the last double click
     HWND menu_ = 0;
 };
 

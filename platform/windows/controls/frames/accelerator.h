@@ -1,15 +1,16 @@
-// Accelerators: keys that give a frame's commands wherever the focus is inside it.
+// Accelerators are keys for the commands of a frame. They work wherever the focus is inside the frame.
 #pragma once
 
 #include "platform/control/modules/modules.h"
 #include "platform/windows/queue.h"
 
-using HACCEL = uint32_t; // 0 if none
+using HACCEL = uint32_t; // 0 if there is none
 
 enum : uint16_t {
-    AF_CHAR = 0x1,       // `key` is a character, as it is typed
-    AF_VIRTUALKEY = 0x2, // a VK_ key
-    AF_SHIFT = 0x8,      // all three must match exactly
+    AF_CHAR = 0x1,       // `key` is the character that is typed
+    AF_VIRTUALKEY = 0x2, // `key` is a VK_ constant
+    // All three modifier keys must match exactly. A key without a flag must not be held.
+    AF_SHIFT = 0x8,
     AF_CONTROL = 0x10,
     AF_ALT = 0x20,
     AF_SYSCOMMAND = 0x100,
@@ -21,7 +22,7 @@ struct ACCEL {
 };
 struct ACCELTABLE {
     uint16_t cAccel, codepage;
-    ACCEL aaccel[1]; // as many as cAccel says
+    ACCEL aaccel[1]; // the number of entries is `cAccel`
 };
 
 VELX_API HACCEL WinCreateAccelTable(const ACCELTABLE* table);
@@ -29,14 +30,17 @@ VELX_API HACCEL WinCreateAccelTable(const ACCELTABLE* table);
 // returns how many bytes the table needs.
 VELX_API size_t WinCopyAccelTable(HACCEL accel, ACCELTABLE* table, size_t size);
 VELX_API bool WinDestroyAccelTable(HACCEL accel);
-VELX_API bool WinSetAccelTable(HACCEL accel, HWND frame); // the frame's one before stays the caller's
+// Sets the accelerators of a frame. The previous table of the frame is not destroyed.
+VELX_API bool WinSetAccelTable(HACCEL accel, HWND frame);
 VELX_API HACCEL WinQueryAccelTable(HWND frame);
 
-// From a text among a module's resources, one key a line: Ctrl+O 101, F3 0x8004 syscommand.
+// Loads an accelerator table from a text among the resources of a module. Each line has a key and its
+// command, such as "Ctrl+O 101" or "F3 0x8004 syscommand".
 inline constexpr int kAcceleratorResource = 5;
 VELX_API HACCEL WinLoadAccelTable(platform::Module* module, int id);
 
 namespace platform {
-// The command for a WM_CHAR; false when there is none.
+// Finds the accelerator for `key`, a WM_CHAR message. Writes the message for its command to `command`.
+// Returns false if there is no such accelerator.
 bool FindAccelerator(HACCEL accel, const QMSG& key, HWND frame, QMSG* command);
 } // namespace platform

@@ -31,7 +31,8 @@ bool OtherProgramShowsAt(const SWP& place) {
     });
 }
 
-// Even if it is behind another window.
+// Whether a minimized window other than `frame` is at this position, even if it is hidden behind another
+// window.
 bool OtherIsMinimizedAt(POINTL at, HWND frame) {
     return std::ranges::any_of(ChildWindows(HWND_DESKTOP), [&](HWND window) {
         SWP place;
@@ -41,7 +42,8 @@ bool OtherIsMinimizedAt(POINTL at, HWND frame) {
     });
 }
 
-// New frames take a few places in turn, and skip one where they would hide all of another program's.
+// Returns the position for a new frame. There are a few positions, which are used in turn. A position is
+// skipped if a window of another program is there, because the new frame would hide all of it.
 SWP NextShellPosition() {
     constexpr int kPlaces = 3;
     static std::atomic<int> made{0};
@@ -118,12 +120,13 @@ void Frame::Format() {
     if (down)
         put(down, inside.xRight - width, inside.yBottom, width, inside.yTop - inside.yBottom, !minimized);
     if (down) inside.xRight -= width;
-    // The focus leaves the client of a minimized frame, and comes back with it.
+    // A minimized frame hides its client, which then cannot have the focus. The window that has the focus
+    // gets it back when the frame is restored.
     const HWND focus = WinQueryFocus();
     const bool returns = !minimized && Client() && !(WinQueryWindowULong(Client(), QWL_STYLE) & WS_VISIBLE);
     if (minimized && focus != window && WinIsChild(focus, window)) focus_ = focus;
     if (minimized)
-        WinShowWindow(Client(), false); // it keeps its size, and so what it shows
+        WinShowWindow(Client(), false); // the client keeps its size, and so what it shows
     else
         put(Client(), inside.xLeft, inside.yBottom, inside.xRight - inside.xLeft,
             inside.yTop - inside.yBottom, true);
@@ -165,7 +168,8 @@ void Frame::Adjust(SWP* to) {
         to->x = area.xLeft, to->y = area.yBottom, to->cx = area.xRight - area.xLeft,
         to->cy = area.yTop - area.yBottom;
     } else if (to->fl & SWP_MINIMIZE) {
-        // Side by side along the lower edge, where nothing minimized is yet.
+        // Minimized frames lie side by side at the lower edge of the screen. This frame gets the first
+        // position without another minimized window.
         int32_t height = WinQuerySysValue(SV_CYTITLEBAR) + 2 * WinQuerySysValue(SV_CXSIZEBORDER);
         int32_t x = area.xLeft, y = area.yBottom;
         for (;; x += kMinimizedWidth) {
@@ -195,7 +199,7 @@ void Frame::FollowScreen() {
     WinSetWindowPos(window, 0, place.x, place.y, place.cx, place.cy, change);
 }
 
-// The screen stays large enough for a dialog that shows.
+// Stores how large the screen must be while this dialog is visible.
 void Frame::AskForRoom() {
     const RECTL rect = Rect();
     Lock lock(TheDesk().mutex);
@@ -203,7 +207,8 @@ void Frame::AskForRoom() {
         own->least = flags & FCF_SIZEBORDER ? smallest : POINTL{rect.xRight, rect.yTop};
 }
 
-// Another process gets a copy of the icon, which lasts until it asks for that frame's icon again.
+// Sends the icon of a frame to another process, which gets a copy. The copy remains valid until that process
+// asks for the icon of the same frame again.
 static MRESULT DeliverIconQuery(HWND window, uint32_t message, Packet&, Packet& reply) {
     const auto icon = HPOINTER(WinSendMsg(window, message, 0, 0));
     Lock lock(TheDesk().mutex);
@@ -267,7 +272,7 @@ void Frame::Grab(int edges, bool byPointer) {
     grabbed_ = true, pointer_ = byPointer, pulled_ = false, edges_ = edges;
     WinSetCapture(window);
     Lock lock(TheDesk().mutex);
-    if (byPointer) from_ = TheDesk().input.pressPlace; // the pointer may have moved since
+    if (byPointer) from_ = TheDesk().input.pressPlace; // the pointer may have moved since the press
     TheDesk().keys = window;
 }
 
@@ -280,7 +285,7 @@ void Frame::Pull() {
     POINTL now;
     WinQueryPointerPos(&now);
     pulled_ |= edges_ || WinIsDrag(from_, now);
-    if (!pulled_) return; // so far it is a click on the title
+    if (!pulled_) return; // so far, this is only a click on the title
     int32_t dx = now.x - from_.x, dy = now.y - from_.y;
     RECTL to = before_;
     int32_t lowest = 2 * Border() + 2 * WinQuerySysValue(SV_CYTITLEBAR);
@@ -289,7 +294,7 @@ void Frame::Pull() {
     if (edges_ & Bottom) to.yBottom = std::min(to.yBottom + dy, to.yTop - lowest);
     if (edges_ & Top) to.yTop = std::max(to.yTop + dy, to.yBottom + lowest);
     if (!edges_) {
-        // The title stays where it can be reached.
+        // A part of the title must remain on the screen, so that the user can move the frame again.
         RECTL area;
         WinQueryDesktopWorkArea(&area);
         int32_t title = WinQuerySysValue(SV_CYTITLEBAR);
@@ -346,7 +351,8 @@ void Frame::SetUpSystemMenu(HWND menu) {
                    Words(MIA_DISABLED, item.possible ? 0 : MIA_DISABLED));
 }
 
-// The program's other windows of this kind, from the top.
+// Returns the other frames of this program that are in the window list, from the top to the bottom of the
+// screen's windows. If this frame is not in the window list, there are none.
 std::vector<HWND> Frame::OtherFrames() const {
     std::vector<HWND> others;
     for (HWND other : flags& FCF_TASKLIST ? ChildWindows(HWND_DESKTOP) : std::vector<HWND>())
@@ -370,7 +376,7 @@ void Frame::Command(uint16_t command, bool byPointer) {
             if (WinSendMsg(menu, MM_STARTMENUMODE, 0, 0))
                 WinSendMsg(menu, WM_CHAR, Words(KC_VIRTUALKEY, 1), Words(0, VK_DOWN));
         break;
-    case SC_NEXTFRAME: // the lowest comes up, so that all have their turn
+    case SC_NEXTFRAME: // the lowest frame comes to the top, so that all have their turn
         if (const std::vector<HWND> others = OtherFrames(); !others.empty())
             WinSetActiveWindow(others.back());
         break;
@@ -407,7 +413,8 @@ bool Frame::Translate(const QMSG& key, QMSG* command) {
         if (up) return false;
         if (code == VK_F10 && !(held & (KC_SHIFT | KC_CTRL | KC_ALT)) && bar) what = SC_APPMENU;
         if (alt && code == VK_F4 && Part(FID_MINMAX)) what = SC_CLOSE;
-        // The host's window manager keeps Alt+Space and Alt+F4 for its own windows.
+        // Shift+Esc also opens the system menu, because the host's window manager keeps Alt+Space for its own
+        // windows.
         const bool isShiftEsc = code == VK_ESC && (held & (KC_SHIFT | KC_CTRL | KC_ALT)) == KC_SHIFT;
         if ((isShiftEsc || (alt && code == VK_SPACE)) && Part(FID_SYSMENU)) what = SC_SYSMENU;
         if (held & KC_CTRL && !(held & KC_ALT) && (code == VK_TAB || code == VK_BACKTAB) &&
@@ -484,7 +491,8 @@ MRESULT Frame::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_QUERYFRAMEFLAGS: return MRESULT(flags);
     case WM_QUERYICON: return MRESULT(icon_);
     case WM_SETICON: return SetIcon(HPOINTER(mp1)), 1;
-    case WM_TRANSLATEACCEL: // the keys of a program work also while another's frame inside it has the focus
+    // This frame may lie inside a window of another program. The accelerators of that program then work, too.
+    case WM_TRANSLATEACCEL:
         return Translate(*AddressOf<const QMSG>(mp1), AddressOf<QMSG>(mp2)) ||
                (LiesInAnotherProgram(window) && WinDefWindowProc(window, message, mp1, mp2));
     case WM_SYSCOMMAND: Command(LowWord(mp1), HighWord(mp2)); return 0;
@@ -509,7 +517,7 @@ MRESULT Frame::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         SetUpSystemMenu(HWND(mp2));
         return 0;
 
-    // Commands for the program are passed to the client.
+    // These messages are for the program, so the client gets them.
     case WM_VSCROLL:
     case WM_HSCROLL:
         if (!mp1) break;

@@ -1,11 +1,13 @@
-// Frames: windows with a title bar, a border to size them by, a menu bar and a client.
+// A frame is a window that can have a title bar, a border for changing its size, and a menu bar. The client
+// window fills the rest of the frame.
 //
-// The parts are children of the frame with the identifiers below; WM_UPDATEFRAME makes the
-// frame lay them out again after one was added or removed. A frame that fills the host's window
-// shows neither title nor border, since that window has its own (platform::SetMainWindow).
+// The parts of a frame are its children, with the identifiers FID_. After a part was added or removed,
+// WM_UPDATEFRAME makes the frame arrange its parts again. A frame can fill the whole window of the host
+// (platform::SetMainWindow). It then shows neither title nor border, because the host's window has its own.
 //
-// By keyboard: F10 or Alt (not under a host, whose key it is) opens the menu bar, Alt+Space the system menu,
-// Alt+F4 closes, Ctrl+Tab changes to another frame of the program.
+// F10 opens the menu bar, Alt+Space opens the system menu, Alt+F4 closes the frame, and Ctrl+Tab changes to
+// another frame of the program. Alt alone also opens the menu bar, but not in a window of a host, which uses
+// this key itself.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -15,25 +17,29 @@
 enum : uint32_t {
     FCF_TITLEBAR = 0x1,
     FCF_SYSMENU = 0x2,
-    FCF_MENU = 0x4, // from the resources
+    FCF_MENU = 0x4, // a menu bar from the resources
     FCF_SIZEBORDER = 0x8,
     FCF_MINBUTTON = 0x10,
     FCF_MAXBUTTON = 0x20,
-    FCF_BORDER = 0x200,        // thin
-    FCF_SHELLPOSITION = 0x400, // a size and place that the screen has room for
+    FCF_BORDER = 0x200,        // a thin border
+    FCF_SHELLPOSITION = 0x400, // the system chooses a size and position on the screen
     FCF_TASKLIST = 0x800,
     FCF_ICON = 0x4000,
     FCF_ACCELTABLE = 0x8000,
 };
 
-enum : uint32_t { // with FID_CLIENT and FID_VERTSCROLL
+// The identifiers of the parts of a frame, in addition to FID_CLIENT and FID_VERTSCROLL.
+enum : uint32_t {
     FID_SYSMENU = 0x8002,
     FID_TITLEBAR = 0x8003,
-    FID_MINMAX = 0x8004, // knows MM_ITEMPOSITIONFROMID for the buttons that it has
+    // The buttons in the title bar. MM_ITEMPOSITIONFROMID returns the position of a button, or MIT_NONE if
+    // the frame does not have it.
+    FID_MINMAX = 0x8004,
     FID_MENU = 0x8005,
 };
 
-enum : uint16_t { // WM_SYSCOMMAND
+// The commands of WM_SYSCOMMAND.
+enum : uint16_t {
     SC_SIZE = 0x8000,
     SC_MOVE = 0x8001,
     SC_MINIMIZE = 0x8002,
@@ -49,17 +55,18 @@ enum : uint16_t { // WM_SYSCOMMAND
 
 enum : uint32_t {
     WM_UPDATEFRAME = 0x42, // mp1: FCF_ flags of what changed
-    WM_QUERYICON = 0x43,   // the frame's icon or 0
+    WM_QUERYICON = 0x43,   // returns the icon of the frame, or 0
     WM_SETICON = 0x44,
-    WM_QUERYFRAMEFLAGS = 0x45, // its FCF_ flags
+    WM_QUERYFRAMEFLAGS = 0x45, // returns the FCF_ flags of the frame
 };
 
-// The flags word of frames and dialogs, at this index.
+// The index of the window word with the FF_ flags of a frame or dialog.
 inline constexpr int QWL_FLAGS = 2;
 enum : uint32_t { FF_DLGDISMISSED = 0x10 };
 
-// `flags` may be null. Menu, accelerators and icon come from the module's resources `id`;
-// the icon is a pointer there.
+// Creates a frame, and in it a client window of the class `clientClass`. `flags` points to the FCF_ flags, or
+// is null. The menu, the accelerators and the icon are resources of `module` with the identifier `id`. The
+// icon is stored there as a pointer.
 VELX_API HWND WinCreateStdWindow(HWND parent, uint32_t style, const uint32_t* flags, const char* clientClass,
                                  const char* title, uint32_t clientStyle, platform::Module* module, int id,
                                  HWND* client);

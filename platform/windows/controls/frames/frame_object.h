@@ -1,4 +1,4 @@
-// The object behind a frame; dialogs are frames with some additions.
+// The C++ object of a frame. A dialog is a frame with additional data, DialogState.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -7,26 +7,29 @@
 
 namespace platform {
 
-struct DialogState; // dialog.cpp
+struct DialogState; // defined in dialog.cpp
 
-inline constexpr int32_t kTitleButton = 40; // width
+inline constexpr int32_t kTitleButton = 40; // width of a button in the title bar
 
 class Frame : public Control {
 public:
     using Control::Control;
     MRESULT Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override;
 
-    // The room inside border, title and menu, and how much larger the frame is than that.
+    // Inside returns the area that the border, the title bar and the menu bar leave free. Around returns how
+    // much larger the frame is than this area.
     RECTL Inside() const;
     POINTL Around(int32_t width) const;
     void AddParts();
     bool Grabbed() const { return grabbed_; }
-    void FocusLater(HWND control) { focus_ = control; } // when the frame becomes active
+    void FocusLater(HWND control) {
+        focus_ = control;
+    } // `control` gets the focus when the frame becomes active
     bool HasFocusForLater() const { return focus_ != 0; }
 
-    POINTL smallest = {};    // of a dialog
+    POINTL smallest = {};    // the least size of a dialog
     uint32_t flags = 0;      // FCF_
-    HPOINTER loadedIcon = 0; // by the frame itself
+    HPOINTER loadedIcon = 0; // the icon that the frame has loaded itself, and must destroy
     std::shared_ptr<DialogState> dialog;
 
 private:
@@ -34,13 +37,13 @@ private:
 
     HWND Part(uint32_t id) const { return WinWindowFromID(window, id); }
     HWND Client() const { return Part(FID_CLIENT); }
-    bool IsMain() const; // fills the host's window
+    bool IsMain() const; // whether the frame fills the host's window
     uint32_t Placement() const;
     int32_t Border() const;
     void Format();
     void Paint();
     void Adjust(SWP* to);
-    void FollowScreen(); // after its size changed
+    void FollowScreen(); // adjusts the frame after the size of the screen has changed
     void AskForRoom();
     void SetIcon(HPOINTER icon);
     void Activated(bool got, HWND focus);
@@ -51,7 +54,7 @@ private:
     int EdgesAt(POINTL at) const;
     void ShowEdge(int edges);
 
-    // Moving and sizing, by pointer or with the arrow keys.
+    // These functions let the user move and size the frame, with the pointer or with the arrow keys.
     void Grab(int edges, bool byPointer);
     void Pull();
     void PullTo(const RECTL& rect);
@@ -59,10 +62,10 @@ private:
     void Drop(bool keep);
 
     HPOINTER icon_ = 0;
-    HWND focus_ = 0; // had the focus when another frame became active
+    HWND focus_ = 0; // gets the focus when the frame becomes active
     bool altAlone_ = false;
     bool grabbed_ = false, pointer_ = false, pulled_ = false;
-    int edges_ = 0; // none: the whole frame moves
+    int edges_ = 0; // the edges that move; 0: the whole frame moves
     RECTL before_ = {};
     POINTL from_ = {};
 };

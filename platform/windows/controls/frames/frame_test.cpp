@@ -46,7 +46,7 @@ protected:
             log += std::string("dropped ") + name + " ";
             DrgDeleteDraginfoStrHandles(info);
             DrgFreeDraginfo(info);
-            WinPostMsg(window, WM_NULL, 0, 0); // for a loop that waits for this
+            WinPostMsg(window, WM_NULL, 0, 0); // wakes a message loop that waits for the drop
             return 0;
         }
         return WinDefWindowProc(window, message, mp1, mp2);
@@ -70,7 +70,8 @@ submenu 2 "~Edit"
 )";
     HWND frame, client, menu;
     inline static std::string log;
-    inline static void (*userWhileDragging)() = nullptr; // acts once, as soon as something is over the window
+    // An action of the simulated user. It is run once, when something is dragged over the window.
+    inline static void (*userWhileDragging)() = nullptr;
 };
 
 TEST_F(Frames, MenusWorkByKeyboard) {
@@ -83,7 +84,7 @@ TEST_F(Frames, MenusWorkByKeyboard) {
     Key(VK_RIGHT);
     EXPECT_EQ(Log(), "s12 i12 s13 ");
     Key(VK_DOWN);
-    Key(VK_NEWLINE, {}, '\r'); // disabled: stays open
+    Key(VK_NEWLINE, {}, '\r'); // the item is disabled, so the menu remains open
     EXPECT_EQ(Log(), "s14 ");
     Letter('o');
     EXPECT_EQ(Log(), "s13 e0 c13 ");
@@ -92,10 +93,10 @@ TEST_F(Frames, MenusWorkByKeyboard) {
     Key(VK_DOWN);
     Key(VK_NEWLINE, {}, '\r');
     EXPECT_EQ(Log(), "s1 s2 i2 s21 e0 c21 ");
-    Key(VK_ALT); // pressed alone
+    Key(VK_ALT); // Alt alone opens the menu bar
     Key(VK_ESC);
     EXPECT_EQ(Log(), "s1 e0 ");
-    EXPECT_EQ(WinQueryFocus(), client); // never lost
+    EXPECT_EQ(WinQueryFocus(), client); // the client has never lost the focus
     Letter('q');
     EXPECT_EQ(Log(), "k113 ");
 
@@ -104,7 +105,7 @@ TEST_F(Frames, MenusWorkByKeyboard) {
     Letter('f');
     EXPECT_EQ(Log(), "s2 i2 s21 e0 k102 ");
     Key(VK_F10);
-    Letter('f', {VK_CTRL}); // a shortcut, not File
+    Letter('f', {VK_CTRL}); // this is a shortcut, and does not choose "File"
     EXPECT_EQ(Log(), "s1 e0 k102 ");
 }
 
@@ -113,13 +114,13 @@ TEST_F(Frames, MenusWorkByPointer) {
     EXPECT_EQ(Log(), "s1 i1 ");
     Click(menu, 40, -18); // below the bar: the first item
     EXPECT_EQ(Log(), "s11 e0 c11 ");
-    MoveTo(menu, 15, 10); // pressed, drawn down, released
+    MoveTo(menu, 15, 10); // the user presses the button, moves to an item and releases the button
     Button(true);
     MoveTo(menu, 40, -18);
     Button(false);
     EXPECT_EQ(Log(), "s1 i1 s11 e0 c11 ");
     Click(menu, 15, 10);
-    Click(client, 200, 20); // beside it
+    Click(client, 200, 20); // a click outside the menu closes it
     EXPECT_EQ(Log(), "s1 i1 e0 ");
 }
 
@@ -137,7 +138,7 @@ TEST_F(Frames, ItemsAreFoundInSubmenus) {
     EXPECT_EQ(WinSendMsg(WinWindowFromID(frame, FID_MINMAX), MM_ITEMPOSITIONFROMID, SC_HIDE, 0), MIT_NONE);
 }
 
-// As programs run it that want the choice at once: only the menu's own messages are taken.
+// A program can wait for the user's choice in a message loop that handles only the messages of the menu.
 TEST_F(Frames, PopupMenuRunsInALoopOfItsOwn) {
     HWND popup = WinCreateMenu(frame, "item 71 \"~First\"\nsubmenu 72 \"~More\"\n  item 73 \"~Inner\"\n");
     ASSERT_TRUE(WinPopupMenu(HWND_DESKTOP, frame, popup, 100, 300, 0, PU_KEYBOARD));
@@ -151,7 +152,8 @@ TEST_F(Frames, PopupMenuRunsInALoopOfItsOwn) {
     WinDestroyWindow(popup);
 }
 
-// The second press of a double right-click lies on the menu that the first click has opened.
+// The first click of a double click with the right button opens a menu. The second click lies on this menu,
+// and must not choose an item.
 TEST_F(Frames, ADoubleRightClickChoosesNothing) {
     const HWND popup = WinCreateMenu(frame, "item 71 \"~First\"\nitem 72 \"~Second\"\n");
     const auto click = [](int x) {
@@ -165,7 +167,7 @@ TEST_F(Frames, ADoubleRightClickChoosesNothing) {
     ASSERT_TRUE(WinPopupMenu(HWND_DESKTOP, frame, popup, 94, 300, 0, PU_MOUSEBUTTON2));
     click(101);
     EXPECT_TRUE(WinIsWindowVisible(popup));
-    click(105); // another click
+    click(105); // a separate click chooses the item
     EXPECT_NE(Log().find("c71"), std::string::npos);
     WinDestroyWindow(popup);
 }
@@ -189,7 +191,7 @@ TEST_F(Frames, AcceleratorsBecomeCommandsUnlessAWindowWantsTheKey) {
     Letter('o', {VK_CTRL, VK_SHIFT});
     EXPECT_EQ(Log(), "c6000 c6001 c6002 k33 k111 ");
 
-    // A field that needs all keys takes them back.
+    // A window that needs all keys can also handle those that are accelerators.
     WinSubclassWindow(client, [](HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) -> MRESULT {
         if (message != WM_TRANSLATEACCEL) return Client(window, message, mp1, mp2);
         auto* key = AddressOf<const QMSG>(mp1);
@@ -210,7 +212,7 @@ TEST_F(Frames, AreMovedSizedAndPutAwayAndComeBack) {
     HWND buttons = WinWindowFromID(frame, FID_MINMAX);
     Click(buttons, 60, 10);
     EXPECT_EQ(Place(frame).cx, 640);
-    EXPECT_EQ(Place(client).cx, 640); // without a border
+    EXPECT_EQ(Place(client).cx, 640); // a maximized frame has no border
     Click(buttons, 60, 10);
     EXPECT_TRUE(same(Place(frame)));
     Click(buttons, 20, 10);
@@ -219,7 +221,7 @@ TEST_F(Frames, AreMovedSizedAndPutAwayAndComeBack) {
     EXPECT_NE(WinQueryActiveWindow(), frame);
     Log();
     WinSetActiveWindow(frame);
-    Letter('x'); // the user cannot see what it would do
+    Letter('x'); // ignored, because the user cannot see the minimized window
     EXPECT_EQ(Log(), "");
     WinSetWindowPos(frame, 0, 0, 0, 0, 0, SWP_RESTORE | SWP_ACTIVATE);
     EXPECT_TRUE(same(Place(frame)) && WinIsWindowVisible(client));
@@ -249,7 +251,7 @@ TEST_F(Frames, AreMovedSizedAndPutAwayAndComeBack) {
     EXPECT_EQ(Place(frame).x, normal.x);
     Log();
     Key(VK_F4, {VK_ALT});
-    EXPECT_EQ(Log(), "x0 "); // the client decides
+    EXPECT_EQ(Log(), "x0 "); // the client decides whether the frame closes
     Key(VK_SPACE, {VK_ALT}, ' ');
     Letter('x');
     EXPECT_TRUE(Place(frame).fl & SWP_MAXIMIZE);
@@ -271,7 +273,8 @@ TEST_F(Frames, MinimizedOnesLieSideBySideEvenBehindAnother) {
     for (HWND other : others) WinDestroyWindow(other);
 }
 
-// Hidden in the invisible world and shown again, as the full screen does with menu bars.
+// A part of a frame can be removed by making it a child of HWND_OBJECT, and added again later. A program does
+// this with its menu bar when it fills the whole screen.
 TEST_F(Frames, PartsCanBeTakenOutAndPutBack) {
     int32_t with = Place(client).cy;
     WinSetParent(menu, HWND_OBJECT);
@@ -297,7 +300,7 @@ TEST_F(Frames, ThingsAreDraggedAndFilesDropped) {
     userWhileDragging = [] { platform::KeyChanged(VK_ESC, 0, true, false); };
     EXPECT_EQ(DrgDrag(owner, info, nullptr), 0u);
     EXPECT_EQ(Log(), "l0 ");
-    EXPECT_TRUE(DrgAccessDraginfo(info)); // still ours
+    EXPECT_TRUE(DrgAccessDraginfo(info)); // nothing was dropped, so the record still exists
     userWhileDragging = [] {
         WinPostQueueMsg(HMQ(WinQueryWindowULong(owner, QWL_HMQ)), WM_QUIT, true, 0); // a shutdown
     };
@@ -310,7 +313,7 @@ TEST_F(Frames, ThingsAreDraggedAndFilesDropped) {
     EXPECT_EQ(Log(), "dropped thing ");
     EXPECT_FALSE(DrgAccessDraginfo(info));
 
-    for (const bool isPlaceKnown : {true, false}) { // Wayland tells none
+    for (const bool isPlaceKnown : {true, false}) { // Wayland does not report the position
         if (!isPlaceKnown) platform::PointerMoved(-1, -1);
         platform::FilesDropped({"/tmp/letter.pdf"});
         for (QMSG message; log.find("dropped") == log.npos && WinGetMsg(&message);) WinDispatchMsg(&message);

@@ -1,5 +1,5 @@
-// Open menus. The outermost one runs all of them: it has the pointer and the keys, and knows
-// which menus are open behind it. The menus that it opened only show themselves.
+// Open menus. The outermost menu gets all keys and all messages of the pointer. It has a list of its open
+// submenus, and controls them. The submenus only draw themselves.
 #include "platform/windows/controls/frames/menu.h"
 
 #include "platform/windows/controls/frames/menu_items.h"
@@ -50,8 +50,8 @@ private:
     HWND Hears() const { return owner_ ? owner_ : Owner(); }
 
     bool active_ = false, moved_ = false, pressedOpen_ = false;
-    POINTL from_ = {}; // where the pointer was initially
-    HWND owner_ = 0;   // of a menu that popped up
+    POINTL from_ = {}; // where the pointer was when the menu opened
+    HWND owner_ = 0;   // the owner of a pop-up menu
     std::vector<HWND> open_;
 };
 
@@ -68,12 +68,13 @@ void HideMenu(HWND menu) {
     WinSetParent(menu, HWND_OBJECT, false);
 }
 
-// A place for a menu next to a box on the screen, below it or to its right.
+// Returns a position for a menu beside `box`, which is a rectangle on the screen. The menu is below the box
+// if `below` is true, otherwise to its right. If there is no room, the menu is moved.
 RECTL PlaceBeside(MenuItems& menu, const RECTL& box, bool below) {
     int32_t width = WinQuerySysValue(SV_CXSCREEN), height = WinQuerySysValue(SV_CYSCREEN);
     POINTL size = menu.Arrange(0);
     int32_t under = box.yBottom, over = height - box.yTop;
-    if (below && size.y > under && size.y > over) size.y = std::max(under, over); // the rest scrolls
+    if (below && size.y > under && size.y > over) size.y = std::max(under, over); // the menu can be scrolled
     size.y = std::min(size.y, height);
     int32_t x = below ? box.xLeft : box.xRight, top = below ? box.yBottom : box.yTop;
     if (x + size.x > width) x = below ? width - size.x : box.xLeft - size.x;
@@ -125,7 +126,7 @@ void Menu::Select(size_t depth, int item) {
         WinSendMsg(owner, WM_MENUSELECT, Words(menu->items[size_t(item)].record.id, 0), MPARAM(menu->window));
 }
 
-// Opens the submenu of the selected item.
+// Opens the submenu of the selected item. If `first` is true, its first item is selected.
 void Menu::Open(size_t depth, bool first) {
     Level menu = At(depth);
     WinStopTimer(window, kOpenTimer);
@@ -136,7 +137,7 @@ void Menu::Open(size_t depth, bool first) {
         if (first && open_.size() == depth + 1) Select(depth + 1, At(depth + 1)->Next(-1, 1));
         return;
     }
-    // The owner may now update the menu's items.
+    // The owner may change the items of the menu while it handles this message.
     WinSendMsg(menu->window, WM_INITMENU, record.id, MPARAM(record.hwndSubMenu));
     auto submenu = ObjectOf<MenuItems>(record.hwndSubMenu);
     if (!submenu || !active_ || menu->selected < 0 || size_t(menu->selected) >= menu->items.size()) return;
@@ -177,7 +178,7 @@ bool Menu::PopUp(HWND owner, POINTL at, uint32_t id) {
     selected = -1, scrolled = 0;
     for (size_t i = 0; id && i < items.size(); i++)
         if (items[i].record.id == id) selected = int(i);
-    // A little to the side, so that the pointer is on no item yet.
+    // The menu opens a little beside the pointer, so that the pointer is not on an item yet.
     ShowMenu(window, PlaceBeside(*this, {at.x + 1, at.y, at.x + 1, at.y}, true));
     Start();
     return true;
@@ -228,7 +229,8 @@ void Menu::Key(MPARAM mp1, MPARAM mp2) {
         }
         return;
     }
-    // A shortcut is not the letter of an item. It goes where it would have gone without the menu.
+    // A key with Ctrl is a shortcut, and does not choose an item by its letter. It closes the menu, and then
+    // has the same effect as without an open menu.
     if ((flags & (KC_CTRL | KC_ALT)) == KC_CTRL) {
         End();
         const HWND focus = WinQueryFocus();
@@ -244,7 +246,8 @@ void Menu::Key(MPARAM mp1, MPARAM mp2) {
 
 // --- Pointer ----------------------------------------------------------------------------------
 
-// Which open menu the pointer is on, and on which item of it.
+// Finds the open menu under the pointer, and the item under the pointer. Returns false if the pointer is on
+// no menu.
 bool Menu::Under(size_t* depth, int* item) {
     POINTL pointer;
     WinQueryPointerPos(&pointer);
@@ -275,7 +278,7 @@ void Menu::Point(uint32_t message) {
         WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
         if (!inside || !moved_ || (item < 0 && depth < Deepest())) return;
         Level menu = At(depth);
-        // Coming back to the item whose submenu is open keeps it open.
+        // If the pointer returns to the item whose submenu is open, the submenu remains open.
         if (item == menu->selected || (menu->Bar() && item < 0)) return;
         bool wasOpen = depth == 0 && menu->Bar() && !open_.empty();
         Select(depth, item);
@@ -311,7 +314,7 @@ void Menu::Tick(MPARAM timer) {
         if (inside && item >= 0 && item == At(depth)->selected) Open(depth, false);
         return;
     }
-    // At the upper and lower end a long menu moves on.
+    // A long menu scrolls while the pointer is at its upper or lower end.
     Level menu = inside ? At(depth) : nullptr;
     if (!menu || menu->Bar()) return void(WinStopTimer(window, kScrollTimer));
     POINTL at;
@@ -341,7 +344,8 @@ MRESULT Menu::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         else
             WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
         return 1;
-    case WM_BUTTON2DBLCLK: // the first click has opened this menu, and the second one chooses nothing in it
+    // The first click has opened this menu. The second click must not choose an item in it.
+    case WM_BUTTON2DBLCLK:
         moved_ = false;
         WinQueryPointerPos(&from_);
         return 1;
@@ -354,7 +358,7 @@ MRESULT Menu::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         if (Bar()) break;
         ScrollBy(HighWord(mp2) == SB_LINEUP ? -12 : 12);
         return 1;
-    // Notifications of submenus are passed on to the outermost owner.
+    // The notifications of a submenu are passed on to the owner of the outermost menu.
     case WM_INITMENU:
     case WM_MENUSELECT:
     case WM_MENUEND:

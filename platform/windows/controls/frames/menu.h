@@ -1,8 +1,8 @@
 // Menus: the menu bar of a frame, its pull-down menus, and pop-up menus.
 //
-// In a text "~" marks the letter that chooses the item, and a tab separates the shortcut. A
-// closed menu is a child of HWND_OBJECT. Its commands are posted to the owner of the outermost
-// menu, which is also notified of selections.
+// In the text of an item, "~" marks the letter that chooses the item, and a tab comes before the name of its
+// shortcut. While a menu is closed, its window is a child of HWND_OBJECT. The commands of a menu are posted
+// to the owner of the outermost menu. This owner is also notified of the selected items.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -16,31 +16,32 @@ enum : uint16_t {
     MIS_TEXT = 0x1,
     MIS_SEPARATOR = 0x4,
     MIS_SUBMENU = 0x10,
-    MIS_SYSCOMMAND = 0x40, // WM_SYSCOMMAND in place of WM_COMMAND
+    MIS_SYSCOMMAND = 0x40, // posts WM_SYSCOMMAND instead of WM_COMMAND
     MIS_HELP = 0x80,
 };
 enum : uint16_t { MIA_CHECKED = 0x2000, MIA_DISABLED = 0x4000, MIA_HILITED = 0x8000 };
 
 struct MENUITEM {
-    int16_t iPosition; // MIT_END: the last
+    int16_t iPosition; // MIT_END for the last position
     uint16_t afStyle, afAttribute;
     uint16_t id;
-    HWND hwndSubMenu; // belongs to the menu then
-    uintptr_t hItem;  // the program's
+    HWND hwndSubMenu; // owned by the menu after the insertion
+    uintptr_t hItem;  // free for use by the program
 };
 enum : int16_t { MIT_END = -1, MIT_NONE = -1 };
 
-// "id" is Words(id, whether to look in submenus, too).
+// The messages of menus. Where mp1 is called "id", it is Words(id, submenus). If `submenus` is not 0, the
+// item is searched in the submenus, too.
 enum : uint32_t {
     MM_INSERTITEM = 0x180, // mp1: MENUITEM*; mp2: text. Returns the position
-    MM_DELETEITEM = 0x181, // mp1: id. With its submenu
-    MM_REMOVEITEM = 0x182, // mp1: id. The submenu stays. Both return how many are left
+    MM_DELETEITEM = 0x181, // mp1: id. Destroys its submenu. Returns the number of remaining items
+    MM_REMOVEITEM = 0x182, // mp1: id. Keeps its submenu. Returns the number of remaining items
     MM_QUERYITEM = 0x183,  // mp1: id; mp2: MENUITEM*
     MM_QUERYITEMCOUNT = 0x184,
     MM_QUERYITEMTEXT = 0x185, // mp1: id and size; mp2: buffer. Returns the length
     MM_SETITEMTEXT = 0x186,   // mp1: id; mp2: text
     MM_SETITEMATTR = 0x187,   // mp1: id; mp2: which MIA_ bits, and their values
-    MM_QUERYITEMATTR = 0x188, // mp1: id; mp2: which
+    MM_QUERYITEMATTR = 0x188, // mp1: id; mp2: which MIA_ bits to return
     MM_ITEMPOSITIONFROMID = 0x189,
     MM_ITEMIDFROMPOSITION = 0x18A,
     MM_STARTMENUMODE = 0x18B, // mp1: a letter to choose at once, or 0
@@ -55,9 +56,9 @@ enum : uint32_t {
 };
 
 enum : uint32_t {
-    PU_HCONSTRAIN = 0x2, // moved so that it fits onto the screen; always in force
+    PU_HCONSTRAIN = 0x2, // no effect: a menu is always moved so that it fits on the screen
     PU_VCONSTRAIN = 0x4,
-    PU_MOUSEBUTTON1DOWN = 0x8, // opened while the button is down: its release may choose
+    PU_MOUSEBUTTON1DOWN = 0x8, // the menu opens while the button is down, and its release can choose an item
     PU_MOUSEBUTTON2DOWN = 0x10,
     PU_SELECTITEM = 0x20, // the item `id` is selected initially
     PU_MOUSEBUTTON1 = 0x40,
@@ -65,12 +66,13 @@ enum : uint32_t {
     PU_KEYBOARD = 0x200,
 };
 
-// Opens a menu with its upper left corner at a point of `parent` and returns at once. While
-// it is open its window is visible and gets all keys and all that the pointer does.
+// Opens a menu with its upper left corner at the position `x`, `y` of `parent`, and returns at once. While
+// the menu is open, its window is visible and gets all messages of the keyboard and the pointer.
 VELX_API bool WinPopupMenu(HWND parent, HWND owner, HWND menu, int32_t x, int32_t y, uint32_t id,
                            uint32_t options);
 
-// A menu from a text among a module's resources, in the invisible world:
+// These functions create a menu: from a text among the resources of a module, or from `text`. The menu is
+// closed at first. Each line is an item, and the items of a submenu are indented:
 //
 //   item 101 "~Open...\tCtrl+O"
 //   submenu 150 "~Recent"
@@ -78,8 +80,6 @@ VELX_API bool WinPopupMenu(HWND parent, HWND owner, HWND menu, int32_t x, int32_
 //     item 152 "Two" checked
 //   separator
 //   item 109 "~Quit" syscommand
-//
-// The items of a submenu are indented.
 inline constexpr int kMenuResource = 4;
 VELX_API HWND WinLoadMenu(HWND owner, platform::Module* module, int id);
 VELX_API HWND WinCreateMenu(HWND owner, const char* text);

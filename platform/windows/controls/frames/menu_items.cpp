@@ -88,7 +88,7 @@ int MenuItems::WithLetter(char32_t letter) const {
     if (!letter) return -1;
     for (size_t i = 0; i < items.size(); i++)
         if (MnemonicOf(items[i].text) == letter) return int(i);
-    // Without a mnemonic the first letter does.
+    // The user can choose an item without a mnemonic by its first letter.
     for (size_t i = 0; i < items.size(); i++)
         if (items[i].text.find('~') == items[i].text.npos && MnemonicOf("~" + items[i].text) == letter)
             return int(i);
@@ -119,7 +119,7 @@ void MenuItems::ScrollBy(int32_t pixels) {
     WinUpdateWindow(window);
 }
 
-// The system menu is opened by the frame's icon.
+// Draws the icon of the frame, which opens the system menu.
 void MenuItems::PaintIcon(Painter& on) {
     HWND frame = WinQueryWindow(window, QW_PARENT);
     bool active = LooksActive(frame);
@@ -180,7 +180,7 @@ void MenuItems::Paint() {
                          faint);
     }
     if (bar) return;
-    // Arrows where more items are hidden.
+    // Arrows show at which end more items are hidden.
     for (int up = 0; up < 2; up++) {
         if (up ? scrolled <= 0 : scrolled + on.rect.yTop >= contents_) continue;
         RECTL area = {1, up ? on.rect.yTop - kScrollArea : 1, on.rect.xRight - 1,

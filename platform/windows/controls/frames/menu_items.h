@@ -1,4 +1,4 @@
-// The items of one menu window: what they are, and where they are drawn.
+// The items of one menu. This class stores them, computes their positions and draws them.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -20,29 +20,34 @@ public:
         RECTL place = {}; // y counts down from the top of the contents
     };
     bool Bar() const { return Style() & MS_ACTIONBAR; }
-    // Lays the items out, and returns the total size. A bar gets as many lines as it needs.
+    // Arranges the items, and returns the size of the menu. `width` is the width of a menu bar, which gets as
+    // many lines as it needs. Other menus ignore it.
     POINTL Arrange(int32_t width);
-    int ItemAt(POINTL at) const;           // -1 if none
-    int Next(int from, int step) const;    // the next one that can be selected, going round
+    int ItemAt(POINTL at) const; // -1 if none
+    // Returns the next item that is not a separator, or -1 if there is none. `step` is 1 or -1. After the
+    // last item, the search continues with the first one.
+    int Next(int from, int step) const;
     int WithLetter(char32_t letter) const; // -1 if none
     bool CanChoose(int item) const;
     void Select(int item);
     void ScrollBy(int32_t pixels);
-    RECTL PlaceOf(int item) const; // in the window
+    RECTL PlaceOf(int item) const; // in coordinates of the window
 
     std::vector<Item> items;
     int selected = -1;
     int32_t scrolled = 0;
 
 private:
-    // The menu that holds an item, and the item's place there; null if there is none.
+    // Finds an item by its id. Returns the menu that contains the item, or null if there is none. `at` gets
+    // the index of the item in this menu. If `inside` is true, submenus are searched, too.
     MenuItems* Find(uint16_t id, bool inside, size_t* at);
     MRESULT Take(MPARAM id, bool destroy);
     void Changed();
     void Paint();
     void PaintIcon(Painter& on);
 
-    int32_t contents_ = 0, shortcuts_ = 0; // height; where the shortcuts end
+    // The height of all items together, and the position at which the names of the shortcuts end.
+    int32_t contents_ = 0, shortcuts_ = 0;
 };
 
 } // namespace platform

@@ -1,4 +1,4 @@
-// Menus from texts.
+// Creates menus from texts.
 #include "platform/windows/controls/frames/menu.h"
 #include "platform/windows/controls/outline.h"
 #include "platform/windows/desk.h"

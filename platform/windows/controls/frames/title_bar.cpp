@@ -1,4 +1,4 @@
-// The title bar of frames in two windows: the title, which the frame is moved by, and the
+// The title bar of a frame consists of two windows: the title, with which the user moves the frame, and the
 // buttons beside it.
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/frames/frame_object.h"
@@ -26,7 +26,8 @@ private:
         SWP place;
         return WinQueryWindowPos(Frame(), &place) && place.fl & SWP_MINIMIZE;
     }
-    // From the left, as WM_SYSCOMMAND codes.
+    // Returns the buttons from left to right, by their commands (SC_). The window with the title has no
+    // buttons.
     std::vector<uint16_t> Buttons() const {
         if (Id() != FID_MINMAX) return {};
         uint32_t flags = uint32_t(WinSendMsg(Frame(), WM_QUERYFRAMEFLAGS, 0, 0));

@@ -18,7 +18,7 @@ public:
     MRESULT Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override;
 
 private:
-    bool Closed() const { return Style() & CBS_DROPDOWNLIST; } // no text of the user's own
+    bool Closed() const { return Style() & CBS_DROPDOWNLIST; } // the user cannot type a text
     bool Active() const { return Focused() || (entry_ && WinQueryFocus() == entry_); }
     MRESULT List(uint32_t message, MPARAM mp1 = 0, MPARAM mp2 = 0) const {
         return WinSendMsg(list_, message, mp1, mp2);
@@ -33,10 +33,10 @@ private:
     void Paint();
 
     HWND entry_ = 0, list_ = 0;
-    std::string text_; // without a field of its own
+    std::string text_; // the text, if there is no entry field
     int32_t listHeight_ = 0;
     bool open_ = false;
-    MRESULT before_ = LIT_NONE; // selected when the list opened
+    MRESULT before_ = LIT_NONE; // the row that was selected when the list opened
 };
 
 std::string ComboBox::ItemText(MRESULT row) const {
@@ -57,7 +57,7 @@ void ComboBox::SetText(const char* text) {
     Notify(CBN_EFCHANGE);
 }
 
-// The selected row becomes the text.
+// Makes the text of the selected row the text of the combination box.
 void ComboBox::TakeRow() {
     MRESULT row = List(LM_QUERYSELECTION, LIT_FIRST);
     if (row < 0) return;
@@ -80,9 +80,10 @@ void ComboBox::Show(bool open) {
     if (listHeight_ > 0) height = std::min(height, std::max(listHeight_, 4));
     POINTL corner = {0, -height - 2};
     WinMapWindowPoints(window, HWND_DESKTOP, &corner, 1);
-    if (corner.y < 0) corner.y += height + rect.yTop + 4; // over the field when there is no room below
+    if (corner.y < 0) corner.y += height + rect.yTop + 4; // above the field if there is no room below
     before_ = List(LM_QUERYSELECTION, LIT_FIRST);
-    // The list looks as the box does, though it lies on the screen.
+    // The list gets the font of the combination box. It does not inherit this font, because its parent is the
+    // desktop.
     char font[100];
     if (int size = WinQueryPresParam(window, PP_FONTNAMESIZE, font, sizeof font))
         WinSetPresParam(list_, PP_FONTNAMESIZE, font, size);
@@ -182,7 +183,7 @@ MRESULT ComboBox::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_ADJUSTWINDOWPOS: {
         SWP* to = AddressOf<SWP>(mp1);
         int32_t field = FieldHeight(TextSize(window));
-        if (to->fl & SWP_SIZE && to->cy > 2 * field) { // with room for the list
+        if (to->fl & SWP_SIZE && to->cy > 2 * field) { // the given height includes the list
             listHeight_ = to->cy - field;
             if (!(to->fl & SWP_MOVE)) to->fl |= SWP_MOVE;
             to->y += to->cy - field;
@@ -192,7 +193,7 @@ MRESULT ComboBox::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     }
     case WM_SIZE: return LayOut(), 0;
     case WM_PAINT: return Paint(), 0;
-    case WM_ENABLE: WinInvalidateRect(window, nullptr, true); return 0; // the field too
+    case WM_ENABLE: WinInvalidateRect(window, nullptr, true); return 0; // also repaints the entry field
     case WM_SETFOCUS:
         if (mp2 && entry_) WinSetFocus(entry_);
         if (!mp2 && !entry_) Show(false);

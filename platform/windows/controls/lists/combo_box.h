@@ -1,19 +1,19 @@
-// Combination boxes: a field, and a list that drops down from it. The messages of entry
-// fields and list boxes work on its parts.
+// A combination box is an entry field with a list that opens below it. It accepts the messages of entry
+// fields and of list boxes, and passes them on to these two parts.
 #pragma once
 
 #include "platform/windows/controls/fields/entry_field.h"
 #include "platform/windows/controls/lists/list_box.h"
 
-// The height that the window is made with is that of the field and the open list together;
-// without room for a list there, the list is as high as it needs to be.
+// The height of the window is given for the field and the open list together. If it has no room for a list,
+// the list becomes as high as it needs to be.
 enum : uint32_t {
     CBS_DROPDOWN = 0x2,
-    CBS_DROPDOWNLIST = 0x4, // only what is in the list
+    CBS_DROPDOWNLIST = 0x4, // the user can choose from the list, but not type
 };
 
 enum : uint32_t {
-    CBM_SHOWLIST = 0x170, // mp1: open or closed
+    CBM_SHOWLIST = 0x170, // mp1: whether the list opens or closes
     CBM_ISLISTSHOWING = 0x172,
 };
 

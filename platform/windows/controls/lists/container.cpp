@@ -9,7 +9,8 @@ namespace platform {
 
 namespace {
 
-constexpr int32_t kNarrowest = 24, kGrip = 4; // of a column; how near its edge can be taken
+// The least width of a column, and how close the pointer must be to the edge of a column to move it.
+constexpr int32_t kNarrowest = 24, kGrip = 4;
 
 class Container : public RowView {
 public:
@@ -30,7 +31,8 @@ private:
         for (const Column& column : columns_) width += column.width;
         return width;
     }
-    // The first column takes the room that is left over, until the user moves an edge.
+    // Returns the width of a column. The first column also gets the room that the others leave free, until
+    // the user moves the edge of a column.
     int32_t WidthOf(size_t column) const {
         const RECTL area = RowsArea();
         const int32_t left = fills_ && column == 0 ? area.xRight - area.xLeft - ContentWidth() : 0;
@@ -53,12 +55,12 @@ private:
     void SelectionChanged() override { Notify(CN_SELECT); }
     void Entered() override { Notify(CN_ENTER); }
 
-    // A column is initially as wide as its widest text.
+    // Makes a column wide enough for a text, up to a certain limit.
     void Widen(size_t column, const std::string& text) {
         int32_t width = TextSize(window).Width(text) + 2 * kTextMargin;
         columns_[column].width = std::max(columns_[column].width, std::min(width, 400));
     }
-    int EdgeAt(POINTL at) const; // the column that ends there; -1 if none
+    int EdgeAt(POINTL at) const; // the column whose right edge is there; -1 if none
 
     std::vector<Column> columns_;
     std::vector<Record> records_;

@@ -1,5 +1,5 @@
-// Containers in details view: records with a text for each column, under the columns' titles.
-// LM_QUERYSELECTION and LM_SELECTITEM work on the records.
+// A container shows records in a table. Each record has a text for each column, and the columns have titles.
+// LM_QUERYSELECTION and LM_SELECTITEM also work for the records of a container.
 #pragma once
 
 #include "platform/windows/controls/lists/list_box.h"
@@ -11,10 +11,10 @@ struct CONTAINERCOLUMN {
 };
 
 enum : uint32_t {
-    CM_SETCOLUMNS = 0x330,   // mp1: CONTAINERCOLUMN*; mp2: how many. Takes out all records
-    CM_SETTITLE = 0x331,     // mp1: a line over the columns; empty for none
-    CM_INSERTRECORD = 0x332, // mp1: its place or LIT_END; mp2: const char* const*, a text for each column
-    CM_REMOVERECORD = 0x333, // mp1: which, or LIT_END for all
+    CM_SETCOLUMNS = 0x330,   // mp1: CONTAINERCOLUMN*; mp2: how many. Removes all records
+    CM_SETTITLE = 0x331,     // mp1: the text of a line above the column titles; empty for none
+    CM_INSERTRECORD = 0x332, // mp1: index or LIT_END; mp2: const char* const*, a text for each column
+    CM_REMOVERECORD = 0x333, // mp1: index, or LIT_END to remove all records
     CM_QUERYRECORDCOUNT = 0x334,
     CM_QUERYRECORDTEXT = 0x335, // mp1: record and column; mp2: char[256]. Returns the length
 };

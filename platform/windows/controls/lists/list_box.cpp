@@ -66,11 +66,12 @@ MRESULT ListBox::Search(uint16_t flags, int16_t after, std::string text) const {
     return LIT_NONE;
 }
 
-// While the list of a combination box is open it has all the pointer does.
+// Handles the pointer in the open list of a combination box. The list has captured the pointer, so it also
+// gets the clicks outside of it.
 MRESULT ListBox::Dropped(uint32_t message, MPARAM mp1, MPARAM mp2) {
     POINTL at = PointOf(mp1);
     HWND under = WinWindowFromPoint(window, &at, true);
-    if (under && under != window) { // the scroll bar, which takes the pointer if it has to
+    if (under && under != window) { // the scroll bar, which captures the pointer if necessary
         WinMapWindowPoints(window, under, &at, 1);
         return WinSendMsg(under, message, Words(at.x, at.y), mp2);
     }

@@ -31,7 +31,7 @@ TEST_F(Lists, RowsAreFoundSelectedAndEntered) {
 
     WinSetFocus(list);
     Heard();
-    Type("pl"); // to "Plum", over "Pear"
+    Type("pl"); // selects "Pear", and then "Plum"
     EXPECT_EQ(Selected(list), 2);
     EXPECT_EQ(Heard(), "5:1 5:1 ");
     Key(VK_NEWLINE, {}, '\r');
@@ -42,7 +42,8 @@ TEST_F(Lists, RowsAreFoundSelectedAndEntered) {
     EXPECT_EQ(Selected(list), 0);
 }
 
-// The first click may have been on what the list then came to cover.
+// The list may appear between the two clicks of a double click. The first click has then gone to another
+// window, so the second one must select the row.
 TEST_F(Lists, ADoubleClickSelectsARowThatOnlyHasTheFocus) {
     HWND list = Make(WC_LISTBOX, "", 0, 200, 100);
     Fill(list, {"first", "second"});
@@ -65,7 +66,7 @@ TEST_F(Lists, ShiftAndControlExtendTheSelection) {
     EXPECT_EQ(Selected(list, 0), 1);
     EXPECT_EQ(Selected(list, 1), LIT_NONE);
     platform::KeyChanged(VK_CTRL, 0, true, false);
-    Click(list, 20, 85); // the row with that place, added to the others
+    Click(list, 20, 85); // adds the row at this position to the selection
     platform::KeyChanged(VK_CTRL, 0, false, false);
     EXPECT_GT(Selected(list, 1), 1);
     WinSendMsg(list, LM_SELECTITEM, LIT_NONE, 0);
@@ -97,7 +98,8 @@ TEST_F(Lists, ManyRowsScrollByWheelBarAndKeys) {
     EXPECT_EQ(WinSendMsg(list, LM_QUERYTOPINDEX, 0, 0), last - 3);
     WinSendMsg(list, LM_SETTOPINDEX, 100, 0);
     EXPECT_EQ(WinSendMsg(list, LM_QUERYTOPINDEX, 0, 0), 100);
-    // The slider goes to every place, though there are more pixels than a half word holds.
+    // The slider can reach every position, although the list has more pixels than a 16-bit number can
+    // express.
     MoveTo(list, 190, 77);
     Button(true);
     MoveTo(list, 190, 50);
@@ -124,7 +126,7 @@ TEST_F(Lists, CombinationBoxDropsDownAndTakesARow) {
         Fill(box, {"50", "100", "200"});
         WinSetFocus(box);
         Heard();
-        Key(VK_DOWN); // without opening
+        Key(VK_DOWN); // changes the text without opening the list
         EXPECT_EQ(TextOf(box), "50");
         EXPECT_EQ(Heard(), "5:1 5:4 ");
         Key(VK_DOWN, {VK_ALT});
@@ -142,7 +144,7 @@ TEST_F(Lists, CombinationBoxDropsDownAndTakesARow) {
         EXPECT_EQ(TextOf(box), "200");
         EXPECT_EQ(Heard(), "5:6 5:1 5:4 5:7 ");
         Click(box, 140, 13);
-        Click(owner, 600, 400); // beside it: nothing is taken
+        Click(owner, 600, 400); // a click outside the list closes it without a choice
         EXPECT_FALSE(WinSendMsg(box, CBM_ISLISTSHOWING, 0, 0));
         EXPECT_EQ(TextOf(box), "200");
         WinDestroyWindow(box);
@@ -164,7 +166,7 @@ TEST_F(Lists, SpinButtonStepsWithinItsLimitsAndTellsWhatWasTyped) {
     Type("500");
     int32_t value = 0;
     EXPECT_TRUE(WinSendMsg(spin, SPBM_QUERYVALUE, WordOf(&value), 0));
-    EXPECT_EQ(value, 500); // the program says what is wrong with it
+    EXPECT_EQ(value, 500); // outside the limits, which the program has to report
     Type("x");
     EXPECT_FALSE(WinSendMsg(spin, SPBM_QUERYVALUE, WordOf(&value), 0));
 }
@@ -215,7 +217,7 @@ TEST_F(Lists, NotebookShowsOnePageAtATime) {
         pages[i] = WinCreateWindow(HWND_OBJECT, WC_STATIC, "", WS_VISIBLE, 0, 0, 0, 0, owner, HWND_TOP, 9);
         WinSendMsg(notebook, BKM_SETPAGEWINDOW, ids[i], MPARAM(pages[i]));
     }
-    EXPECT_EQ(WinSendMsg(notebook, BKM_QUERYPAGEID, -1, 0), ids[1]); // the first one
+    EXPECT_EQ(WinSendMsg(notebook, BKM_QUERYPAGEID, -1, 0), ids[1]); // the first page
     EXPECT_TRUE(WinIsWindowVisible(pages[1]) && !WinIsWindowVisible(pages[0]));
     WinSetFocus(notebook);
     Key(VK_RIGHT);

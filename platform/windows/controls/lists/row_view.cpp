@@ -117,7 +117,8 @@ void RowView::SelectOnly(int32_t row) {
     RedrawRow(cursor_);
 }
 
-// To a row by key or pointer; `keep` leaves the selection as it is.
+// Moves the cursor to a row, after the user has pressed a key or clicked. With `keep`, the selection remains
+// unchanged. With `extend`, all rows from the anchor to the cursor are selected, if the list allows this.
 void RowView::MoveCursor(int32_t to, bool extend, bool keep) {
     to = std::clamp(to, 0, Count() - 1);
     bool changed = false;
@@ -216,11 +217,13 @@ void RowView::Press(POINTL at, uint16_t keys, bool twice) {
     WinStartTimer(window, kDragTimer, 60);
 }
 
-// Above and below the rows the list moves on by one with each tick, however much or little the hand moves.
+// Moves the cursor to the row at the pointer. While the pointer is above or below the rows, the cursor moves
+// by one row with each tick of a timer (`isTick`). So its speed does not depend on how much the user moves
+// the pointer.
 void RowView::Drag(POINTL at, bool isTick) {
     RECTL area = RowsArea();
     int32_t row = RowAt({area.xLeft, std::max(area.yBottom, std::min(at.y, area.yTop - 1))});
-    if (row < 0) row = Count() - 1; // below the last one
+    if (row < 0) row = Count() - 1; // the pointer is below the last row
     if (isTick && at.y >= area.yTop) row = cursor_ - 1;
     if (isTick && at.y < area.yBottom) row = cursor_ + 1;
     if (row >= 0 && row != cursor_ && row < Count()) MoveCursor(row, choice_ == Choice::Extended, false);

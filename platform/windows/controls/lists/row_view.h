@@ -1,5 +1,5 @@
-// What list boxes and containers have in common: rows that scroll, a cursor and a selection
-// among them, by keyboard, pointer and by typing what a row begins with.
+// The common base class of list boxes and containers. It scrolls the rows, and manages the cursor and the
+// selection. The user selects rows with the pointer, with the keyboard, or by typing how a row begins.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -18,7 +18,7 @@ public:
 protected:
     enum class Choice {
         One,
-        Toggle,   // each click changes one row
+        Toggle,   // each click selects or deselects one row
         Extended, // Shift and Ctrl add to the selection
     };
     virtual void DrawRow(Painter& on, int32_t row, const RECTL& place, int32_t ink) = 0;
@@ -37,9 +37,9 @@ protected:
     void LayOut();
     void RedrawRow(int32_t row);
     void ShowRow(int32_t row);
-    // Makes a row the only selected one (-1 for none), without telling the owner.
+    // Selects this row and no other. -1 means no row at all. The owner is not notified.
     void SelectOnly(int32_t row);
-    bool SetSelected(int32_t row, bool selected); // returns whether it was another way
+    bool SetSelected(int32_t row, bool selected); // returns whether this was a change
     int32_t NextSelected(int32_t after) const;    // -1 if none
     RECTL RowsArea() const;
     int32_t HeightOfRow() const { return rowHeight_ > 0 ? rowHeight_ : RowHeight(TextSize(window)); }
@@ -49,7 +49,7 @@ protected:
     Choice choice_ = Choice::One;
     bool border_ = true;
     int32_t rowHeight_ = 0; // 0: as the font needs
-    bool follows_ = false;  // the selection follows the pointer, as in a list that dropped down
+    bool follows_ = false;  // the selection follows the pointer, as in the list of a combination box
     int32_t cursor_ = -1;
     Scroller down_{window, true}, across_{window, false};
 
