@@ -20,7 +20,7 @@ struct Atoms {
         int uses;
     };
     std::map<ATOM, Entry> entries;
-    ATOM last = kLast; // the number of the newest atom
+    ATOM last = kLast; // the number that was assigned last
 
     // Returns a number for a new atom, or 0 if all numbers are in use. The numbers are used in ascending
     // order, and again from the beginning after the last one.

@@ -4,7 +4,7 @@
 #include "platform/control/api.h"
 
 // Locks the screen: covers it, and keeps keys and clicks from all other windows, until the user has typed the
-// password of his account in the LAN domain. If the user has no such password, the screen is only covered,
+// password of the user's account in the LAN domain. Without such a password, the screen is only covered,
 // until any key or button is pressed.
 VELX_API bool WinLockupSystem();
 

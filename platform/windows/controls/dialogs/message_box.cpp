@@ -60,7 +60,7 @@ std::string Quoted(const std::string& text) {
 
 void DrawIcon(const USERBUTTON& place, const BoxState& box) {
     Painter on(place.hwnd, place.hps);
-    const int32_t bottom = (on.rect.yTop - 32) / 2; // beside the middle of a short text
+    const int32_t bottom = (on.rect.yTop - 32) / 2; // the icon is centered vertically
     RECTL r = {0, bottom, 32, bottom + 32};
     if (box.icon) return void(WinDrawPointer(on.ps, r.xLeft, r.yBottom, box.icon));
     uint32_t kind = box.style & 0x70;

@@ -351,8 +351,8 @@ void Frame::SetUpSystemMenu(HWND menu) {
                    Words(MIA_DISABLED, item.possible ? 0 : MIA_DISABLED));
 }
 
-// Returns the other frames of this program that are in the window list, from the top to the bottom of the
-// screen's windows. If this frame is not in the window list, there are none.
+// Returns the other frames of this program, from the top to the bottom of the screen's windows. They must be
+// visible, enabled and in the window list. If this frame is not in the window list itself, there are none.
 std::vector<HWND> Frame::OtherFrames() const {
     std::vector<HWND> others;
     for (HWND other : flags& FCF_TASKLIST ? ChildWindows(HWND_DESKTOP) : std::vector<HWND>())
@@ -389,7 +389,8 @@ void Frame::Command(uint16_t command, bool byPointer) {
     case SC_APPMENU:
         if (HWND menu = Part(FID_MENU)) WinSendMsg(menu, MM_STARTMENUMODE, 0, 0);
         break;
-    default: // Alt and a letter of the menu bar
+    // The command is a letter: the user has pressed Alt and the letter of an item in the menu bar.
+    default:
         if (HWND menu = Part(FID_MENU)) WinSendMsg(menu, MM_STARTMENUMODE, command, 0);
     }
 }
@@ -509,7 +510,8 @@ MRESULT Frame::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_BUTTON1UP: Drop(true); return 1;
     case WM_CHAR:
         if (grabbed_) return PullByKey(mp1, mp2);
-        if (Placement() & SWP_MINIMIZE) return 0; // the user cannot see what the client would do
+        // The client of a minimized frame gets no keys, because the user could not see what they do.
+        if (Placement() & SWP_MINIMIZE) return 0;
         return client ? WinSendMsg(client, message, mp1, mp2) : Default(message, mp1, mp2);
 
     case WM_INITMENU:

@@ -22,9 +22,8 @@ public:
     POINTL Around(int32_t width) const;
     void AddParts();
     bool Grabbed() const { return grabbed_; }
-    void FocusLater(HWND control) {
-        focus_ = control;
-    } // `control` gets the focus when the frame becomes active
+    // Stores the control that gets the focus when the frame becomes active.
+    void FocusLater(HWND control) { focus_ = control; }
     bool HasFocusForLater() const { return focus_ != 0; }
 
     POINTL smallest = {};    // the least size of a dialog

@@ -235,7 +235,8 @@ TEST_F(Frames, AreMovedSizedAndPutAwayAndComeBack) {
     MoveTo(client, 50, 50);
     Button(true);
     MoveTo(client, 38, 50);
-    WinSendMsg(frame, WM_SYSCOMMAND, SC_MOVE, Words(0, true)); // as a window without a title does in a drag
+    // A window without a title sends this message, so that the user can drag it.
+    WinSendMsg(frame, WM_SYSCOMMAND, SC_MOVE, Words(0, true));
     MoveTo(client, 40, 50);
     Button(false);
     EXPECT_EQ(Place(frame).x, normal.x);

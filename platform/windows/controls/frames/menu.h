@@ -44,7 +44,7 @@ enum : uint32_t {
     MM_QUERYITEMATTR = 0x188, // mp1: id; mp2: which MIA_ bits to return
     MM_ITEMPOSITIONFROMID = 0x189,
     MM_ITEMIDFROMPOSITION = 0x18A,
-    MM_STARTMENUMODE = 0x18B, // mp1: a letter to choose at once, or 0
+    MM_STARTMENUMODE = 0x18B, // mp1: the letter of the item to choose at once, or 0
     MM_ENDMENUMODE = 0x18C,
 };
 

@@ -10,7 +10,7 @@ namespace platform {
 
 namespace {
 constexpr uint32_t kDragTimer = 0x7E01;
-constexpr uint32_t kTypingTime = 1000; // milliseconds between the characters of one word
+constexpr uint32_t kTypingTime = 1000; // longest time between two characters of a word, in milliseconds
 } // namespace
 
 // --- Rows --------------------------------------------------------------------------------
