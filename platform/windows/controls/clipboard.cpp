@@ -212,8 +212,8 @@ Clipboard* Opened() {
     return nullptr;
 }
 
-// Returns the clipboard after updating its contents, or null if the calling thread has not opened it. The
-// contents are updated only once after the clipboard was opened.
+// Returns the clipboard with its current contents, or null if the calling thread has not opened it. Only the
+// first call after the clipboard was opened has to update the contents.
 Clipboard* Current() {
     Clipboard* clipboard = Opened();
     if (!clipboard || std::exchange(clipboard->isCurrent, true)) return clipboard;
@@ -298,9 +298,10 @@ bool WinOpenClipbrd() {
     {
         std::unique_lock lock(clipboard.mutex);
         const Thread* self = &ThisThread();
-        // A thread that never closes the clipboard must not block the others forever, so they give up after
-        // some seconds. But if that thread is still fetching a long text, it will close the clipboard later.
-        // The others must then wait, because what the user is copying would otherwise be lost.
+        // A thread that never closes the clipboard must not block the others forever, so the others stop
+        // waiting after some seconds. But a thread that is still fetching a long text will close the
+        // clipboard later. Then the others must wait longer, because what the user is copying would otherwise
+        // be lost.
         bool wasFetching = clipboard.isFetching;
         while (!clipboard.closed.wait_for(lock, std::chrono::seconds(5),
                                           [&] { return !clipboard.opener || clipboard.opener == self; }))

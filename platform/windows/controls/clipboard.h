@@ -26,7 +26,7 @@ VELX_API bool WinOpenClipbrd();
 VELX_API bool WinCloseClipbrd();
 VELX_API bool WinEmptyClipbrd(); // false if this thread has not opened it
 VELX_API bool WinSetClipbrdData(uintptr_t data, uint32_t format, uint32_t flags);
-// Returns the data in this format, or 0 if there are none. They still belong to the clipboard.
+// Returns the data in this format, or 0 if there are none. The data still belong to the clipboard.
 VELX_API uintptr_t WinQueryClipbrdData(uint32_t format);
 VELX_API bool WinQueryClipbrdFmtInfo(uint32_t format, uint32_t* flags);
 
@@ -38,10 +38,10 @@ VELX_API HWND WinQueryClipbrdViewer();
 // --- System atoms: numbers for names, the same in the whole system ------------------------
 
 using ATOM = uint32_t; // 0 if there is none
-// Returns the atom of `name`, and creates it if necessary. Each atom has a count of these calls.
+// Returns the atom for `name`. If it already exists, its reference count increases.
 VELX_API ATOM WinAddAtom(const char* name);
 VELX_API ATOM WinFindAtom(const char* name);
-// Reduces the count of WinAddAtom calls for this atom by one. The atom is deleted when the count is 0.
+// Decreases the reference count of an atom, and deletes the atom when the count is 0.
 VELX_API bool WinDeleteAtom(ATOM atom);
 VELX_API int WinQueryAtomName(ATOM atom, char* buffer, int size);
 

@@ -25,9 +25,9 @@ namespace platform {
 inline constexpr int kControlWords = 4;
 inline constexpr int kObjectWord = 1, kSystemWord = 3;
 
-// Whether a control is drawn as enabled. It is not if the control or a window around it is disabled. But a
-// disabled top-level window does not count: it only waits for a dialog, and its contents must remain
-// readable.
+// Whether a control is drawn as enabled. It is drawn as disabled if the control or a window around it is
+// disabled. But a disabled top-level window does not count: it only waits for a dialog, and its contents must
+// remain readable.
 bool LooksEnabled(HWND window);
 
 class Control {

@@ -311,8 +311,8 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
         }
         bool pointer =
             message.hwnd == source && message.msg >= WM_MOUSEMOVE && message.msg <= WM_BUTTON3DBLCLK;
-        // The message has the position of the pointer and the keys at the time of the user's action. They may
-        // have changed since then.
+        // The message contains the position of the pointer and the keys that were held when the user moved or
+        // released it. They may have changed since then.
         if (pointer) info->usOperation = OperationByKeys(HighWord(message.mp2));
         if (message.msg == WM_MOUSEMOVE && pointer) {
             look(message.ptl);

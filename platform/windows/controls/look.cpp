@@ -125,7 +125,7 @@ std::string CreationText(HWND handle) {
 
 namespace {
 char32_t Lower(std::string character) {
-    // The result is in upper case, because the code page functions convert only in this direction. This is
+    // The result is in upper case, because the code page functions can convert only to upper case. This is
     // sufficient for comparing two characters.
     character += '\0';
     UpperCase(character.data());

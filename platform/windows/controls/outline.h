@@ -26,7 +26,8 @@ struct OutlineNode {
     int After(std::string_view word, int otherwise) const;
 };
 
-// Parses a text in this format. Lines that have no word outside of quotation marks are skipped.
+// Parses the text of a resource, in which each line is an item and its children are indented. Lines that have
+// no word outside of quotation marks are skipped.
 std::vector<OutlineNode> ParseOutline(std::string_view utf8);
 
 } // namespace platform

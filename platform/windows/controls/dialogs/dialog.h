@@ -53,7 +53,7 @@ VELX_API HWND WinLoadDlg(HWND parent, HWND owner, PFNWP procedure, platform::Mod
                          void* data);
 VELX_API HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, void* data);
 // Shows a dialog, and handles messages until it is dismissed. During this time, the frame around its owner is
-// disabled. Returns the result from WinDismissDlg. The dialog then still exists, but is hidden.
+// disabled. Returns the result that was passed to WinDismissDlg. The dialog then still exists, but is hidden.
 VELX_API uint32_t WinProcessDlg(HWND dialog);
 VELX_API bool WinDismissDlg(HWND dialog, uint32_t result);
 // Makes a dialog system-modal: all other windows on the screen are disabled while WinProcessDlg runs it.

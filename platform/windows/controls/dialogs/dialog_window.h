@@ -66,14 +66,14 @@ public:
     virtual void ListEnter(int /*row*/, uint32_t /*id*/) {}
 
     void Dismiss(uint32_t result);
-    // Calls OK after the current message has been handled. So a control may still use its window after this
-    // call.
+    // Calls OK when the current message has been handled. A control that calls this function is not destroyed
+    // before it has finished.
     void PressOK();
     void BringToFront(); // shows and activates the dialog
 
 protected:
-    // Calls the virtual function for a message. Returns true if the message must not be passed to
-    // WinDefDlgProc.
+    // Calls the virtual function that belongs to a message, such as OK or TextChanged. Returns true if the
+    // message must not be passed to WinDefDlgProc.
     virtual bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2);
 
     // Keeps this object alive until its window is destroyed. A shared_ptr must already hold the object.

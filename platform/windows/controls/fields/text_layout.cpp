@@ -61,7 +61,7 @@ size_t TextView::PositionAt(POINTL at) const {
         position = text_.Next(position);
     }
     // The end of a wrapped line is also the start of the next line, and the cursor would be drawn there. So
-    // this returns the position before the last character of the line.
+    // the function returns the position before the last character of the line.
     if (position == line.end && position == line.next && number + 1 < lines_.size() && position > line.start)
         position = text_.Previous(position);
     return position;

@@ -66,7 +66,8 @@ void TextView::ShowCursor() {
     RECTL box = CursorBox(), area = TextArea();
     int32_t x = box.xLeft - area.xLeft + across_.Position();
     int32_t line = int32_t(LineOf(text_.Cursor())) * LineHeight();
-    // Some of the text beside the cursor becomes visible, too.
+    // The text scrolls a little further than necessary, so that the characters beside the cursor can be seen,
+    // too.
     int32_t beside = std::min(24, (area.xRight - area.xLeft) / 4);
     bool left = x<across_.Position(), right = x + 2> across_.Position() + area.xRight - area.xLeft;
     int32_t dx = left ? across_.GoTo(x - beside) : right ? across_.Show(x, x + 2 + beside) : 0;
@@ -280,7 +281,7 @@ void TextView::Press(POINTL at, bool twice, bool extend) {
 }
 
 // Extends the selection to the pointer. While the pointer is outside the field, the text scrolls with each
-// tick of a timer (`isTick`). So its speed does not depend on how much the user moves the pointer.
+// tick of a timer (`isTick`). So the speed does not depend on how much the user moves the pointer.
 void TextView::Drag(POINTL at, bool isTick) {
     const RECTL area = TextArea();
     const int32_t beyond = isTick ? LineHeight() : 0;
@@ -395,8 +396,9 @@ MRESULT TextView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
             POINTL at;
             WinQueryPointerPos(&at);
             WinMapWindowPoints(HWND_DESKTOP, window, &at, 1);
-            // Ticks count only while the pointer is outside the field. If a click inside has scrolled the
-            // text, the pointer is now over other characters, and a tick would select them.
+            // A tick of the timer extends the selection only while the pointer is outside the field. If a
+            // click inside the field has scrolled the text, other characters are now under the pointer, and a
+            // tick would select them.
             const RECTL rect = Rect();
             if (!WinPtInRect(&rect, &at)) Drag(at, true);
             return 0;

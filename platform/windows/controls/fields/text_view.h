@@ -25,7 +25,7 @@ protected:
     };
     enum Align { Left, Center, Right };
 
-    // These functions are overridden by the classes of the two kinds of fields.
+    // These functions are overridden for fields with one line and for fields with several lines.
     virtual bool ReadOnly() const = 0;
     virtual bool HasBorder() const = 0;
     virtual void TextChanged() = 0;
@@ -75,8 +75,8 @@ private:
 
     bool cursorShown_ = false, selecting_ = false, byWord_ = false;
     size_t wordFrom_ = 0, wordTo_ = 0;
-    // The horizontal position that the cursor keeps when it moves with Up and Down, in pixels. -1: its
-    // current position.
+    // The horizontal position, in pixels, that the cursor keeps while the user presses Up and Down. -1 means
+    // that it must be taken from the cursor.
     int32_t column_ = -1;
     uint32_t twiceAt_ = 0; // time of the last double click
     HWND menu_ = 0;

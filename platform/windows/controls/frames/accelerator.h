@@ -9,7 +9,8 @@ using HACCEL = uint32_t; // 0 if there is none
 enum : uint16_t {
     AF_CHAR = 0x1,       // `key` is the character that is typed
     AF_VIRTUALKEY = 0x2, // `key` is a VK_ constant
-    // All three modifier keys must match exactly. A key without a flag must not be held.
+    // Shift, Ctrl and Alt must match exactly: those with a flag must be held, and the others must not be
+    // held.
     AF_SHIFT = 0x8,
     AF_CONTROL = 0x10,
     AF_ALT = 0x20,

@@ -519,7 +519,7 @@ MRESULT Frame::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         SetUpSystemMenu(HWND(mp2));
         return 0;
 
-    // These messages are for the program, so the client gets them.
+    // These messages are for the program, so the frame passes them to the client window.
     case WM_VSCROLL:
     case WM_HSCROLL:
         if (!mp1) break;

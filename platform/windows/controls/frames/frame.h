@@ -66,7 +66,7 @@ enum : uint32_t { FF_DLGDISMISSED = 0x10 };
 
 // Creates a frame, and in it a client window of the class `clientClass`. `flags` points to the FCF_ flags, or
 // is null. The menu, the accelerators and the icon are resources of `module` with the identifier `id`. The
-// icon is stored there as a pointer.
+// icon is stored there in the format of a mouse pointer.
 VELX_API HWND WinCreateStdWindow(HWND parent, uint32_t style, const uint32_t* flags, const char* clientClass,
                                  const char* title, uint32_t clientStyle, platform::Module* module, int id,
                                  HWND* client);

@@ -57,7 +57,7 @@ void ComboBox::SetText(const char* text) {
     Notify(CBN_EFCHANGE);
 }
 
-// Makes the text of the selected row the text of the combination box.
+// Makes the text of the selected row the text of the combination box, and notifies the owner.
 void ComboBox::TakeRow() {
     MRESULT row = List(LM_QUERYSELECTION, LIT_FIRST);
     if (row < 0) return;

@@ -9,7 +9,8 @@ namespace platform {
 
 namespace {
 
-// The least width of a column, and how close the pointer must be to the edge of a column to move it.
+// The least width of a column, and how close the pointer must be to the edge of a column so that the user can
+// move the edge.
 constexpr int32_t kNarrowest = 24, kGrip = 4;
 
 class Container : public RowView {

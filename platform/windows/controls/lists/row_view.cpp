@@ -218,7 +218,7 @@ void RowView::Press(POINTL at, uint16_t keys, bool twice) {
 }
 
 // Moves the cursor to the row at the pointer. While the pointer is above or below the rows, the cursor moves
-// by one row with each tick of a timer (`isTick`). So its speed does not depend on how much the user moves
+// by one row with each tick of a timer (`isTick`). So the speed does not depend on how much the user moves
 // the pointer.
 void RowView::Drag(POINTL at, bool isTick) {
     RECTL area = RowsArea();
