@@ -1,5 +1,4 @@
-// The table of system atoms. The process that owns the screen has this table, and the other processes send
-// their requests to that process.
+// The table of system atoms. The process that owns the screen has it. The others send their requests there.
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/session/members.h"
@@ -22,8 +21,7 @@ struct Atoms {
     std::map<ATOM, Entry> entries;
     ATOM last = kLast; // the number that was assigned last
 
-    // Returns a number for a new atom, or 0 if all numbers are in use. The numbers are used in ascending
-    // order, and again from the beginning after the last one.
+    // Returns the next free number, or 0 if all are in use. After the last number, the first one follows.
     ATOM NewNumber() {
         if (entries.size() > kLast - kFirst) return 0;
         do last = last == kLast ? kFirst : last + 1;
@@ -43,8 +41,7 @@ struct Reply {
     std::string name;
 };
 
-// Sends a request to the process that owns the screen, and returns its answer. Returns nothing if this
-// process owns the screen, and so has the table itself.
+// Asks the process that owns the screen. Returns nothing if this process owns it, and so has the table.
 std::optional<Reply> AskOwner(Question question, ATOM atom, const char* name) {
     const uint32_t owner = ScreenOwner();
     if (!owner) return std::nullopt;

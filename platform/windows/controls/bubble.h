@@ -1,6 +1,6 @@
-// A bubble is a small window that explains what is under the pointer. Its owner decides when it appears. A
-// click on the bubble hides it. So does any key, because the key may have opened a menu. After a key was
-// pressed, no bubble appears until the pointer has moved.
+// A small window that explains what is under the pointer. Its owner decides when it appears. A click on the
+// bubble hides it. So does any key, because this may have opened a menu. Then no bubble appears until the
+// pointer has moved.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -19,8 +19,8 @@ public:
     Bubble(const Bubble&) = delete;
     Bubble& operator=(const Bubble&) = delete;
 
-    // Shows `text` in the font of `owner`, above or below `area`, which is a part of the owner. The bubble is
-    // centered on the pointer as far as the screen has room for it.
+    // Shows `text` in the font of `owner`, above or below `area`, a part of the owner. The bubble is centered
+    // on the pointer if the screen has room for this.
     void Show(HWND owner, const RECTL& area, Side side, const std::string& text);
     void Hide();
     bool IsShown() const;

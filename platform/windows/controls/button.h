@@ -1,5 +1,5 @@
-// Buttons. A push button posts WM_COMMAND to its owner when it is clicked, or WM_HELP or WM_SYSCOMMAND if it
-// has that style. All other buttons notify their owner of clicks with WM_CONTROL.
+// Buttons. A push button posts WM_COMMAND to its owner, or WM_HELP or WM_SYSCOMMAND if it has that style. The
+// others notify the owner of clicks with WM_CONTROL.
 #pragma once
 
 #include "platform/windows/controls/classes.h"
@@ -32,8 +32,7 @@ enum : uint32_t {
 
 enum : uint16_t { BN_CLICKED = 1, BN_DBLCLICKED = 2, BN_PAINT = 3 };
 
-// The data of the notification BN_PAINT, with which a user button asks its owner to draw it. Colors on `hps`
-// are 0xRRGGBB.
+// The data of BN_PAINT, with which a user button asks its owner to draw it. Colors on `hps` are 0xRRGGBB.
 struct USERBUTTON {
     HWND hwnd;
     HPS hps;

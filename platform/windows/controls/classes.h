@@ -1,7 +1,7 @@
-// The names of the system's window classes, and messages and styles that several kinds of controls share.
+// The system's window classes, and what several kinds of controls have in common.
 //
-// A control notifies its owner of events with WM_CONTROL, and of commands with WM_COMMAND. The window word
-// with the index 0 of each control is free for the program.
+// A control notifies its owner of events with WM_CONTROL, and of commands with WM_COMMAND. Its window word 0
+// is free for the program.
 #pragma once
 
 #include "platform/windows/window.h"
@@ -26,21 +26,19 @@ enum : uint32_t {
     WM_HELP = 0x22,       // the user wants help. mp1: the command, 0 for F1; mp2: as for WM_COMMAND
     WM_CONTROL = 0x30,    // mp1: the control's id, and the notification; mp2: depends on the notification
 
-    // A dialog sends this message to a control to find out how to treat it. Return a combination of DLGC_
-    // flags.
+    // A dialog asks a control how to treat it. Return DLGC_ flags.
     WM_QUERYDLGCODE = 0x3A,
 
-    // Sent to a frame or dialog before it fills its background. mp1: the presentation space; mp2: RECTL*, the
-    // area. Return true if the background has already been painted.
+    // Sent to a frame or dialog before it fills its background. mp1: presentation space; mp2: RECTL*. Return
+    // true if the background has already been painted.
     WM_ERASEBACKGROUND = 0x4F,
 };
 
-// The source of a command, in the low word of mp2 of WM_COMMAND. The high word is 1 if the user gave the
-// command with the pointer.
+// The source of a command, in the low word of mp2 of WM_COMMAND. The high word is 1 for the pointer.
 enum : uint16_t { CMDSRC_PUSHBUTTON = 1, CMDSRC_MENU = 2, CMDSRC_ACCELERATOR = 8, CMDSRC_OTHER = 0 };
 
 enum : MRESULT {
-    // A text field. If it has only one line, the dialog selects its text when it moves the focus there.
+    // A text field. If it has only one line, the dialog selects its text when giving it the focus.
     DLGC_ENTRYFIELD = 0x1,
     DLGC_BUTTON = 0x2, // a push button; Enter presses it while it has the focus
     DLGC_RADIOBUTTON = 0x4,
@@ -50,14 +48,14 @@ enum : MRESULT {
     DLGC_MENU = 0x80,
 };
 
-// Styles for controls in a dialog. They can be combined with the styles of each class, which use lower bits.
+// Styles for controls in a dialog, in addition to the styles of each class.
 enum : uint32_t {
     WS_GROUP = 0x00010000,   // the first control of a group, such as radio buttons of which one is marked
     WS_TABSTOP = 0x00020000, // the Tab key can move the focus to this control
 };
 
 namespace platform {
-// Registers the window classes of the controls. The library does this itself when it is loaded. Only programs
-// that link the object files of the library directly have to call this function.
+// Registers the window classes. The library does this itself when it is loaded. Only programs that link its
+// object files directly must call this function.
 void RegisterControls();
 } // namespace platform

@@ -1,11 +1,10 @@
-// The process that owns the screen has the clipboard, and every other process works on a copy of it. Such a
-// process updates its copy when it reads the clipboard. If it has changed the copy, it sends all of it back
-// when it closes the clipboard. If it only replaces the contents, it does not fetch the old ones, because the
-// program that has copied them may need seconds to deliver a long text.
+// The process that owns the screen has the clipboard. The others work on copies. Such a process updates its
+// copy when it reads the clipboard, and sends a changed copy back when it closes the clipboard. Contents that
+// it only replaces are not fetched, because another program may need seconds to deliver a long text.
 //
-// When the clipboard is closed, the process that owns the screen passes a new text or bitmap to the host.
-// This must happen only once when the user copies something. A Wayland host accepts only one change for each
-// key press or click: it ignores the second one, and then forgets the first one, too.
+// The process that owns the screen passes new contents to the host when the clipboard is closed. This must
+// happen only once for each copy command: a Wayland host ignores the second change after a key press or
+// click, and then forgets the first one.
 #include "platform/windows/controls/clipboard.h"
 
 #include "platform/control/files/shown_names.h"
@@ -71,7 +70,7 @@ void Clear(Clipboard& clipboard) {
     clipboard.exactText.clear();
 }
 
-// These functions convert the line ends of a text. They are CR LF inside the system, and LF on the host.
+// These functions convert line ends, which are CR LF inside the system and LF on the host.
 std::string HostLines(std::string text) {
     std::erase(text, '\r');
     return text;
@@ -85,8 +84,7 @@ std::string OwnLines(const std::string& text) {
     return lines;
 }
 
-// Replaces the contents of the clipboard by the text of the host if another program of the host has copied
-// something new.
+// Takes over the text of the host if another program of the host has copied something new.
 void Refresh(Clipboard& clipboard) {
     std::string host = HostText();
     if (!HostPictureWasReplaced() && host == clipboard.shared) return;
@@ -102,8 +100,8 @@ void Refresh(Clipboard& clipboard) {
     clipboard.exactText = ShownUtf8(host);
 }
 
-// Returns the names that the aliases in the copied text stand for. An alias replaces a name that the code
-// page cannot express. The names are sent with the text, because other processes may not know them.
+// Returns the names behind the aliases in the copied text. (An alias replaces a name that the code page
+// cannot express.) They are sent with the text, because other processes may not know them.
 std::set<std::string> NamesInText(const Clipboard& clipboard) {
     const auto text = clipboard.entries.find(CF_TEXT);
     const bool isThere = text != clipboard.entries.end() && text->second.flags & CFI_POINTER;
@@ -130,8 +128,8 @@ void PackEntries(const Clipboard& clipboard, Packet& packet) {
     }
 }
 
-// Reads the data of one format from a packet. Returns 0 if the data are damaged or if there is not enough
-// memory. A bitmap always gets 24 bits for each pixel.
+// Reads the data of one format. Returns 0 if they are damaged or if there is not enough memory. A bitmap
+// always gets 24 bits per pixel.
 uintptr_t UnpackData(Packet& packet, uint32_t format, uint32_t flags) {
     if (!(flags & CFI_POINTER) && format == CF_BITMAP) {
         auto bitmap = std::make_shared<Bitmap>();
@@ -152,8 +150,7 @@ uintptr_t UnpackData(Packet& packet, uint32_t format, uint32_t flags) {
     return Objects().recordings.emplace(NewHandle(), std::move(pictures)).first->first;
 }
 
-// Replaces the contents of the clipboard by those in a packet. The calling thread must have opened the
-// clipboard.
+// Replaces the contents of the clipboard. The calling thread must have opened it.
 void UnpackEntries(Packet& packet) {
     std::string exactText;
     bool isNewToHost = false;
@@ -212,8 +209,7 @@ Clipboard* Opened() {
     return nullptr;
 }
 
-// Returns the clipboard with its current contents, or null if the calling thread has not opened it. Only the
-// first call after the clipboard was opened has to update the contents.
+// Returns the clipboard with its current contents, or null if the calling thread has not opened it.
 Clipboard* Current() {
     Clipboard* clipboard = Opened();
     if (!clipboard || std::exchange(clipboard->isCurrent, true)) return clipboard;
@@ -251,8 +247,7 @@ void RunErrand(Packet packet) {
     Answer(packet, std::move(answer));
 }
 
-// A request runs on a separate thread, because opening the clipboard may have to wait for another thread, and
-// reading it for the host.
+// Requests run on separate threads, because they may have to wait for other threads or for the host.
 const SessionHandler onErrand(kClipboardPacket, [](Lock&, Packet& packet) {
     std::thread(RunErrand, std::move(packet)).detach();
 });
@@ -298,10 +293,9 @@ bool WinOpenClipbrd() {
     {
         std::unique_lock lock(clipboard.mutex);
         const Thread* self = &ThisThread();
-        // A thread that never closes the clipboard must not block the others forever, so the others stop
-        // waiting after some seconds. But a thread that is still fetching a long text will close the
-        // clipboard later. Then the others must wait longer, because what the user is copying would otherwise
-        // be lost.
+        // A thread that never closes the clipboard must not block the others forever. But one that is still
+        // fetching a long text will close it later. The others must wait for this, because what the user is
+        // copying would otherwise be lost.
         bool wasFetching = clipboard.isFetching;
         while (!clipboard.closed.wait_for(lock, std::chrono::seconds(5),
                                           [&] { return !clipboard.opener || clipboard.opener == self; }))

@@ -1,10 +1,8 @@
-// The clipboard contains one piece of data in several formats. All formats are shared with the other
-// processes on the screen. Texts are also exchanged with the other programs of the host, and these can get
-// bitmaps, too.
+// The clipboard has one piece of data in several formats. All of them are shared with the other processes on
+// the screen. Texts are also exchanged with the other programs of the host, which can get bitmaps, too.
 //
 // A program opens the clipboard, empties it before it puts in something new, and closes it. Only the thread
-// that has opened the clipboard can read or change it. Data in the clipboard belong to it, and the program
-// must not free them.
+// that has opened it can read or change it. The clipboard owns the data that were put in.
 #pragma once
 
 #include "platform/windows/message.h"
@@ -14,24 +12,22 @@
 
 enum : uint32_t { CF_TEXT = 1, CF_BITMAP = 2, CF_METAFILE = 5 }; // other formats are system atoms
 
-// How the data of a format are passed. CFI_POINTER is for a pointer to memory from WinAllocClipbrdMem,
-// CFI_HANDLE for the handle of a bitmap or a metafile.
+// CFI_POINTER: the data are a pointer to memory from WinAllocClipbrdMem. CFI_HANDLE: they are the handle of a
+// bitmap or a metafile.
 enum : uint32_t { CFI_HANDLE = 0x200, CFI_POINTER = 0x400 };
 
 VELX_API void* WinAllocClipbrdMem(size_t size); // filled with zeros
 
-// Opens the clipboard. If another thread has opened it, waits until that thread closes it. Returns false if
-// this takes too long.
+// Opens the clipboard, after waiting until no other thread has it open. Returns false if this takes too long.
 VELX_API bool WinOpenClipbrd();
 VELX_API bool WinCloseClipbrd();
 VELX_API bool WinEmptyClipbrd(); // false if this thread has not opened it
 VELX_API bool WinSetClipbrdData(uintptr_t data, uint32_t format, uint32_t flags);
-// Returns the data in this format, or 0 if there are none. The data still belong to the clipboard.
+// Returns the data in this format, which the clipboard still owns, or 0 if there are none.
 VELX_API uintptr_t WinQueryClipbrdData(uint32_t format);
 VELX_API bool WinQueryClipbrdFmtInfo(uint32_t format, uint32_t* flags);
 
-// The clipboard viewer is a window that shows the contents of the clipboard. It gets WM_DRAWCLIPBOARD when
-// they have changed.
+// The clipboard viewer is a window that gets WM_DRAWCLIPBOARD when the contents have changed.
 VELX_API bool WinSetClipbrdViewer(HWND window);
 VELX_API HWND WinQueryClipbrdViewer();
 
@@ -51,7 +47,7 @@ VELX_TYPE bool PutClipboardText(const std::string& text);
 VELX_TYPE std::string ClipboardText();
 bool HasClipboardText();
 
-// Sets the exact text that the other programs of the host get for the CF_TEXT data, including characters that
-// the code page lacks. Call this after putting in the CF_TEXT data, before the clipboard is closed.
+// Sets the text that other programs of the host get instead of the CF_TEXT data. It can have characters that
+// the code page lacks. Call this after putting in CF_TEXT, before closing the clipboard.
 VELX_TYPE bool RefineClipboardText(const std::string& utf8);
 } // namespace platform

@@ -1,4 +1,4 @@
-// Tests of the clipboard with bitmaps and texts, and of the viewer window that is notified of changes.
+// Tests of bitmaps and texts on the clipboard, and of the viewer window.
 #include "platform/windows/controls/clipboard.h"
 
 #include "platform/windows/controls/test_controls.h"

@@ -1,5 +1,4 @@
-// The base class of all controls. Each control is a C++ object that belongs to one window. A window word
-// (kObjectWord) leads from the window to its object.
+// The base class of all controls. Each window of a control has a C++ object, to which a window word leads.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -19,15 +18,13 @@
 
 namespace platform {
 
-// The window words of each control. Index 0 is free for the program. kObjectWord leads to the C++ object of
-// the control. Index 2 has the flags of a frame (QWL_FLAGS). kSystemWord is for the data of dialogs that the
-// system itself supplies.
+// The window words of a control. Word 0 is free for the program. kObjectWord leads to the C++ object. Word 2
+// has the flags of a frame (QWL_FLAGS). kSystemWord is for dialogs that the system itself supplies.
 inline constexpr int kControlWords = 4;
 inline constexpr int kObjectWord = 1, kSystemWord = 3;
 
-// Whether a control is drawn as enabled. It is drawn as disabled if the control or a window around it is
-// disabled. But a disabled top-level window does not count: it only waits for a dialog, and its contents must
-// remain readable.
+// Whether a control is drawn as enabled. It is not if the control itself or a window around it is disabled.
+// But disabled top-level windows do not count: they wait for a dialog, and must remain readable.
 bool LooksEnabled(HWND window);
 
 class Control {
@@ -37,8 +34,8 @@ public:
     Control(const Control&) = delete;
     Control& operator=(const Control&) = delete;
 
-    // Handles a message for the window of the control. A derived class passes the messages that it does not
-    // handle to its base class or to Default.
+    // Handles a message. A derived class passes the messages that it does not handle to its base class or to
+    // Default.
     virtual MRESULT Handle(uint32_t message, MPARAM mp1, MPARAM mp2) { return Default(message, mp1, mp2); }
 
     const HWND window;
@@ -64,16 +61,16 @@ protected:
     void Redraw() const { WinInvalidateRect(window, nullptr, false); }
     std::string Text() const { return TextOf(window); }
 
-    // Sends WM_CONTROL with the notification `what` to the owner, and returns its answer. The owner may
-    // destroy the control during this call. The C++ object remains valid until the window procedure returns.
+    // Sends WM_CONTROL to the owner. The owner may destroy the control during this call. The C++ object
+    // remains valid until the window procedure returns.
     MRESULT Notify(uint16_t what, MPARAM more = 0) const {
         HWND owner = Owner();
         return owner ? WinSendMsg(owner, WM_CONTROL, Words(int32_t(Id()), what), more) : 0;
     }
 };
 
-// The window procedure for a kind of control that is implemented by the C++ class T. It creates an object of
-// this class for each window, and passes the messages to the object.
+// The window procedure for controls of the C++ class T. It creates an object for each window, and passes the
+// messages to this object.
 template <class T> MRESULT ControlProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     using Holder = std::shared_ptr<Control>;
     if (message == WM_CREATE) WinSetWindowPtr(window, kObjectWord, new Holder(std::make_shared<T>(window)));
@@ -89,8 +86,8 @@ template <class T> MRESULT ControlProc(HWND window, uint32_t message, MPARAM mp1
     return answer;
 }
 
-// Returns the C++ object of a control, or null if the control no longer exists. The caller must know that the
-// object is of the class T. This is not checked.
+// Returns the C++ object of a control, or null if the control no longer exists. The object must be of the
+// class T, which is not checked.
 template <class T> std::shared_ptr<T> ObjectOf(HWND window) {
     auto* holder = static_cast<std::shared_ptr<Control>*>(WinQueryWindowPtr(window, kObjectWord));
     return holder ? std::static_pointer_cast<T>(*holder) : nullptr;
@@ -98,15 +95,13 @@ template <class T> std::shared_ptr<T> ObjectOf(HWND window) {
 
 bool IsOfClass(HWND window, const char* name);
 
-// Returns the text with which a window was created. Controls that store their text themselves use it as their
-// initial text.
+// Returns the text with which a window was created, for controls that store their text themselves.
 std::string CreationText(HWND window);
 
 // Returns the character of a key in upper case, to compare it with mnemonics and shortcuts. The parameter is
-// mp2 of WM_CHAR. Returns 0 for the space bar and for keys without a character.
+// mp2 of WM_CHAR. Returns 0 if there is no character, or only a space.
 char32_t LetterOf(MPARAM characterAndKey);
-// Returns the mnemonic of a text in upper case. This is the letter after the "~" in the text. Returns 0 if
-// there is none.
+// Returns the mnemonic of a text, the letter after "~", in upper case. Returns 0 if there is none.
 char32_t MnemonicOf(std::string_view text);
 
 } // namespace platform

@@ -53,8 +53,7 @@ void Discard(DRAGINFO* info) {
     DrgFreeDraginfo(info);
 }
 
-// Writes the parameters of a drag message to a packet for another process. A window of another process gets a
-// copy of the record with each message.
+// Writes a drag message to a packet. A window of another process gets a copy of the record with each message.
 void PackRecord(Packet& request, MPARAM mp1, MPARAM mp2) {
     DRAGINFO* info = AddressOf<DRAGINFO>(mp1);
     const uint32_t count = DrgQueryDragitemCount(info);
@@ -94,7 +93,7 @@ class Dragging {
 public:
     explicit Dragging(DRAGINFO* info) : info_(info) {}
 
-    // Asks the window at a position on the screen whether the items can be dropped there. Returns its answer.
+    // Returns whether the window at a position on the screen accepts the items there.
     bool Over(POINTL at) { return Over(at, WinWindowFromPoint(HWND_DESKTOP, &at, true)); }
     bool Over(POINTL at, HWND under) {
         if (under == HWND_DESKTOP) under = 0;
@@ -109,8 +108,8 @@ public:
         never_ = LowWord(answer) == DOR_NEVERDROP;
         return taken_;
     }
-    // Informs the window under the pointer that the items are no longer over it. This does not wait for a
-    // window of another process, which may hang. Such a window gets the message when it responds again.
+    // Tells the window under the pointer that the items have left it. A window of another process, which may
+    // hang, gets this message later, when it responds again.
     void Leave() {
         if (target_ && !IsOwnWindow(target_)) {
             Lock lock(TheDesk().mutex);
@@ -128,10 +127,9 @@ public:
         if (getsCopy) Discard(info_);
         return target;
     }
-    // Finds a window for files from another program when the position of the drop is unknown. This happens
-    // under Wayland, where the pointer is then outside the screen. `outside` is its position. If the desktop
-    // is on the screen, it gets the files, at a position beside all of its objects. Otherwise, the topmost
-    // window that accepts the files gets them.
+    // Finds a window for files whose drop position is unknown, because Wayland does not report it. `outside`
+    // is a position outside the screen. The desktop gets the files beside all of its objects. Without a
+    // desktop, the topmost window that accepts the files gets them.
     void OverAnything(POINTL outside) {
         std::vector<std::pair<HWND, POINTL>> windows; // each with its center
         Lock lock(TheDesk().mutex);
@@ -158,8 +156,8 @@ uint16_t OperationByKeys(uint32_t keys) {
     return ctrl && shift ? DO_LINK : ctrl ? DO_COPY : shift ? DO_MOVE : DO_DEFAULT;
 }
 
-// Drops files from another program of the host at the position of the pointer. This runs on a separate
-// thread, because the receiving window may take a long time.
+// Drops files from another program of the host at the pointer. This runs on a separate thread, because the
+// receiving window may take its time.
 void DropFiles(std::vector<std::string> hostPaths) {
     POINTL at;
     WinQueryPointerPos(&at);
@@ -302,7 +300,7 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
     POINTL start;
     WinQueryPointerPos(&start);
     look(start);
-    // All other messages are dispatched as usual, so that the other windows continue to work during the drag.
+    // All other messages are dispatched, so that the other windows continue to work during the drag.
     for (bool done = false; !done;) {
         if (!WinGetMsg(&message)) {
             WinPostQueueMsg(HMQ(WinQueryWindowULong(source, QWL_HMQ)), WM_QUIT, message.mp1, 0);
@@ -311,8 +309,8 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
         }
         bool pointer =
             message.hwnd == source && message.msg >= WM_MOUSEMOVE && message.msg <= WM_BUTTON3DBLCLK;
-        // The message contains the position of the pointer and the keys that were held when the user moved or
-        // released it. They may have changed since then.
+        // The pointer and the keys may have changed since the user's action, so the values in the message
+        // count.
         if (pointer) info->usOperation = OperationByKeys(HighWord(message.mp2));
         if (message.msg == WM_MOUSEMOVE && pointer) {
             look(message.ptl);
@@ -330,8 +328,7 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
     takeKeys(false);
     if (WinQueryCapture() == source) WinSetCapture(0);
     WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
-    // Drop comes last, after the capture and the keyboard have been released, because the target may open a
-    // dialog.
+    // The target may open a dialog, so the pointer and the keyboard have been released before this call.
     return released ? dragging.Drop() : 0;
 }
 

@@ -1,12 +1,12 @@
-// Drag and drop. The user drags items from one window to another, or drops files from another program of the
+// Drag and drop: the user drags items from one window to another, or drops files from other programs of the
 // host.
 //
-// During a drag, the window under the pointer gets DM_DRAGOVER and answers whether the items can be dropped
-// there. When the user releases the button, this window gets DM_DROP. It must then free the strings and the
-// record, with DrgDeleteDraginfoStrHandles and DrgFreeDraginfo.
+// The window under the pointer gets DM_DRAGOVER, and answers whether the items can be dropped there. When the
+// user releases the button, it gets DM_DROP. It must then free the strings and the record
+// (DrgDeleteDraginfoStrHandles, DrgFreeDraginfo).
 //
-// The names of an item are stored as handles of strings. A window of another process gets a copy of the
-// record. If ulItemID is an address, it is not valid in that process.
+// Names are stored as handles of strings. A window of another process gets a copy of the record, in which an
+// address in ulItemID is not valid.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -17,7 +17,7 @@ struct DRAGITEM {
     HWND hwndItem; // the window that contains the item
     uintptr_t ulItemID;
     HSTR hstrType;
-    // The ways in which the item can be transferred. Each is a mechanism and a format:
+    // How the item can be transferred, as pairs of mechanism and format:
     // <DRM_OS2FILE,DRF_TEXT>,<DRM_OBJECT,...>
     HSTR hstrRMF;
     HSTR hstrContainerName; // folder of a file, with a backslash at the end
@@ -29,8 +29,7 @@ struct DRAGITEM {
 };
 struct DRAGINFO {
     uint32_t cbDraginfo, cbDragitem;
-    // The operation that the user wants: DO_COPY, DO_MOVE, DO_LINK or DO_DEFAULT. The user chooses it by
-    // holding Ctrl or Shift.
+    // The operation that the user has chosen by holding Ctrl or Shift, such as DO_COPY, or DO_DEFAULT.
     uint16_t usOperation;
     HWND hwndSource;
     int16_t xDrop, yDrop; // position of the pointer on the screen
@@ -41,8 +40,7 @@ enum : uint16_t { DO_COPYABLE = 0x1, DO_MOVEABLE = 0x2, DO_LINKABLE = 0x4 };
 enum : uint16_t { DO_COPY = 0x10, DO_LINK = 0x18, DO_MOVE = 0x20, DO_DEFAULT = 0xBFFE };
 
 enum : uint32_t {
-    // The items are over the window. mp1: DRAGINFO*; mp2: the position of the pointer on the screen. Return
-    // Words(DOR_, DO_).
+    // The items are over the window. mp1: DRAGINFO*; mp2: position on the screen. Return Words(DOR_, DO_).
     DM_DRAGOVER = 0x32E,
     DM_DRAGLEAVE = 0x32D,     // mp1: DRAGINFO*. The items are no longer over the window
     DM_DROP = 0x32F,          // mp1: DRAGINFO*, which the receiver must free
@@ -52,7 +50,7 @@ enum : uint16_t {
     DOR_NODROP = 0, // the items cannot be dropped at this position
     DOR_DROP = 1,
     DOR_NODROPOP = 2, // they cannot be dropped with this operation
-    // The window accepts none of the items. It gets no further DM_DRAGOVER until the pointer has left it.
+    // The window accepts none of the items, and gets no DM_DRAGOVER until the pointer has left it.
     DOR_NEVERDROP = 3,
 };
 
@@ -78,12 +76,10 @@ VELX_API bool DrgDeleteDraginfoStrHandles(DRAGINFO* info);
 VELX_API uint32_t DrgQueryStrName(HSTR string, uint32_t size, char* buffer);
 VELX_API uint32_t DrgQueryStrNameLen(HSTR string);
 
-// Lets the user drag items from the window `source`. Returns when the user releases the button or presses
-// Esc. The result is the window on which the items were dropped. If it is 0, they were not dropped, and the
-// caller must free `info`.
+// Lets the user drag items until the button is released or Esc is pressed. Returns the window on which the
+// items were dropped. If this is 0, the caller must free `info`.
 VELX_API HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image);
 
-// These functions get and release a presentation space, to draw on a window while something is dragged over
-// it.
+// These functions are for drawing on a window while something is dragged over it.
 VELX_API HPS DrgGetPS(HWND window);
 VELX_API bool DrgReleasePS(HPS ps);

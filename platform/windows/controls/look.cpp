@@ -29,8 +29,8 @@ TextSize::TextSize(HWND window) {
     auto [place, fresh] = known->try_emplace({font_, CodePage()});
     bytes_ = place->second.data();
     if (!fresh) return;
-    // Only ASCII characters are measured now. Others may need additional fonts, which are not opened before a
-    // text contains such a character.
+    // Only ASCII characters are measured here. Others may need fonts that are opened only when a text
+    // contains them.
     place->second.fill(-1);
     for (char32_t c = ' '; c <= '~'; c++) place->second[c] = int16_t(font_->GlyphOf(c).advance);
 }
@@ -62,8 +62,8 @@ int32_t TextSize::Width(std::string_view text) const {
 int32_t RowHeight(const TextSize& size) { return size.height + kRowMargin; }
 int32_t FieldHeight(const TextSize& size) { return (size.height + 2 * kRowMargin + 3) / 2 * 2; }
 
-// Returns the position of the "~" that marks the mnemonic, or npos if there is none. A "~" inside an alias
-// does not count. An alias is a short text that stands for one that the code page cannot express.
+// Returns the position of the "~" that marks the mnemonic, or npos. A "~" in an alias does not count. (An
+// alias stands for a text that the code page cannot express.)
 static size_t FindMnemonic(std::string_view text) {
     for (size_t at = 0; text.find('~', at) != text.npos; at++)
         if (const size_t alias = AliasLength(text.substr(at)))
@@ -125,8 +125,8 @@ std::string CreationText(HWND handle) {
 
 namespace {
 char32_t Lower(std::string character) {
-    // The result is in upper case, because the code page functions can convert only to upper case. This is
-    // sufficient for comparing two characters.
+    // Both sides of a comparison are in upper case, because the code page functions cannot convert to lower
+    // case.
     character += '\0';
     UpperCase(character.data());
     character.pop_back();
@@ -172,8 +172,8 @@ void Painter::Line(const RECTL& area, int32_t color) {
     if (on) on.canvas.Fill(on->LineBox(area), {on->Color(color)});
 }
 
-// Fills a shape. `distance` returns how far a point is outside the shape, and a negative number for a point
-// inside. `box` must contain the whole shape. Both use coordinates from the upper left corner of the window.
+// Fills a shape. `distance` returns how far a point is outside it, and `box` contains all of it. Both use
+// coordinates from the upper left corner of the window.
 template <class Distance> void Painter::Cover(const platform::Box& box, int32_t color, Distance distance) {
     Drawing on(ps);
     if (on) on.Cover(box, {on->Color(color)}, distance);

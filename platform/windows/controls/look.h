@@ -1,7 +1,6 @@
-// Draws the parts that controls consist of: boxes, texts, check marks, arrows and focus frames.
+// Draws the parts of controls: boxes, texts, check marks, arrows and focus frames.
 //
-// A color is either 0xRRGGBB or a SYSCLR_ constant. The values of these constants are in the table in
-// colors.cpp.
+// A color is 0xRRGGBB or a SYSCLR_ constant, whose value is in the table in colors.cpp.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -38,7 +37,7 @@ public:
     explicit TextSize(HWND window);
     int32_t Width(std::string_view text) const; // includes the width of each "~"
     // Returns the width of the first character. An alias, which stands for a text that the code page cannot
-    // express, counts as one character.
+    // express, counts as one.
     int32_t Character(std::string_view text) const;
     int32_t height, ascender, average;
 
@@ -53,17 +52,15 @@ int32_t FieldHeight(const TextSize& size);
 std::string WithoutMnemonic(std::string text);
 std::string TextOf(HWND window);
 
-// Returns a color of a window: the value of its presentation parameter `parameter`. If `inherit` is true and
-// the window has no value of its own, it gets that of the nearest window around it. Returns `standard` if
-// there is no value.
+// Returns the presentation parameter `parameter` of a window, which is a color. With `inherit`, the windows
+// around it are searched, too. Returns `standard` if there is no value.
 int32_t ColorOf(HWND window, uint32_t parameter, bool inherit, int32_t standard);
-// Returns the background color for a control that has no box of its own, such as a static text or a check
-// box.
+// Returns the background color for a control without a box of its own, such as a static text.
 int32_t GroundOf(HWND window);
 
 enum class Arrow { Up, Down, Left, Right };
 
-// Draws on a window, either for a WM_PAINT message or in a presentation space that the caller provides.
+// Draws on a window, for WM_PAINT or in a presentation space of the caller.
 class Painter {
 public:
     explicit Painter(HWND window); // for WM_PAINT; `stale` becomes the area to be painted
@@ -72,8 +69,8 @@ public:
     Painter(const Painter&) = delete;
 
     void Fill(const RECTL& area, int32_t color) { WinFillRect(ps, &area, color); }
-    // Draws a horizontal or vertical line that fills `area`. On a scaled screen, all lines of one width are
-    // equally thick. Boxes from Fill can differ by a pixel, because their edges are rounded separately.
+    // Draws a horizontal or vertical line that fills `area`. At any scale of the screen, lines of the same
+    // width are equally thick, unlike boxes from Fill.
     void Line(const RECTL& area, int32_t color);
     // Draws a box with round corners. The border lies inside the rectangle.
     void Box(const RECTL& area, int32_t fill, int32_t border, int32_t thick = 1, int32_t radius = kRadius) {
@@ -83,9 +80,8 @@ public:
     void Stroke(double x0, double y0, double x1, double y1, double width, int32_t color); // y counts upward
     void CheckMark(const RECTL& rect, int32_t color);
     void ArrowHead(const RECTL& rect, Arrow direction, int32_t color);
-    // Draws a text. `flags` is a combination of DT_ flags. Unless they contain DT_WORDBREAK, the text is one
-    // line, which ends in "..." if it is too long. Unless they contain DT_WORDBREAK or DT_BOTTOM, the text is
-    // centered vertically.
+    // Draws a text. Without DT_WORDBREAK it is one line, which ends in "..." if it is too long. It is
+    // centered vertically unless `flags` has DT_BOTTOM or DT_WORDBREAK.
     void Text(const RECTL& rect, const std::string& text, int32_t color, uint32_t flags = DT_VCENTER);
     // Draws a frame that marks the part of a control with the focus.
     void Focus(const RECTL& rect);
@@ -100,8 +96,8 @@ private:
     bool own_;
 };
 
-// Draws the box of a control in which texts are entered or chosen, such as an entry field or a list. `ground`
-// is the background color while the control is enabled.
+// Draws the box of an entry field, a list or a similar control. `ground` is the color inside while it is
+// enabled.
 void DrawField(Painter& painter, const RECTL& rect, bool focused, bool enabled, int32_t ground);
 
 } // namespace platform

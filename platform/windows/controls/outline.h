@@ -1,5 +1,5 @@
-// Reads the text format of menus, dialogs and other resources of a module. Each line is an item. The lines of
-// its children follow, and are indented.
+// Reads the text format of menus, dialogs and other resources. Each line is an item. Its children follow, and
+// are indented.
 //
 //   kind word word "text" word      # a comment
 //
@@ -20,14 +20,13 @@ struct OutlineNode {
 
     const std::string& Kind() const { return words[0]; }
     bool Has(std::string_view word) const;
-    // Returns the word with this index as a number. Returns `otherwise` if it is missing or is not a number.
+    // Returns the word with this index as a number, or `otherwise` if there is no number.
     int Number(size_t word, int otherwise) const;
     // Returns the number that follows `word`. Returns `otherwise` if there is none.
     int After(std::string_view word, int otherwise) const;
 };
 
-// Parses the text of a resource, in which each line is an item and its children are indented. Lines that have
-// no word outside of quotation marks are skipped.
+// Parses a UTF-8 text with one item in each line. Lines without a word outside quotation marks are skipped.
 std::vector<OutlineNode> ParseOutline(std::string_view utf8);
 
 } // namespace platform

@@ -1,6 +1,5 @@
-// Sends random keys, clicks and pointer movements to all kinds of controls, while dialogs and menus open and
-// close. The sanitizers find the errors. The environment variable PM_ROUNDS can set a larger number of
-// actions.
+// Sends random keys, clicks and pointer movements to all kinds of controls. The sanitizers find the errors.
+// PM_ROUNDS can set a larger number of actions.
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/dialogs/dialog_item.h"
 #include "platform/windows/controls/dialogs/message_box.h"

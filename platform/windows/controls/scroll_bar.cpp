@@ -13,7 +13,7 @@ constexpr uint32_t kRepeat = 1;
 constexpr uint32_t kFirstWait = 350, kNextWait = 45; // milliseconds
 constexpr int32_t kSmallestThumb = 24;
 
-// A scroll bar. Positions along the bar are counted from its start, which is the upper or left end.
+// A scroll bar. Positions along the bar are counted from its upper or left end.
 class ScrollBar : public Control {
 public:
     using Control::Control;

@@ -17,7 +17,7 @@ enum : uint32_t {
 enum : uint32_t { FID_VERTSCROLL = 0x8006, FID_HORZSCROLL = 0x8007 };
 
 namespace platform {
-// Sets the position and the range of a scroll bar. The positions are 0 to `last`. `page` is the size of the
-// visible part. Unlike the numbers in the SBM_ messages, those of this function can have more than 16 bits.
+// Sets the position, which is from 0 to `last`, and the size `page` of the visible part. Unlike in the SBM_
+// messages, these numbers can have more than 16 bits.
 VELX_TYPE void SetScrollBar(HWND bar, int32_t position, int32_t last, int32_t page);
 } // namespace platform

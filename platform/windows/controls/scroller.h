@@ -1,5 +1,4 @@
-// Scrolls the contents of a control in one direction, by pixels. A scroll bar at the edge of the control
-// shows the position.
+// Scrolls the contents of a control by pixels, with a scroll bar at the edge of the control.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -20,8 +19,7 @@ public:
     int32_t Position() const { return position_; }
     int32_t Goal() const { return goal_; } // the position at the end of the current movement
 
-    // These functions return by how many pixels the position has changed. The result is positive for a
-    // movement toward the end of the contents.
+    // These functions return by how many pixels the position has changed toward the end of the contents.
     int32_t GoTo(int32_t position);
     // Scrolls only as far as needed to show the contents from `from` to `to`.
     int32_t Show(int32_t from, int32_t to);

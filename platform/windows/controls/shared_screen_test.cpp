@@ -1,4 +1,4 @@
-// Tests of what the controls of several processes on one screen share, such as atoms, icons and copied texts.
+// Tests of what the controls of the processes on one screen share, such as atoms and icons.
 #include "platform/control/files/shown_names.h"
 #include "platform/control/processes/test_process.h"
 #include "platform/windows/controls/clipboard.h"
@@ -48,7 +48,7 @@ const Role& guest = Role::Define("framed", [] {
 
 class SharedScreen : public WindowTest {
 protected:
-    // Plays a line of a script with the user's input, and handles messages until all processes are idle.
+    // Plays the user's input from a line of a script, and handles messages until all processes are idle.
     void Play(const char* line) {
         std::thread user([&] {
             EXPECT_TRUE(PlayLine(line) && PlayLine("idle"));
@@ -69,9 +69,8 @@ protected:
     HWND host = 0;
 };
 
-// A dialog does not disable a frame of another program, even if it is the dialog's owner. This frame may be
-// the only one with which the user can unlock the screen, and the program with the dialog may hang. But if
-// the owner is a document window of this process inside that frame, the frame is disabled.
+// A dialog must not disable a frame of another program: this may be the only one that can unlock the screen.
+// But if the dialog's owner is a document of this process inside that frame, the frame is disabled.
 TEST_F(SharedScreen, ADialogDisablesAnotherProgramsFrameOnlyAroundItsOwnDocument) {
     PID process = 0;
     const HWND frame = Invite(&process);

@@ -1,12 +1,11 @@
-// Static controls: texts, group boxes, icons, bitmaps and lines. If a text has a mnemonic, this key moves the
-// focus to the control after the text.
+// Static controls: texts, group boxes, icons, bitmaps and lines. The mnemonic of a text moves the focus to
+// the control after it.
 #pragma once
 
 #include "platform/windows/controls/classes.h"
 #include "platform/windows/drawing/text.h"
 
-// The kind of a static control. SS_TEXT can be combined with DT_CENTER, DT_RIGHT, DT_VCENTER and
-// DT_WORDBREAK.
+// SS_TEXT can be combined with DT_CENTER, DT_RIGHT, DT_VCENTER and DT_WORDBREAK.
 enum : uint32_t {
     SS_TEXT = 0x1,
     SS_GROUPBOX = 0x2,

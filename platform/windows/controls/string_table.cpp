@@ -1,4 +1,4 @@
-// Reads the texts of a module when the first one is requested, and keeps them in memory for each code page.
+// A module's texts are read when the first one is requested, and kept in memory for each code page.
 #include "platform/windows/controls/string_table.h"
 
 #include "platform/control/text/code_page.h"

@@ -1,8 +1,8 @@
-// The texts that programs load by a number from the resources of a module. They are in UTF-8 files with the
-// resource identifiers 1, 2, 3 and so on, in the format of outline.h:
+// The texts that programs load by number from the resources of a module. They are in UTF-8 files (see
+// outline.h) with the identifiers 1, 2, 3 and so on:
 //
 //   2 "Vellixa"
-//   61204 = 61210       # number 61204 has the same text as number 61210, which can be in any of the files
+//   61204 = 61210       # the same text as number 61210, which can be in any of the files
 //   base 13158 0        # from here to the file's end, text n has the numbers 13158 + n and 0 + n
 //   0x1D "..."
 //
@@ -15,16 +15,15 @@
 #include <string>
 #include <string_view>
 
-// Copies the text with the number `id` to `buffer`, which has `size` bytes. Returns the length of the copied
-// text, or 0 if there is no such text.
+// Copies a text to `buffer`, which has `size` bytes. Returns its length, or 0 if there is no such text.
 VELX_API int WinLoadString(platform::Module* module, int id, int size, char* buffer);
 
 namespace platform {
 
 inline constexpr int kStringResource = 6;
 
-// Returns the text with the number `id` in the process code page, or an empty text if there is none. The
-// `details` replace the "%s" in the text, one after the other.
+// Returns a text in the process code page, or an empty one if there is none. The `details` replace each "%s"
+// in turn.
 VELX_TYPE std::string LoadText(Module* module, int id, std::initializer_list<std::string_view> details = {});
 
 } // namespace platform

@@ -1,4 +1,4 @@
-// The numbers of the texts, dialogs and menus that the platform itself shows. They are in platform/resources.
+// The texts, dialogs and menus in platform/resources, which the platform itself shows.
 #pragma once
 
 #include "platform/control/modules/platform_module.h"
@@ -53,7 +53,7 @@ inline std::string SystemText(SystemTextId id, std::initializer_list<std::string
     return LoadText(PlatformModule(), id, details);
 }
 
-// Returns an error message for the user of a program that needs the data folder but cannot write to it.
+// Returns the error message of a program that needs the data folder but cannot write to it.
 VELX_TYPE std::string DataFolderProblem();
 
 } // namespace platform

@@ -1,5 +1,4 @@
-// The test fixture for controls. It simulates keys and clicks of the user, and has a window that records the
-// notifications of the controls.
+// The test fixture for controls. It simulates the user, and has a window that records notifications.
 #pragma once
 
 #include "platform/control/clock.h"
@@ -15,8 +14,8 @@
 #include <string>
 #include <utility>
 
-// A clock that is ten times as slow as real time. So two clicks in a test are a double click even on a busy
-// machine. Wait does not wait, but sets the clock forward.
+// A clock that is ten times as slow as real time, so that two clicks are a double click even on a busy
+// machine. Wait only sets the clock forward.
 class SlowClock : public platform::Clock {
 public:
     uint64_t Milliseconds() override {
@@ -58,8 +57,7 @@ protected:
         platform::Wait(platform::UntilQuestionsTakeInput());
     }
 
-    // Presses and releases a key. `held` are the keys that are held down meanwhile: VK_SHIFT, VK_CTRL or
-    // VK_ALT.
+    // Presses and releases a key while `held` are held down (VK_SHIFT, VK_CTRL, VK_ALT).
     static void Key(uint16_t key, std::initializer_list<uint16_t> held = {}, uint16_t character = 0) {
         ReadQuestion();
         for (uint16_t modifier : held) platform::KeyChanged(modifier, 0, true, false);
@@ -98,8 +96,8 @@ protected:
         WinQueryWindowText(window, text, sizeof text);
         return text;
     }
-    // Returns what the owner was notified of since the last call. "5:4" is notification 4 of control 5, and
-    // "c7" is command 7.
+    // Returns the owner's messages since the last call. "5:4" is notification 4 of control 5, "c7" is command
+    // 7.
     static std::string Heard() { return std::exchange(heard, ""); }
 
     inline static HWND owner;

@@ -31,7 +31,7 @@ struct DialogState {
 
 namespace {
 
-// WinDismissDlg sends this message, so that the dialog is dismissed on its own thread. mp1: the result.
+// Dismisses a dialog on its own thread. mp1: the result.
 constexpr uint32_t WM_DISMISSDLG = 0x5A;
 constexpr uint32_t kWaitTimer = 0x7012;
 
@@ -40,8 +40,7 @@ std::shared_ptr<Frame> DialogOf(HWND window) {
     return frame && frame->dialog ? frame : nullptr;
 }
 
-// Returns the outermost dialog that contains a window. A page of a notebook is a dialog, too, but it lies
-// inside another dialog.
+// Returns the outermost dialog around a window. (The pages of a notebook are dialogs inside another one.)
 HWND OuterDialog(HWND window) {
     HWND found = 0;
     for (; window && window != HWND_DESKTOP; window = WinQueryWindow(window, QW_PARENT))
@@ -53,8 +52,7 @@ uint32_t StyleOf(HWND window) { return uint32_t(WinQueryWindowULong(window, QWL_
 MRESULT CodeOf(HWND window) { return WinSendMsg(window, WM_QUERYDLGCODE, 0, 0); }
 bool Usable(HWND window) { return StyleOf(window) & WS_VISIBLE && !(StyleOf(window) & WS_DISABLED); }
 
-// Appends the visible controls of a dialog to `controls`, in their order. This includes the controls on the
-// visible page of a notebook.
+// Appends the visible controls of a dialog in their order, including those on the pages of notebooks.
 void Collect(HWND parent, std::vector<HWND>& controls) {
     for (HWND child = WinQueryWindow(parent, QW_TOP); child; child = WinQueryWindow(child, QW_NEXT)) {
         if (!(StyleOf(child) & WS_VISIBLE)) continue;
@@ -68,8 +66,8 @@ std::vector<HWND> ControlsOf(HWND dialog) {
     return controls;
 }
 
-// Returns the index of the control that has the focus, or that contains the window with the focus. If there
-// is none, returns the number of controls.
+// Returns the index of the control that has the focus or contains it, or the number of controls if there is
+// none.
 size_t Current(const std::vector<HWND>& controls) {
     for (HWND window = WinQueryFocus(); window; window = WinQueryWindow(window, QW_PARENT))
         if (auto found = std::find(controls.begin(), controls.end(), window); found != controls.end())
@@ -77,8 +75,8 @@ size_t Current(const std::vector<HWND>& controls) {
     return controls.size();
 }
 
-// Returns the radio buttons in the group of `button`. Only one of them can be marked. A group begins with a
-// control that has the style WS_GROUP, and ends before the next one.
+// Returns the radio buttons in the group of `button`, of which only one can be marked. A group begins with a
+// control that has the style WS_GROUP.
 std::vector<HWND> GroupOf(HWND button) {
     std::vector<HWND> group;
     bool inside = false;
@@ -94,8 +92,8 @@ std::vector<HWND> GroupOf(HWND button) {
     return group;
 }
 
-// Whether the Tab key stops at a control. In a group of radio buttons, it stops only at the marked one. If
-// none is marked, it stops at the first one.
+// Whether the Tab key stops at a control. In a group of radio buttons, this is only the marked one, or the
+// first one if none is marked.
 bool IsStop(HWND window) {
     if (!(StyleOf(window) & WS_TABSTOP) || !Usable(window)) return false;
     if (!(CodeOf(window) & DLGC_RADIOBUTTON) || WinSendMsg(window, BM_QUERYCHECK, 0, 0)) return true;
@@ -125,8 +123,7 @@ bool Walk(HWND dialog, int step) {
     return false;
 }
 
-// Handles an arrow key. Among radio buttons, it moves the focus and the mark. Among push buttons, it moves
-// only the focus.
+// Handles an arrow key. It moves the focus, and among radio buttons also the mark.
 bool WalkGroup(HWND dialog, int step) {
     std::vector<HWND> controls = ControlsOf(dialog);
     size_t at = Current(controls);
@@ -206,8 +203,8 @@ bool Key(HWND window, MPARAM mp1, MPARAM mp2) {
     return !(flags & KC_CTRL) && GoToLetter(dialog, LetterOf(mp2));
 }
 
-// Moves the dialog if the control with the focus is outside the screen. A dialog can be larger than the
-// screen if the screen has a large scale.
+// Moves the dialog so that the control with the focus is visible. At a large scale, a dialog can be larger
+// than the screen.
 void ShowFocus(HWND dialog) {
     const HWND focus = WinQueryFocus();
     RECTL area, control;
@@ -239,8 +236,7 @@ void Arrange(Frame& frame, HWND window) {
     frame.dialog->layout.Place(frame.Inside());
 }
 
-// Closes the open menu, if there is one. It would otherwise get the keys and clicks that are meant for a
-// dialog.
+// Closes an open menu, which would otherwise get the keys and clicks for the dialog.
 void EndMenu() {
     HWND menu = 0;
     {
@@ -320,8 +316,7 @@ MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_CHAR:
         if (auto frame = DialogOf(dialog); frame && !frame->Grabbed()) {
             if (Key(dialog, mp1, mp2)) return ShowFocus(OuterDialog(dialog)), 1;
-            // Keys that the dialog does not use go to the window around it. If this is a notebook, it turns
-            // its pages with some of them.
+            // A notebook around the dialog can turn its pages with keys that the dialog does not use.
             HWND around = WinQueryWindow(dialog, QW_PARENT);
             return around == HWND_DESKTOP ? 0 : WinSendMsg(around, message, mp1, mp2);
         }
@@ -377,8 +372,8 @@ HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, vo
     Arrange(*frame, window);
     Center(window, parent, owner);
 
-    // The focus first goes to a control that is not a push button. A push button with the focus would react
-    // to Enter instead of the default button.
+    // The focus first goes to a control that is not a push button, because a push button with the focus would
+    // take Enter away from the default button.
     std::vector<HWND> stops = ControlsOf(window);
     std::erase_if(stops, [](HWND control) { return !IsStop(control); });
     auto field = std::find_if(stops.begin(), stops.end(),
@@ -402,10 +397,9 @@ HWND WinLoadDlg(HWND parent, HWND owner, PFNWP procedure, Module* module, int id
                         std::string(static_cast<const char*>(text.data), text.size).c_str(), data);
 }
 
-// Returns the frame that is disabled while a dialog runs: the one around the owner of the dialog. It may
-// belong to another program that shows a document window of this process. But if the owner itself belongs to
-// another program, no frame is disabled, because that program's window may be the only one that can unlock
-// the screen.
+// Returns the frame around the dialog's owner, which is disabled while the dialog runs. The frame may belong
+// to another program that shows a document of this process. But if the owner itself belongs to another
+// program, returns 0: that program's window may be the only one that can unlock the screen.
 static HWND FrameToWait(HWND dialog) {
     HWND window = WinQueryWindow(dialog, QW_OWNER);
     if (!IsOwnWindow(window)) return 0;
@@ -451,8 +445,7 @@ uint32_t WinProcessDlg(HWND dialog) {
         WinSendMsg(dialog, WM_QUIT, message.mp1, 0);
         if (!dismissed()) WinDismissDlg(dialog, DID_CANCEL);
     }
-    // WM_QUIT has ended this message loop. It is posted again, because the message loop that called this
-    // function must end, too.
+    // WM_QUIT is posted again, because the outer message loop must end, too.
     if (quit && WinIsWindow(dialog))
         WinPostQueueMsg(HMQ(WinQueryWindowULong(dialog, QWL_HMQ)), WM_QUIT, *quit, 0);
     return state->result;

@@ -40,42 +40,40 @@
 enum : uint32_t { DID_OK = 1, DID_CANCEL = 2, DID_ERROR = 0xFFFF };
 
 enum : uint32_t {
-    // Sent when all controls of a dialog exist. mp1: the control that gets the focus; mp2: the creation data.
-    // To give the focus to another control, call SetFirstFocus, or call WinSetFocus and return true.
+    // Sent when all controls exist. mp1: the control that gets the focus; mp2: the creation data. To give the
+    // focus to another control, call SetFirstFocus, or call WinSetFocus and return true.
     WM_INITDLG = 0x3B,
 };
 
 inline constexpr int kDialogResource = 3;
 
-// These functions create a dialog: from a resource of a module, or from the text of a layout. The dialog is
-// centered on its owner. It is hidden until it is shown or passed to WinProcessDlg.
+// These functions create a dialog from a resource or from the text of a layout. It is centered on its owner,
+// and hidden until it is shown or passed to WinProcessDlg.
 VELX_API HWND WinLoadDlg(HWND parent, HWND owner, PFNWP procedure, platform::Module* module, int id,
                          void* data);
 VELX_API HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, void* data);
-// Shows a dialog, and handles messages until it is dismissed. During this time, the frame around its owner is
-// disabled. Returns the result that was passed to WinDismissDlg. The dialog then still exists, but is hidden.
+// Shows a dialog, disables its owner's frame, and handles messages until the dialog is dismissed. Returns the
+// result from WinDismissDlg. The dialog then still exists, but is hidden.
 VELX_API uint32_t WinProcessDlg(HWND dialog);
 VELX_API bool WinDismissDlg(HWND dialog, uint32_t result);
-// Makes a dialog system-modal: all other windows on the screen are disabled while WinProcessDlg runs it.
+// Makes a dialog system-modal: while WinProcessDlg runs it, all other windows on the screen are disabled.
 VELX_API bool WinSetSysModalWindow(HWND dialog);
 VELX_API HWND WinQuerySysModalWindow(); // 0 if there is none on the screen
-// Loads a dialog from a resource, runs it with WinProcessDlg, and destroys it. Returns the result, or
-// DID_ERROR if the dialog could not be loaded.
+// Loads a dialog, runs it with WinProcessDlg, and destroys it. Returns DID_ERROR if it could not be loaded.
 VELX_API uint32_t WinDlgBox(HWND parent, HWND owner, PFNWP procedure, platform::Module* module, int id,
                             void* data);
 
-// The default window procedure of dialogs. For WM_COMMAND, it dismisses the dialog with the number of the
-// command as the result.
+// The default window procedure. Any WM_COMMAND dismisses the dialog, with the command as the result.
 VELX_API MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2);
 
 namespace platform {
 // Chooses the control that gets the focus when the dialog is shown.
 VELX_TYPE void SetFirstFocus(HWND dialog, HWND control);
-// Whether a button is drawn as disabled. This is so after the user has pressed a key or button before the
-// dialog accepts input (question.h). The button is painted again when the dialog accepts input.
+// Whether a button is drawn as disabled, after the user has pressed a key or button before the dialog accepts
+// input (question.h). It is painted again when the dialog accepts input.
 bool ShowsWait(HWND button);
 // Marks a radio button, and removes the mark from the others of its group.
 void CheckRadioButton(HWND button);
-// A push button calls this when it gets or loses the focus. While it has the focus, it is the default button.
+// Called when a push button gets or loses the focus. With the focus, it is the default button.
 void ButtonFocused(HWND button, bool focused);
 } // namespace platform

@@ -71,9 +71,8 @@ void DialogItem::SetTextLimit(int bytes) const {
     Send(HasManyLines(window_) ? uint32_t(MLM_SETTEXTLIMIT) : uint32_t(EM_SETTEXTLIMIT), bytes);
 }
 
-// The user can enter as many characters as in other fields. A character that the code page lacks is stored as
-// an alias, which needs more bytes than the user sees characters. So the limit is increased by the
-// difference.
+// The user can enter as many characters as in other fields. An alias, which stands for a character that the
+// code page lacks, needs more bytes than the user sees, so the limit is increased.
 void DialogItem::SetNames(const std::string& names) const {
     constexpr size_t kLimit = 255;
     const std::string letters = SpelledNames(names);

@@ -1,4 +1,4 @@
-// A control of a dialog. The functions of this class send the messages of the control's window class.
+// A control of a dialog, with functions that send it the messages of its class.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -19,29 +19,28 @@ public:
 
     void Enable(bool enabled) const;
     void Show(bool shown) const;
-    // Gives the focus to the control. In a hidden dialog, the control gets it when the dialog is shown.
+    // Gives the focus to the control, in a hidden dialog when that is shown.
     void Focus() const;
 
     // Texts are in the process code page.
     std::string Text() const;
     void SetText(const std::string& text) const;
-    // Sets the text of a static control. A "~" in this text is shown, and does not underline the next
-    // character.
+    // Sets the text of a static control, in which a "~" is shown like any other character.
     void SetLabel(const std::string& text) const;
     int32_t Number() const; // 0 if the text does not begin with one
     void SetNumber(int32_t number) const;
 
     // Entry fields.
     void SetTextLimit(int bytes) const;
-    // Sets the name or the path of a file, so that the user can edit it character by character. This also
-    // works for characters that the code page lacks.
+    // Sets a file name or a path that the user can edit by single characters, even those that the code page
+    // lacks.
     void SetNames(const std::string& names) const;
     void SetReadOnly() const;
     // Shows a text that the user can read but not change. There is no limit for its length.
     void ShowReadOnly(const std::string& text) const;
     void SelectText() const;
 
-    // Check boxes and radio buttons. When a radio button is marked, the others of its group lose their mark.
+    // Check boxes and radio buttons. Of a group of radio buttons, only one remains marked.
     bool Checked() const;
     void Check(bool checked = true) const;
 
@@ -50,7 +49,7 @@ public:
     void SetSpinValue(int32_t value) const;
     int32_t SpinValue() const; // 0 if the text is not a number
 
-    // List boxes and combination boxes. Each row has a handle: a number that the caller stores with the row.
+    // List boxes and combination boxes. The caller can store a number with each row, its handle.
     int Append(const std::string& text, intptr_t handle = 0) const; // returns the index of the new row
     void Clear() const;
     int Count() const;

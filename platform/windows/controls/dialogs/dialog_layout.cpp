@@ -20,8 +20,7 @@ struct ControlKind {
     std::string_view name;
     const char* type;
     uint32_t style;
-    // The default size. The width is in quarters of an average character, and the height in lines of text. 0
-    // means that the text determines the size.
+    // The default width in quarters of an average character, and height in lines. 0: as the text needs.
     int32_t width, lines;
     bool growX, growY;
 };
@@ -87,8 +86,7 @@ HWND DialogLayout::MakeControl(const OutlineNode& node) {
         if (node.Has(entry.word) && (!entry.type || std::string_view(entry.type) == kind->type))
             style |= entry.style;
     if (std::exchange(first_, false)) style |= WS_GROUP;
-    // Each new control is placed below the earlier ones, because the Tab key follows the stacking order of
-    // the controls.
+    // New controls go below the earlier ones, because the Tab key follows this order.
     HWND window = WinCreateWindow(dialog_, kind->type, node.text.c_str(), style, 0, 0, 0, 0, dialog_,
                                   HWND_BOTTOM, uint32_t(node.Number(1, 0xFFFF)));
     if (int limit = node.After("limit", 0)) {
@@ -208,8 +206,7 @@ std::vector<int32_t> DialogLayout::Columns(const Part& part, std::vector<bool>* 
     return widths;
 }
 
-// Returns the distance between the children of a part. Columns side by side are further apart than the
-// controls inside them.
+// Returns the distance between the children of a part, which is larger between columns.
 int32_t DialogLayout::GapOf(const Part& part) {
     auto isColumn = [](const Part& child) { return child.kind == Kind::Column || child.kind == Kind::Grid; };
     const bool hasColumns =
@@ -297,13 +294,12 @@ void DialogLayout::PlaceGrid(Part& part, int32_t x, int32_t y, int32_t cx, int32
 
 void DialogLayout::Place(Part& part, int32_t x, int32_t y, int32_t cx, int32_t cy) {
     if (part.kind == Kind::Control) {
-        // A control beside a tall one, such as a list, is level with the first line of the tall one.
-        // Otherwise, the controls of a row are centered vertically.
+        // Beside a tall control such as a list, other controls are level with its first line. Otherwise, all
+        // controls are centered vertically.
         int32_t width = part.growX ? cx : std::min(part.size.x, cx), height = part.growY ? cy : part.size.y;
         TextSize size(dialog_);
         int32_t field = FieldHeight(size), row = RowHeight(size);
-        // The height of a list is reduced to a whole number of rows, so that the last visible row is not cut
-        // off.
+        // A list shows a whole number of rows, so that none is cut off at the bottom.
         bool titled = part.node.Kind() == "container";
         if (part.growY && (titled || part.node.Kind() == "list")) {
             int32_t around = 4 + (titled ? row + kGrid : 0);

@@ -1,5 +1,5 @@
-// Creates and arranges the controls of a dialog. The layout text says which controls there are, and their
-// texts determine their sizes. Controls that can grow share the room that the others do not need.
+// Creates the controls of a dialog from its layout text, and arranges them. Their texts determine their
+// sizes. Some controls grow if there is more room.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -35,7 +35,7 @@ private:
     void Measure(Part& part, const TextSize& size);
     static int32_t GapOf(const Part& part);
     POINTL SizeOf(const Part& part, const TextSize& size) const;
-    // Moves a part to a position in the dialog. `x` is counted from the left edge, and `y` from the top.
+    // Moves a part of the dialog. `x` is counted from the left edge, and `y` from the top.
     void Place(Part& part, int32_t x, int32_t y, int32_t cx, int32_t cy);
     void PlaceGrid(Part& part, int32_t x, int32_t y, int32_t cx, int32_t cy);
     static std::vector<int32_t> Columns(const Part& part, std::vector<bool>* grow);

@@ -52,8 +52,7 @@ protected:
     void SetUp() override {
         ControlTest::SetUp();
         acts.clear(), told.clear();
-        // A timer runs the actions, because its messages are also handled in the message loop of an open
-        // dialog.
+        // A timer runs the actions, because the message loop of a dialog handles its messages, too.
         before_ = WinSubclassWindow(owner, Act);
         WinStartTimer(owner, 9, 2);
     }
@@ -74,8 +73,7 @@ protected:
 private:
     static MRESULT Act(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
         HWND active = WinQueryActiveWindow();
-        // An action may handle messages itself. The next action must not run in the same dialog before the
-        // first one has ended.
+        // An action may handle messages. The next action must then wait until it has ended.
         static HWND actedOn = 0;
         if (message == WM_TIMER && !acts.empty() && active && active != window && active != actedOn) {
             auto act = acts.front();
@@ -248,7 +246,7 @@ TEST_F(Dialogs, ButtonsTellClicksAndAreDrawnByTheirOwner) {
     EXPECT_EQ(Heard(), "h8 h8 ");
 }
 
-// A program can set the background color of a dialog, or paint the background itself, as about boxes do.
+// A program can set the background color of a dialog, or paint the background itself.
 TEST_F(Dialogs, GroundAndFontCanBeChanged) {
     HWND dialog = WinCreateDlg(HWND_DESKTOP, owner, Procedure, kText, nullptr);
     SWP before, after;
@@ -298,7 +296,7 @@ TEST_F(Dialogs, MessageBoxesAnswerTheirButtons) {
     EXPECT_TRUE(WinIsWindowEnabled(owner));
     EXPECT_EQ(WinQuerySysModalWindow(), 0u);
 
-    // Without a screen, nobody would see the box. The caller gets an error and must find another way.
+    // Without a screen, nobody would see the box, so the caller gets an error.
     unsetenv("PM_SCREEN");
     EXPECT_EQ(WinMessageBox(HWND_DESKTOP, HWND_DESKTOP, "Text", nullptr, 1, MB_INFORMATION),
               uint32_t(MBID_ERROR));
@@ -318,8 +316,8 @@ TEST_F(Dialogs, MessageBoxesAnswerTheirButtons) {
     EXPECT_FALSE(WinIsWindow(box));
 }
 
-// After a press that came too early, the buttons of a question look disabled for some time. Then they must
-// look usable again, even if they were painted for another reason in the meantime.
+// After a press that came too early, the buttons of a question look disabled for some time. This must end
+// even if they were painted for another reason.
 TEST_F(Dialogs, TheButtonsOfAQuestionLookUsableAgainAfterALostPress) {
     const HWND question = WinCreateDlg(HWND_DESKTOP, HWND_DESKTOP, WinDefDlgProc,
                                        "dialog \"Title\" question\n  buttons\n    button 1 \"Yes\"\n"

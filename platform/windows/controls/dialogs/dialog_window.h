@@ -25,20 +25,18 @@ struct USERBUTTON;
 
 namespace platform {
 
-// If a shared_ptr holds a DialogWindow, the object remains valid until the virtual function that is running
-// has returned. Without a shared_ptr, the only virtual functions that may delete the object are OK and
-// Cancel.
+// If a shared_ptr holds a DialogWindow, it remains valid until the virtual function that is running has
+// returned. Any other DialogWindow may be deleted only by OK and Cancel.
 class VELX_TYPE DialogWindow : public std::enable_shared_from_this<DialogWindow> {
 public:
     DialogWindow() = default;
     virtual ~DialogWindow(); // also destroys the window
     DialogWindow(const DialogWindow&) = delete;
 
-    // Shows the dialog until it is dismissed, and returns the result, like WinDlgBox. `layout` is the
-    // identifier of a resource of `module`. A derived class that handles errors can pass its own window
-    // procedure, which must call DialogWindow::Procedure.
+    // Shows a dialog like WinDlgBox, and returns the result. `layout` is a resource of `module`. A class that
+    // handles errors can pass its own window procedure, which must call DialogWindow::Procedure.
     uint32_t Run(HWND owner, Module* module, int layout, PFNWP procedure = Procedure);
-    // Creates the dialog from the same data as Run, but does not show it. Returns false if this fails.
+    // Like Run, but does not show the dialog. Returns false if it could not be created.
     bool Load(HWND owner, Module* module, int layout, PFNWP procedure = Procedure);
     // The window procedure of the dialog. The creation data of the window must be a DialogWindow*.
     static MRESULT Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
@@ -49,11 +47,10 @@ public:
 
     virtual void Init() {}                   // all controls exist, but the dialog is still hidden
     virtual void Command(uint32_t /*id*/) {} // a push button other than OK and Cancel
-    // Dismisses the dialog with DID_OK. On a page of a notebook, this presses OK in the dialog around the
-    // notebook.
+    // Dismisses the dialog with DID_OK. A page of a notebook presses OK in the dialog around the notebook.
     virtual void OK();
-    // Dismisses the dialog with DID_CANCEL. On a page of a notebook, this presses Cancel in the dialog around
-    // the notebook. Also called when the user presses Esc or closes the dialog.
+    // Dismisses the dialog with DID_CANCEL. A page of a notebook presses Cancel in the dialog around the
+    // notebook. Also called for Esc and for closing the dialog.
     virtual void Cancel();
     virtual void FieldFocused(uint32_t /*id*/) {}
     virtual void TextChanged(uint32_t /*id*/) {}
@@ -66,17 +63,16 @@ public:
     virtual void ListEnter(int /*row*/, uint32_t /*id*/) {}
 
     void Dismiss(uint32_t result);
-    // Calls OK when the current message has been handled. A control that calls this function is not destroyed
-    // before it has finished.
+    // Calls OK later, so that the control that is calling this function can finish first.
     void PressOK();
     void BringToFront(); // shows and activates the dialog
 
 protected:
-    // Calls the virtual function that belongs to a message, such as OK or TextChanged. Returns true if the
-    // message must not be passed to WinDefDlgProc.
+    // Calls the virtual function for a message, such as OK. Returns true if WinDefDlgProc must not get the
+    // message.
     virtual bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2);
 
-    // Keeps this object alive until its window is destroyed. A shared_ptr must already hold the object.
+    // Keeps this object, which a shared_ptr must hold, alive until its window is destroyed.
     void LiveWithWindow() { self_ = shared_from_this(); }
 
 private:

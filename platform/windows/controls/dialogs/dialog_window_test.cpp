@@ -1,5 +1,4 @@
-// Tests of DialogWindow: the actions of the user call its virtual functions, and the objects live as long as
-// they are needed.
+// Tests which virtual functions of a DialogWindow the user's actions call, and how long the object lives.
 #include "platform/windows/controls/dialogs/dialog_window.h"
 
 #include "platform/windows/controls/dialogs/notebook.h"
@@ -24,7 +23,7 @@ public:
     void ListEnter(int row, uint32_t) override { told += "enter" + std::to_string(row) + ' '; }
 };
 
-// A dialog object that lives as long as its window, and that destroys the window while it handles a command.
+// An object that lives as long as its window, and destroys the window while it handles a command.
 class ClosingView : public Recorder {
     void Init() override { LiveWithWindow(); }
     void Command(uint32_t) override {
@@ -91,8 +90,7 @@ TEST_F(DialogWindows, AnObjectThatItsWindowOwnsOutlastsTheCallThatClosesIt) {
     EXPECT_EQ(Told(), "still there, without a window: 0 gone ");
 }
 
-// A page of a notebook handles the commands of its own buttons. OK and Cancel go to the dialog around the
-// notebook.
+// A page handles the commands of its own buttons. OK and Cancel go to the dialog around the notebook.
 TEST_F(DialogWindows, APagePassesOkAndCancelToTheDialogAroundIt) {
     struct Page : DialogWindow {
         void Command(uint32_t id) override { told += "page" + std::to_string(id) + ' '; }

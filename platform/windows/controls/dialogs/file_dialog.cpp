@@ -33,8 +33,7 @@ constexpr uint32_t kMessageDriveAnswered = WM_USER + 0x7F00;
 
 // --- What is on the drives -------------------------------------------------------------------
 //
-// The functions of this section do not wait for a drive that does not answer. Its folders look empty until it
-// answers.
+// These functions do not wait for a drive that does not answer. Its folders look empty until it does.
 
 struct Listing {
     std::vector<std::string> folders, files;
@@ -68,8 +67,7 @@ std::string Above(const std::string& folder) {
     return folder.substr(0, folder.rfind('\\', folder.size() - 2) + 1);
 }
 
-// Lists a folder. The kind of a link's target must be determined separately, because the target can be on
-// another drive, which may not answer.
+// Lists a folder. The targets of links are checked separately, because they can be on another drive.
 Listing ReadFolder(const std::string& folder, const std::string& pattern) {
     const std::string drive = RemoteDriveOf(folder);
     const auto kindOf = [&](const std::string& path, Kind otherwise) {
@@ -147,7 +145,7 @@ void GoTo(HWND dialog, Browser& browser, std::string folder) {
     DialogItem(dialog, kName).SelectText(); // the user can replace it by typing
 }
 
-// Returns the full path of a name that the user has typed, or that the program has passed initially.
+// Returns the full path of a name from the user or the program.
 std::string Whole(const Browser& browser, const std::string& typed) {
     if (const char* home = getenv("HOME"); home && (typed == "~" || typed.starts_with("~/")))
         return DrivePath(home + ShownUtf8(typed.substr(1)));
@@ -167,8 +165,7 @@ bool Ask(HWND dialog, const std::string& text) {
 void Accept(HWND dialog, Browser& browser) {
     std::string name = DialogItem(dialog, kName).Text();
     if (name.empty()) return;
-    // The dialog must know whether the file exists. So it waits until the drive answers, or until the user
-    // cancels.
+    // The dialog must know whether the file exists, so it waits until the drive answers or the user cancels.
     struct Answer {
         std::string path, folder;
         Kind kind = Kind::Nothing, kindOfFolder = Kind::Nothing;

@@ -18,13 +18,12 @@ struct FILEDLG {
     // The window procedure of the dialog, or null. It must pass messages to WinDefFileDlgProc.
     PFNWP pfnDlgProc;
     void* ulUser; // free for use by the program
-    // Initially a folder, a pattern such as "*.pdf", or a file name. When the user has chosen a file, this is
-    // its full path.
+    // Initially a folder, a pattern or a name; then the full path of the file that the user has chosen.
     char szFullFile[260];
     int32_t x, y; // position of the dialog, before and after the call
 };
 
-// Shows the dialog. Returns false if it could not be shown. `record->lReturn` tells whether the user has
-// chosen a file. WM_INITDLG gets `record` as its creation data.
+// Shows the dialog. Returns false if this fails. `record->lReturn` tells whether the user has chosen a file.
+// WM_INITDLG gets `record`.
 VELX_API bool WinFileDlg(HWND parent, HWND owner, FILEDLG* record);
 VELX_API MRESULT WinDefFileDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2);

@@ -1,6 +1,5 @@
-// While the screen is locked, a window covers all of it. This cover belongs to the process that created the
-// screen, so that the screen remains locked when any other process ends. Windows outside the cover get no
-// input, and stay below it; see ModalFor.
+// A window covers the locked screen. It belongs to the process that created the screen, so that the screen
+// remains locked when another process ends. All other windows stay below it and get no input; see ModalFor.
 #include "platform/windows/controls/dialogs/lockup.h"
 
 #include "platform/control/files/redirector.h"
@@ -18,8 +17,7 @@ namespace platform {
 
 namespace {
 
-// While the screen is locked, kTitle is the title of the host's window, so that it does not reveal the name
-// of a document.
+// kTitle becomes the title of the host's window, which must not reveal the name of a document.
 constexpr char kClass[] = "#Lockup", kTitle[] = "Vellixa";
 
 void SetLockup(HWND cover) {
@@ -29,8 +27,7 @@ void SetLockup(HWND cover) {
     TitleChanged();
 }
 
-// Ends the lockup. The cover is destroyed last, because no other window can become active before the lockup
-// has ended.
+// Ends the lockup before destroying the cover, so that another window can become active.
 bool Uncover(HWND cover) { return SetLockup(0), WinDestroyWindow(cover); }
 
 class UnlockDialog : public DialogWindow {
@@ -46,8 +43,7 @@ private:
 
     void Init() override { LiveWithWindow(); }
 
-    // After a wrong password, the next one is not checked for 3 seconds. The user can already type it during
-    // this time.
+    // After a wrong password, the next one is not checked for 3 seconds, but it can already be typed.
     void OK() override {
         if (waits_) {
             isAsked_ = true;
@@ -82,8 +78,7 @@ private:
     bool waits_ = false, isAsked_ = false;
 };
 
-// Makes the cover as large as the screen, and centers the dialog on it. This is repeated when the size of the
-// screen changes.
+// Makes the cover as large as the screen, whose size can change, and centers the dialog on it.
 void CoverScreen(HWND cover) {
     const int32_t cx = WinQuerySysValue(SV_CXSCREEN), cy = WinQuerySysValue(SV_CYSCREEN);
     WinSetWindowPos(cover, HWND_TOP, 0, 0, cx, cy, SWP_SIZE | SWP_MOVE | SWP_ZORDER | SWP_SHOW);
@@ -106,15 +101,14 @@ MRESULT CoverProc(HWND cover, uint32_t message, MPARAM mp1, MPARAM mp2) {
         [[fallthrough]];
     case WM_BUTTON1DOWN:
     case WM_BUTTON1DBLCLK:
-    // If the cover has a child, this is the dialog that asks for the password. Otherwise, a key or click ends
-    // the lockup.
+    // If there is a dialog on the cover, it asks for the password. Otherwise, a key or click ends the lockup.
     case WM_BUTTON2DOWN: return WinQueryWindow(cover, QW_TOP) || Uncover(cover);
     }
     return WinDefWindowProc(cover, message, mp1, mp2);
 }
 
-// Covers the screen. The calling thread owns the cover. If another process has requested the lockup, this is
-// a new thread without other windows.
+// Covers the screen with a window of this thread. If another process has asked for this, the thread has no
+// other windows.
 HWND Cover() {
     WinRegisterClass(kClass, CoverProc, 0, 0);
     const HWND cover =

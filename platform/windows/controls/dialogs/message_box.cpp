@@ -23,7 +23,7 @@ namespace {
 
 constexpr uint32_t kIcon = 0x7010, kText = 0x7011;
 
-// The answers that the user can choose from. The index is the lowest hexadecimal digit of the style.
+// The possible answers, by the lowest hexadecimal digit of the style.
 const std::vector<uint32_t> kSets[] = {{MBID_OK},
                                        {MBID_OK, MBID_CANCEL},
                                        {MBID_RETRY, MBID_CANCEL},
@@ -47,8 +47,7 @@ struct BoxState {
     bool modal = true;
 };
 
-// Converts a text to the format of dialog layouts: UTF-8 in quotation marks, with a backslash before each
-// special character.
+// Converts a text to the format of dialog layouts: UTF-8 in quotation marks, with special characters escaped.
 std::string Quoted(const std::string& text) {
     std::string quoted = "\"";
     for (char c : ToUtf8(text)) {
@@ -124,9 +123,8 @@ MRESULT BoxProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     return WinDefDlgProc(window, message, mp1, mp2);
 }
 
-// Returns the width for a text in a message box. A short text fits on one line. A long text gets lines that
-// are easy to read and about equally long. A word such as a path is not divided, unless it is longer than the
-// widest line.
+// Returns the width for a text. Short texts fit on one line. Long texts get lines that are easy to read and
+// about equally long. No word, such as a path, is divided unless it is longer than the widest line.
 int32_t WidthFor(const std::string& text) {
     int32_t tooNarrow = 150, width = 440;
     std::istringstream words(text);
@@ -147,7 +145,7 @@ int32_t WidthFor(const std::string& text) {
     return width;
 }
 
-// Creates the window of a message box. `standard` is the index of the default button, counted from 0.
+// Creates a message box. `standard` is the index of the default button, counted from 0.
 HWND MakeBox(HWND parent, HWND owner, const char* text, const char* title, uint32_t id,
              const std::vector<Choice>& choices, size_t standard, BoxState* box) {
     bool icon = box->icon || box->style & 0x70;
@@ -221,8 +219,7 @@ uint32_t WinMessageBox2(HWND parent, HWND owner, const char* text, const char* t
     return answer;
 }
 
-// Lets the libraries below the window system sound the alarm and show message boxes. This is possible as soon
-// as this library is loaded.
+// Lets the libraries below the window system show errors, as soon as this library is loaded.
 [[gnu::constructor]] static void ServeNotices() {
     SetNotices({[] { WinAlarm(WA_ERROR); },
                 [](const char* text) {

@@ -41,8 +41,8 @@ enum : uint32_t {
     MBID_ERROR = 0xFFFF, // there is no screen, or this thread has no message queue
 };
 
-// Shows a message box, and returns the answer (MBID_). If `title` is null, the title is "Error". `id` becomes
-// the identifier of the box's window.
+// Shows a message box, and returns the answer (MBID_). Without a title, the title is "Error". `id` becomes
+// the identifier of the window.
 VELX_API uint32_t WinMessageBox(HWND parent, HWND owner, const char* text, const char* title, uint32_t id,
                                 uint32_t style);
 
@@ -55,12 +55,11 @@ struct MB2INFO {
     HPOINTER icon;
     uint32_t buttons;
     uint32_t style;
-    // The window to which a non-modal box posts WM_COMMAND with the id of the pressed button. If this is 0,
-    // the owner gets the message.
+    // The window to which a non-modal box posts WM_COMMAND with the pressed button; 0: the owner.
     HWND notify;
     MB2D button[3];
 };
-// Shows a message box with the buttons in `info`, and returns the id of the pressed button. With the style
-// MB_NONMODAL, it returns 0 at once, and the box remains open as the active window.
+// Shows a message box with the buttons in `info`, and returns the id of the pressed one. With MB_NONMODAL, it
+// returns 0 at once, and the box remains open.
 VELX_API uint32_t WinMessageBox2(HWND parent, HWND owner, const char* text, const char* title, uint32_t id,
                                  const MB2INFO* info);

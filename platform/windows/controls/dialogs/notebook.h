@@ -1,5 +1,5 @@
 // A notebook shows one of its pages under a row of tabs. Each page is a window of the program, usually a
-// dialog. It becomes a child of the notebook and fills the area under the tabs.
+// dialog, which becomes a child of the notebook.
 #pragma once
 
 #include "platform/windows/controls/classes.h"

@@ -1,5 +1,4 @@
-// Text fields with several lines. Positions are counted in bytes. The end of a line is CR LF, which counts as
-// two bytes.
+// Text fields with several lines. Positions are counted in bytes. A line end is CR LF, two bytes.
 #pragma once
 
 #include "platform/windows/controls/classes.h"
@@ -22,9 +21,8 @@ enum : uint32_t {
     MLM_QUERYTEXTLENGTH = 0x1C0,
     MLM_FORMAT = 0x1C1,          // mp1: the format. Only 1 is possible: texts are not converted
     MLM_SETIMPORTEXPORT = 0x1C2, // mp1: buffer; mp2: its size
-    // Copies a part of the text to the buffer. mp1, mp2: int32_t* with the position and the number of bytes.
-    // Both are updated, so that the next message continues after this part. Returns the number of copied
-    // bytes.
+    // Copies a part of the text to the buffer. mp1, mp2: int32_t* with position and number of bytes, which
+    // are updated for the next part. Returns the number of copied bytes.
     MLM_EXPORT = 0x1C4,
     MLM_INSERT = 0x1C9,   // mp1: the text that replaces the selection; mp2: as for EM_INSERT
     MLM_SETSEL = 0x1CA,   // mp1, mp2: start of the selection, and the cursor; -1: end of the text
@@ -43,8 +41,7 @@ enum : uint32_t {
     MLM_QUERYREADONLY = 0x1DC,
     MLM_SETREADONLY = 0x1DD,
 };
-// The positions that MLM_QUERYSEL can return. MLFQS_BOTH returns the first and the last one as Words(first,
-// last).
+// What MLM_QUERYSEL returns. MLFQS_BOTH stands for Words(first, last).
 enum { MLFQS_BOTH, MLFQS_FIRST, MLFQS_LAST, MLFQS_ANCHOR, MLFQS_CURSOR };
 
 enum : uint16_t { MLN_VSCROLL = 5, MLN_CHANGE = 7, MLN_SETFOCUS = 8, MLN_KILLFOCUS = 9 };

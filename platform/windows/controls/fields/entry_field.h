@@ -26,8 +26,8 @@ enum : uint32_t {
     EM_SETFIRSTCHAR = 0x149,
     EM_QUERYREADONLY = 0x14A,
     EM_SETREADONLY = 0x14B,
-    // Replaces the selection by a text. mp1: the text; mp2: whether the user has typed it. Characters that
-    // were typed one after the other are undone together.
+    // Replaces the selection. mp1: the text; mp2: whether the user has typed it. Typed characters are undone
+    // together.
     EM_INSERT = 0x14C,
 };
 

@@ -60,8 +60,8 @@ size_t TextView::PositionAt(POINTL at) const {
         passed += step;
         position = text_.Next(position);
     }
-    // The end of a wrapped line is also the start of the next line, and the cursor would be drawn there. So
-    // the function returns the position before the last character of the line.
+    // At the end of a wrapped line, the cursor would be drawn at the start of the next one, which is the same
+    // position. So it goes before the last character.
     if (position == line.end && position == line.next && number + 1 < lines_.size() && position > line.start)
         position = text_.Previous(position);
     return position;
@@ -115,8 +115,7 @@ void TextView::LayOut() {
         across_.SetExtent(WidthTo(size, lines_[0], text_.Size()) + 2, area.xRight - area.xLeft, size.average);
         return;
     }
-    // A scroll bar makes the lines shorter, so that the text may need more of them. Then the lines must be
-    // computed again.
+    // A scroll bar takes room, so that the text may need more lines and must be wrapped again.
     RECTL whole = Rect();
     for (int attempt = 0; attempt < 2; attempt++) {
         RECTL area = TextArea();

@@ -1,5 +1,5 @@
-// A text that is being edited, with its selection and the changes that can be undone. Positions are counted
-// in bytes. They are never inside a character, or between the two bytes of a line end (CR LF).
+// A text that is being edited, with its selection and the changes for undo. Positions are counted in bytes.
+// They are never inside a character or a line end (CR LF).
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -28,9 +28,8 @@ public:
     void Set(std::string_view text); // earlier changes can no longer be undone
     void Select(size_t anchor, size_t cursor);
 
-    // Replaces the selection by a text. If `limit` does not allow the whole text, only its beginning is
-    // inserted. Returns false if nothing of it fits. If `typed` is true, characters that are inserted one
-    // after the other are undone together.
+    // Replaces the selection by as much of a text as `limit` allows. Returns false if nothing of it fits.
+    // Characters that are inserted with `typed` are undone together.
     bool Insert(std::string_view with, bool typed = false);
 
     bool CanUndo() const { return done_ > 0; }
@@ -46,8 +45,8 @@ public:
     size_t Snap(size_t at) const; // the nearest valid position at or before `at`
 
     size_t limit = SIZE_MAX;
-    // Whether the text is a password. Then changes cannot be undone, and memory with the text is overwritten
-    // when it is no longer used.
+    // Whether the text is a password. Then there is no undo, and memory that is no longer used is
+    // overwritten.
     bool secret = false;
 
 private:

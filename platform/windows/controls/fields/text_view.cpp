@@ -36,7 +36,7 @@ constexpr Shortcut kShortcuts[] = {
 EditCommand CommandOf(uint16_t flags, MPARAM mp2) {
     uint16_t modifiers = flags & (KC_SHIFT | KC_CTRL | KC_ALT);
     char32_t letter = flags & KC_VIRTUALKEY ? 0 : LetterOf(mp2);
-    // The letters of the shortcuts are converted by LetterOf, too, so that both letters have the same case.
+    // LetterOf converts the letters of the shortcuts, too, so that both have the same case.
     for (const Shortcut& shortcut : kShortcuts) {
         bool isLetter = shortcut.key >= 'a';
         bool same =
@@ -66,8 +66,7 @@ void TextView::ShowCursor() {
     RECTL box = CursorBox(), area = TextArea();
     int32_t x = box.xLeft - area.xLeft + across_.Position();
     int32_t line = int32_t(LineOf(text_.Cursor())) * LineHeight();
-    // The text scrolls a little further than necessary, so that the characters beside the cursor can be seen,
-    // too.
+    // Scrolls a little further, so that the characters beside the cursor can be seen, too.
     int32_t beside = std::min(24, (area.xRight - area.xLeft) / 4);
     bool left = x<across_.Position(), right = x + 2> across_.Position() + area.xRight - area.xLeft;
     int32_t dx = left ? across_.GoTo(x - beside) : right ? across_.Show(x, x + 2 + beside) : 0;
@@ -159,8 +158,8 @@ bool TextView::Do(EditCommand command) {
     return false;
 }
 
-// Runs a command that the user has given. To paste, it sends a message to the field's own window. A program
-// that has subclassed the window can then check the text.
+// Runs a command of the user. Pasting sends a message to the own window, so that a program that has
+// subclassed it can check the text.
 bool TextView::Command(EditCommand command) {
     return command == EditCommand::Paste ? WinSendMsg(window, PasteMessage(), 0, 0) : Do(command);
 }
@@ -280,8 +279,8 @@ void TextView::Press(POINTL at, bool twice, bool extend) {
     WinStartTimer(window, kDragTimer, kDragTime);
 }
 
-// Extends the selection to the pointer. While the pointer is outside the field, the text scrolls with each
-// tick of a timer (`isTick`). So the speed does not depend on how much the user moves the pointer.
+// Extends the selection to the pointer. Outside the field, the text scrolls with each tick of a timer
+// (`isTick`), independent of how much the user moves the pointer.
 void TextView::Drag(POINTL at, bool isTick) {
     const RECTL area = TextArea();
     const int32_t beyond = isTick ? LineHeight() : 0;
@@ -396,9 +395,8 @@ MRESULT TextView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
             POINTL at;
             WinQueryPointerPos(&at);
             WinMapWindowPoints(HWND_DESKTOP, window, &at, 1);
-            // A tick of the timer extends the selection only while the pointer is outside the field. If a
-            // click inside the field has scrolled the text, other characters are now under the pointer, and a
-            // tick would select them.
+            // Inside the field, a tick must not extend the selection. A click may have scrolled the text, so
+            // that other characters are now under the pointer.
             const RECTL rect = Rect();
             if (!WinPtInRect(&rect, &at)) Drag(at, true);
             return 0;

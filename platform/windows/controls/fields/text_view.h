@@ -1,5 +1,5 @@
-// The common base class of text fields with one line and with several lines. It shows the text. It also
-// handles the cursor, the selection, changes and the clipboard, for keyboard and pointer.
+// The common base class of text fields with one and with several lines. It shows and edits the text, with
+// keyboard, pointer and clipboard.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -75,8 +75,7 @@ private:
 
     bool cursorShown_ = false, selecting_ = false, byWord_ = false;
     size_t wordFrom_ = 0, wordTo_ = 0;
-    // The horizontal position, in pixels, that the cursor keeps while the user presses Up and Down. -1 means
-    // that it must be taken from the cursor.
+    // The horizontal position in pixels that Up and Down keep; -1: that of the cursor.
     int32_t column_ = -1;
     uint32_t twiceAt_ = 0; // time of the last double click
     HWND menu_ = 0;

@@ -32,8 +32,7 @@ HACCEL Keep(std::vector<ACCEL> entries) {
     return handle;
 }
 
-// Appends the entries for a key such as "Ctrl+Shift+S". A letter gets two entries, one in upper case and one
-// in lower case.
+// Appends the entries for a key such as "Ctrl+Shift+S". A letter gets one for each case.
 void ReadKey(std::string name, uint16_t command, uint16_t kind, std::vector<ACCEL>& entries) {
     constexpr struct {
         std::string_view prefix;
@@ -58,8 +57,7 @@ void ReadKey(std::string name, uint16_t command, uint16_t kind, std::vector<ACCE
     if (std::isalpha(c)) entries.push_back({uint16_t(flags | AF_CHAR), uint16_t(std::tolower(c)), command});
 }
 
-// Whether `symbol` is the character that Shift produces on the key of the digit `character`. While Ctrl is
-// held, the host reports the digit even if Shift is held, too.
+// Whether Shift makes `symbol` of the digit `character`. While Ctrl is held, the host reports only the digit.
 bool IsShifted(uint16_t character, uint16_t symbol) {
     constexpr std::string_view plain = "0123456789", shifted = ")!@#$%^&*(";
     const size_t at = character < 0x80 ? plain.find(char(character)) : plain.npos;

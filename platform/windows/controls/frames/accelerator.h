@@ -1,4 +1,4 @@
-// Accelerators are keys for the commands of a frame. They work wherever the focus is inside the frame.
+// Accelerators: keys for the commands of a frame, wherever the focus is inside it.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -9,8 +9,7 @@ using HACCEL = uint32_t; // 0 if there is none
 enum : uint16_t {
     AF_CHAR = 0x1,       // `key` is the character that is typed
     AF_VIRTUALKEY = 0x2, // `key` is a VK_ constant
-    // Shift, Ctrl and Alt must match exactly: those with a flag must be held, and the others must not be
-    // held.
+    // Shift, Ctrl and Alt must be held if their flag is set, and otherwise not.
     AF_SHIFT = 0x8,
     AF_CONTROL = 0x10,
     AF_ALT = 0x20,
@@ -27,21 +26,21 @@ struct ACCELTABLE {
 };
 
 VELX_API HACCEL WinCreateAccelTable(const ACCELTABLE* table);
-// Copies a table to `table`, which has `size` bytes, and returns the number of copied bytes. If `size` is 0,
-// returns how many bytes the table needs.
+// Copies a table to `table`, which has `size` bytes. Returns the number of bytes, or how many are needed if
+// `size` is 0.
 VELX_API size_t WinCopyAccelTable(HACCEL accel, ACCELTABLE* table, size_t size);
 VELX_API bool WinDestroyAccelTable(HACCEL accel);
 // Sets the accelerators of a frame. The previous table of the frame is not destroyed.
 VELX_API bool WinSetAccelTable(HACCEL accel, HWND frame);
 VELX_API HACCEL WinQueryAccelTable(HWND frame);
 
-// Loads an accelerator table from a text among the resources of a module. Each line has a key and its
-// command, such as "Ctrl+O 101" or "F3 0x8004 syscommand".
+// Loads a table from a text among the resources of a module. Each line has a key and its command, such as
+// "Ctrl+O 101" or "F3 0x8004 syscommand".
 inline constexpr int kAcceleratorResource = 5;
 VELX_API HACCEL WinLoadAccelTable(platform::Module* module, int id);
 
 namespace platform {
-// Finds the accelerator for `key`, a WM_CHAR message. Writes the message for its command to `command`.
-// Returns false if there is no such accelerator.
+// Finds the accelerator for `key`, a WM_CHAR message, and writes its message to `command`. Returns false if
+// there is none.
 bool FindAccelerator(HACCEL accel, const QMSG& key, HWND frame, QMSG* command);
 } // namespace platform

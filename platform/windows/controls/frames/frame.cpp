@@ -31,8 +31,7 @@ bool OtherProgramShowsAt(const SWP& place) {
     });
 }
 
-// Whether a minimized window other than `frame` is at this position, even if it is hidden behind another
-// window.
+// Whether another minimized window is at this position, even if it is hidden behind others.
 bool OtherIsMinimizedAt(POINTL at, HWND frame) {
     return std::ranges::any_of(ChildWindows(HWND_DESKTOP), [&](HWND window) {
         SWP place;
@@ -42,8 +41,8 @@ bool OtherIsMinimizedAt(POINTL at, HWND frame) {
     });
 }
 
-// Returns the position for a new frame. There are a few positions, which are used in turn. A position is
-// skipped if a window of another program is there, because the new frame would hide all of it.
+// Returns the position for a new frame, one of a few that are used in turn. A position at which the frame
+// would hide all of another program's window is skipped.
 SWP NextShellPosition() {
     constexpr int kPlaces = 3;
     static std::atomic<int> made{0};
@@ -120,8 +119,8 @@ void Frame::Format() {
     if (down)
         put(down, inside.xRight - width, inside.yBottom, width, inside.yTop - inside.yBottom, !minimized);
     if (down) inside.xRight -= width;
-    // A minimized frame hides its client, which then cannot have the focus. The window that has the focus
-    // gets it back when the frame is restored.
+    // The client of a minimized frame is hidden and loses the focus. It gets the focus back when the frame is
+    // restored.
     const HWND focus = WinQueryFocus();
     const bool returns = !minimized && Client() && !(WinQueryWindowULong(Client(), QWL_STYLE) & WS_VISIBLE);
     if (minimized && focus != window && WinIsChild(focus, window)) focus_ = focus;
@@ -168,8 +167,8 @@ void Frame::Adjust(SWP* to) {
         to->x = area.xLeft, to->y = area.yBottom, to->cx = area.xRight - area.xLeft,
         to->cy = area.yTop - area.yBottom;
     } else if (to->fl & SWP_MINIMIZE) {
-        // Minimized frames lie side by side at the lower edge of the screen. This frame gets the first
-        // position without another minimized window.
+        // Minimized frames lie side by side at the lower edge of the screen. This one gets the first free
+        // position.
         int32_t height = WinQuerySysValue(SV_CYTITLEBAR) + 2 * WinQuerySysValue(SV_CXSIZEBORDER);
         int32_t x = area.xLeft, y = area.yBottom;
         for (;; x += kMinimizedWidth) {
@@ -207,8 +206,8 @@ void Frame::AskForRoom() {
         own->least = flags & FCF_SIZEBORDER ? smallest : POINTL{rect.xRight, rect.yTop};
 }
 
-// Sends the icon of a frame to another process, which gets a copy. The copy remains valid until that process
-// asks for the icon of the same frame again.
+// Gives another process a copy of the icon, which lasts until that process asks for the same frame's icon
+// again.
 static MRESULT DeliverIconQuery(HWND window, uint32_t message, Packet&, Packet& reply) {
     const auto icon = HPOINTER(WinSendMsg(window, message, 0, 0));
     Lock lock(TheDesk().mutex);
@@ -351,8 +350,8 @@ void Frame::SetUpSystemMenu(HWND menu) {
                    Words(MIA_DISABLED, item.possible ? 0 : MIA_DISABLED));
 }
 
-// Returns the other frames of this program, from the top to the bottom of the screen's windows. They must be
-// visible, enabled and in the window list. If this frame is not in the window list itself, there are none.
+// Returns the other frames of this program in the window list that are visible and enabled, from top to
+// bottom. If this frame is not in the window list, there are none.
 std::vector<HWND> Frame::OtherFrames() const {
     std::vector<HWND> others;
     for (HWND other : flags& FCF_TASKLIST ? ChildWindows(HWND_DESKTOP) : std::vector<HWND>())
@@ -414,8 +413,7 @@ bool Frame::Translate(const QMSG& key, QMSG* command) {
         if (up) return false;
         if (code == VK_F10 && !(held & (KC_SHIFT | KC_CTRL | KC_ALT)) && bar) what = SC_APPMENU;
         if (alt && code == VK_F4 && Part(FID_MINMAX)) what = SC_CLOSE;
-        // Shift+Esc also opens the system menu, because the host's window manager keeps Alt+Space for its own
-        // windows.
+        // Shift+Esc opens the system menu where the host's window manager keeps Alt+Space for itself.
         const bool isShiftEsc = code == VK_ESC && (held & (KC_SHIFT | KC_CTRL | KC_ALT)) == KC_SHIFT;
         if ((isShiftEsc || (alt && code == VK_SPACE)) && Part(FID_SYSMENU)) what = SC_SYSMENU;
         if (held & KC_CTRL && !(held & KC_ALT) && (code == VK_TAB || code == VK_BACKTAB) &&
@@ -492,7 +490,7 @@ MRESULT Frame::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_QUERYFRAMEFLAGS: return MRESULT(flags);
     case WM_QUERYICON: return MRESULT(icon_);
     case WM_SETICON: return SetIcon(HPOINTER(mp1)), 1;
-    // This frame may lie inside a window of another program. The accelerators of that program then work, too.
+    // If the frame lies inside a window of another program, that program's accelerators work, too.
     case WM_TRANSLATEACCEL:
         return Translate(*AddressOf<const QMSG>(mp1), AddressOf<QMSG>(mp2)) ||
                (LiesInAnotherProgram(window) && WinDefWindowProc(window, message, mp1, mp2));

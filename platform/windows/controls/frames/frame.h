@@ -1,13 +1,11 @@
-// A frame is a window that can have a title bar, a border for changing its size, and a menu bar. The client
-// window fills the rest of the frame.
+// A frame is a window with a title bar, a border for changing its size, a menu bar and a client window.
 //
-// The parts of a frame are its children, with the identifiers FID_. After a part was added or removed,
-// WM_UPDATEFRAME makes the frame arrange its parts again. A frame can fill the whole window of the host
-// (platform::SetMainWindow). It then shows neither title nor border, because the host's window has its own.
+// These parts are children of the frame, with the identifiers FID_. After adding or removing a part, send
+// WM_UPDATEFRAME to arrange them again. A frame that fills the host's window (platform::SetMainWindow) shows
+// neither title nor border, because the host's window has its own.
 //
-// F10 opens the menu bar, Alt+Space opens the system menu, Alt+F4 closes the frame, and Ctrl+Tab changes to
-// another frame of the program. Alt alone also opens the menu bar, but not in a window of a host, which uses
-// this key itself.
+// F10 opens the menu bar, Alt+Space the system menu. Alt+F4 closes the frame, and Ctrl+Tab changes to another
+// frame of the program. Alt alone also opens the menu bar, except under a host, which uses this key itself.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -32,8 +30,7 @@ enum : uint32_t {
 enum : uint32_t {
     FID_SYSMENU = 0x8002,
     FID_TITLEBAR = 0x8003,
-    // The buttons in the title bar. MM_ITEMPOSITIONFROMID returns the position of a button, or MIT_NONE if
-    // the frame does not have it.
+    // The buttons in the title bar. MM_ITEMPOSITIONFROMID tells which of them exist.
     FID_MINMAX = 0x8004,
     FID_MENU = 0x8005,
 };
@@ -64,9 +61,8 @@ enum : uint32_t {
 inline constexpr int QWL_FLAGS = 2;
 enum : uint32_t { FF_DLGDISMISSED = 0x10 };
 
-// Creates a frame, and in it a client window of the class `clientClass`. `flags` points to the FCF_ flags, or
-// is null. The menu, the accelerators and the icon are resources of `module` with the identifier `id`. The
-// icon is stored there in the format of a mouse pointer.
+// Creates a frame with a client window. `flags` may be null. The menu, the accelerators and the icon are
+// resources of `module` with the identifier `id`. The icon has the format of a mouse pointer.
 VELX_API HWND WinCreateStdWindow(HWND parent, uint32_t style, const uint32_t* flags, const char* clientClass,
                                  const char* title, uint32_t clientStyle, platform::Module* module, int id,
                                  HWND* client);

@@ -16,8 +16,8 @@ public:
     using Control::Control;
     MRESULT Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override;
 
-    // Inside returns the area that the border, the title bar and the menu bar leave free. Around returns how
-    // much larger the frame is than this area.
+    // Inside returns the area that border, title and menu leave free, and Around how much larger the frame
+    // is.
     RECTL Inside() const;
     POINTL Around(int32_t width) const;
     void AddParts();

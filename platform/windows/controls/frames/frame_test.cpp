@@ -138,7 +138,7 @@ TEST_F(Frames, ItemsAreFoundInSubmenus) {
     EXPECT_EQ(WinSendMsg(WinWindowFromID(frame, FID_MINMAX), MM_ITEMPOSITIONFROMID, SC_HIDE, 0), MIT_NONE);
 }
 
-// A program can wait for the user's choice in a message loop that handles only the messages of the menu.
+// A program can wait for the choice in a message loop that handles only the messages of the menu.
 TEST_F(Frames, PopupMenuRunsInALoopOfItsOwn) {
     HWND popup = WinCreateMenu(frame, "item 71 \"~First\"\nsubmenu 72 \"~More\"\n  item 73 \"~Inner\"\n");
     ASSERT_TRUE(WinPopupMenu(HWND_DESKTOP, frame, popup, 100, 300, 0, PU_KEYBOARD));
@@ -152,8 +152,7 @@ TEST_F(Frames, PopupMenuRunsInALoopOfItsOwn) {
     WinDestroyWindow(popup);
 }
 
-// The first click of a double click with the right button opens a menu. The second click lies on this menu,
-// and must not choose an item.
+// The first click of a double click opens a menu. The second one, on this menu, must not choose an item.
 TEST_F(Frames, ADoubleRightClickChoosesNothing) {
     const HWND popup = WinCreateMenu(frame, "item 71 \"~First\"\nitem 72 \"~Second\"\n");
     const auto click = [](int x) {
@@ -274,8 +273,7 @@ TEST_F(Frames, MinimizedOnesLieSideBySideEvenBehindAnother) {
     for (HWND other : others) WinDestroyWindow(other);
 }
 
-// A part of a frame can be removed by making it a child of HWND_OBJECT, and added again later. A program does
-// this with its menu bar when it fills the whole screen.
+// A program can remove the menu bar by making it a child of HWND_OBJECT, and add it again later.
 TEST_F(Frames, PartsCanBeTakenOutAndPutBack) {
     int32_t with = Place(client).cy;
     WinSetParent(menu, HWND_OBJECT);

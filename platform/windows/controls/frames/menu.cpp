@@ -1,5 +1,5 @@
-// Open menus. The outermost menu gets all keys and all messages of the pointer. It has a list of its open
-// submenus, and controls them. The submenus only draw themselves.
+// Open menus. The outermost menu gets all keys and pointer messages, and controls its open submenus, which
+// only draw themselves.
 #include "platform/windows/controls/frames/menu.h"
 
 #include "platform/windows/controls/frames/menu_items.h"
@@ -68,8 +68,8 @@ void HideMenu(HWND menu) {
     WinSetParent(menu, HWND_OBJECT, false);
 }
 
-// Returns a position for a menu beside `box`, which is a rectangle on the screen. The menu is below the box
-// if `below` is true, otherwise to its right. If there is no room, the menu is moved.
+// Returns a position for a menu below `box`, a rectangle on the screen, or to its right. If there is no room,
+// the menu is moved.
 RECTL PlaceBeside(MenuItems& menu, const RECTL& box, bool below) {
     int32_t width = WinQuerySysValue(SV_CXSCREEN), height = WinQuerySysValue(SV_CYSCREEN);
     POINTL size = menu.Arrange(0);
@@ -229,8 +229,7 @@ void Menu::Key(MPARAM mp1, MPARAM mp2) {
         }
         return;
     }
-    // A key with Ctrl is a shortcut, and does not choose an item by its letter. It closes the menu, and then
-    // has the same effect as without an open menu.
+    // A key with Ctrl is a shortcut, not the letter of an item. It closes the menu, and then works as usual.
     if ((flags & (KC_CTRL | KC_ALT)) == KC_CTRL) {
         End();
         const HWND focus = WinQueryFocus();
@@ -246,8 +245,7 @@ void Menu::Key(MPARAM mp1, MPARAM mp2) {
 
 // --- Pointer ----------------------------------------------------------------------------------
 
-// Finds the open menu under the pointer, and the item under the pointer. Returns false if the pointer is on
-// no menu.
+// Finds the open menu and the item under the pointer. Returns false if there is no menu.
 bool Menu::Under(size_t* depth, int* item) {
     POINTL pointer;
     WinQueryPointerPos(&pointer);

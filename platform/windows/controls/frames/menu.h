@@ -1,8 +1,8 @@
 // Menus: the menu bar of a frame, its pull-down menus, and pop-up menus.
 //
-// In the text of an item, "~" marks the letter that chooses the item, and a tab comes before the name of its
-// shortcut. While a menu is closed, its window is a child of HWND_OBJECT. The commands of a menu are posted
-// to the owner of the outermost menu. This owner is also notified of the selected items.
+// In a text, "~" marks the letter that chooses the item, and a tab comes before the name of the shortcut. The
+// window of a closed menu is a child of HWND_OBJECT. The owner of the outermost menu gets the commands and
+// notifications.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -30,8 +30,7 @@ struct MENUITEM {
 };
 enum : int16_t { MIT_END = -1, MIT_NONE = -1 };
 
-// The messages of menus. Where mp1 is called "id", it is Words(id, submenus). If `submenus` is not 0, the
-// item is searched in the submenus, too.
+// The messages of menus. "id" means Words(id, whether to search in the submenus, too).
 enum : uint32_t {
     MM_INSERTITEM = 0x180, // mp1: MENUITEM*; mp2: text. Returns the position
     MM_DELETEITEM = 0x181, // mp1: id. Destroys its submenu. Returns the number of remaining items
@@ -66,13 +65,13 @@ enum : uint32_t {
     PU_KEYBOARD = 0x200,
 };
 
-// Opens a menu with its upper left corner at the position `x`, `y` of `parent`, and returns at once. While
-// the menu is open, its window is visible and gets all messages of the keyboard and the pointer.
+// Opens a menu with its upper left corner at a position in `parent`, and returns at once. While the menu is
+// open, its window is visible and gets all keys and pointer messages.
 VELX_API bool WinPopupMenu(HWND parent, HWND owner, HWND menu, int32_t x, int32_t y, uint32_t id,
                            uint32_t options);
 
-// These functions create a menu: from a text among the resources of a module, or from `text`. The menu is
-// closed at first. Each line is an item, and the items of a submenu are indented:
+// These functions create a closed menu from a text, which can be a resource of a module. The items of a
+// submenu are indented:
 //
 //   item 101 "~Open...\tCtrl+O"
 //   submenu 150 "~Recent"

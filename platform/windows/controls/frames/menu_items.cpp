@@ -8,8 +8,7 @@ namespace platform {
 
 namespace {
 
-// The widths of the areas in a menu: left of the titles, between titles and shortcuts, and right of the
-// shortcuts.
+// The room left of the titles, between titles and shortcuts, and right of the shortcuts.
 constexpr int32_t kMarks = 28, kGap = 28, kArrowRoom = 24;
 constexpr int32_t kBarMargin = 10, kEdge = 5, kSeparator = 9, kScrollArea = 18;
 

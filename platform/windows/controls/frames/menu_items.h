@@ -20,12 +20,12 @@ public:
         RECTL place = {}; // y counts down from the top of the contents
     };
     bool Bar() const { return Style() & MS_ACTIONBAR; }
-    // Arranges the items, and returns the size of the menu. `width` is the width of a menu bar, which gets as
-    // many lines as it needs. Other menus ignore it.
+    // Arranges the items, and returns the size of the menu. A menu bar of this width gets as many lines as it
+    // needs.
     POINTL Arrange(int32_t width);
     int ItemAt(POINTL at) const; // -1 if none
-    // Returns the next item that is not a separator, or -1 if there is none. `step` is 1 or -1. After the
-    // last item, the search continues with the first one.
+    // Returns the next item that is not a separator, or -1. `step` is 1 or -1. The first item follows the
+    // last one.
     int Next(int from, int step) const;
     int WithLetter(char32_t letter) const; // -1 if none
     bool CanChoose(int item) const;
@@ -38,8 +38,8 @@ public:
     int32_t scrolled = 0;
 
 private:
-    // Finds an item by its id. Returns the menu that contains the item, or null if there is none. `at` gets
-    // the index of the item in this menu. If `inside` is true, submenus are searched, too.
+    // Returns the menu that contains an item, or null if there is none, and the index `at` of the item.
+    // `inside` also searches in submenus.
     MenuItems* Find(uint16_t id, bool inside, size_t* at);
     MRESULT Take(MPARAM id, bool destroy);
     void Changed();

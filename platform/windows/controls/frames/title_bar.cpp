@@ -1,5 +1,4 @@
-// The title bar of a frame consists of two windows: the title, with which the user moves the frame, and the
-// buttons beside it.
+// The title bar of a frame consists of two windows: the title, by which the frame is moved, and the buttons.
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/frames/frame_object.h"
 #include "platform/windows/controls/frames/menu.h"
@@ -26,8 +25,7 @@ private:
         SWP place;
         return WinQueryWindowPos(Frame(), &place) && place.fl & SWP_MINIMIZE;
     }
-    // Returns the buttons from left to right, by their commands (SC_). The window with the title has no
-    // buttons.
+    // Returns the commands (SC_) of the buttons, from left to right.
     std::vector<uint16_t> Buttons() const {
         if (Id() != FID_MINMAX) return {};
         uint32_t flags = uint32_t(WinSendMsg(Frame(), WM_QUERYFRAMEFLAGS, 0, 0));

@@ -82,8 +82,7 @@ void ComboBox::Show(bool open) {
     WinMapWindowPoints(window, HWND_DESKTOP, &corner, 1);
     if (corner.y < 0) corner.y += height + rect.yTop + 4; // above the field if there is no room below
     before_ = List(LM_QUERYSELECTION, LIT_FIRST);
-    // The list gets the font of the combination box. It does not inherit this font, because its parent is the
-    // desktop.
+    // The list does not inherit the font of the combination box, because its parent is the desktop.
     char font[100];
     if (int size = WinQueryPresParam(window, PP_FONTNAMESIZE, font, sizeof font))
         WinSetPresParam(list_, PP_FONTNAMESIZE, font, size);

@@ -1,12 +1,11 @@
-// A combination box is an entry field with a list that opens below it. It accepts the messages of entry
-// fields and of list boxes, and passes them on to these two parts.
+// A combination box is an entry field with a list that opens below it. It accepts the messages of both.
 #pragma once
 
 #include "platform/windows/controls/fields/entry_field.h"
 #include "platform/windows/controls/lists/list_box.h"
 
-// The height with which a combination box is created includes the open list. If this height has no room for a
-// list, the list becomes as high as it needs to be.
+// The height at the creation includes the open list. If there is no room for a list, it becomes as high as
+// necessary.
 enum : uint32_t {
     CBS_DROPDOWN = 0x2,
     CBS_DROPDOWNLIST = 0x4, // the user can choose from the list, but not type

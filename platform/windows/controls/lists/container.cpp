@@ -9,8 +9,7 @@ namespace platform {
 
 namespace {
 
-// The least width of a column, and how close the pointer must be to the edge of a column so that the user can
-// move the edge.
+// The least width of a column, and how close to its edge the user must click to move the edge.
 constexpr int32_t kNarrowest = 24, kGrip = 4;
 
 class Container : public RowView {
@@ -32,8 +31,8 @@ private:
         for (const Column& column : columns_) width += column.width;
         return width;
     }
-    // Returns the width of a column. The first column also gets the room that the others leave free, until
-    // the user moves the edge of a column.
+    // Returns the width of a column. The first one also gets the room that is left, until the user moves an
+    // edge.
     int32_t WidthOf(size_t column) const {
         const RECTL area = RowsArea();
         const int32_t left = fills_ && column == 0 ? area.xRight - area.xLeft - ContentWidth() : 0;

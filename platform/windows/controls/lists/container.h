@@ -1,5 +1,5 @@
-// A container shows records in a table. Each record has a text for each column, and the columns have titles.
-// LM_QUERYSELECTION and LM_SELECTITEM also work for the records of a container.
+// A container shows records as a table with column titles. LM_QUERYSELECTION and LM_SELECTITEM work for
+// records, too.
 #pragma once
 
 #include "platform/windows/controls/lists/list_box.h"

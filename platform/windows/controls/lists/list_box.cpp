@@ -66,8 +66,8 @@ MRESULT ListBox::Search(uint16_t flags, int16_t after, std::string text) const {
     return LIT_NONE;
 }
 
-// Handles the pointer in the open list of a combination box. The list has captured the pointer, so it also
-// gets the clicks outside of it.
+// Handles the pointer in the list of a combination box. The open list has captured it, so it also gets clicks
+// outside.
 MRESULT ListBox::Dropped(uint32_t message, MPARAM mp1, MPARAM mp2) {
     POINTL at = PointOf(mp1);
     HWND under = WinWindowFromPoint(window, &at, true);

@@ -42,8 +42,7 @@ TEST_F(Lists, RowsAreFoundSelectedAndEntered) {
     EXPECT_EQ(Selected(list), 0);
 }
 
-// The list may appear between the two clicks of a double click. The first click has then gone to another
-// window, so the second one must select the row.
+// The list may appear between the two clicks of a double click, so that it gets only the second one.
 TEST_F(Lists, ADoubleClickSelectsARowThatOnlyHasTheFocus) {
     HWND list = Make(WC_LISTBOX, "", 0, 200, 100);
     Fill(list, {"first", "second"});
@@ -98,8 +97,7 @@ TEST_F(Lists, ManyRowsScrollByWheelBarAndKeys) {
     EXPECT_EQ(WinSendMsg(list, LM_QUERYTOPINDEX, 0, 0), last - 3);
     WinSendMsg(list, LM_SETTOPINDEX, 100, 0);
     EXPECT_EQ(WinSendMsg(list, LM_QUERYTOPINDEX, 0, 0), 100);
-    // The slider can reach every position, although the list has more pixels than a 16-bit number can
-    // express.
+    // The slider reaches every position, although the list has more pixels than fit into 16 bits.
     MoveTo(list, 190, 77);
     Button(true);
     MoveTo(list, 190, 50);

@@ -117,8 +117,8 @@ void RowView::SelectOnly(int32_t row) {
     RedrawRow(cursor_);
 }
 
-// Moves the cursor to a row, after the user has pressed a key or clicked. With `keep`, the selection remains
-// unchanged. With `extend`, all rows from the anchor to the cursor are selected, if the list allows this.
+// Moves the cursor to a row. `extend` selects all rows from the anchor to this one, if the list allows this.
+// `keep` leaves the selection unchanged.
 void RowView::MoveCursor(int32_t to, bool extend, bool keep) {
     to = std::clamp(to, 0, Count() - 1);
     bool changed = false;
@@ -217,9 +217,8 @@ void RowView::Press(POINTL at, uint16_t keys, bool twice) {
     WinStartTimer(window, kDragTimer, 60);
 }
 
-// Moves the cursor to the row at the pointer. While the pointer is above or below the rows, the cursor moves
-// by one row with each tick of a timer (`isTick`). So the speed does not depend on how much the user moves
-// the pointer.
+// Moves the cursor to the row at the pointer. Above and below the rows, it moves by one row with each tick of
+// a timer (`isTick`), independent of how much the user moves the pointer.
 void RowView::Drag(POINTL at, bool isTick) {
     RECTL area = RowsArea();
     int32_t row = RowAt({area.xLeft, std::max(area.yBottom, std::min(at.y, area.yTop - 1))});

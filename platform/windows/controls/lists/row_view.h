@@ -1,5 +1,5 @@
-// The common base class of list boxes and containers. It scrolls the rows, and manages the cursor and the
-// selection. The user selects rows with the pointer, with the keyboard, or by typing how a row begins.
+// The common base class of list boxes and containers. It scrolls and selects rows, with the pointer, the
+// keyboard, or by typing how a row begins.
 // Internal to platform/windows/controls.
 #pragma once
 

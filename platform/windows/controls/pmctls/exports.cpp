@@ -1,5 +1,4 @@
-// The library PMCTLS exports the color dialog by number, for programs that load the library only when they
-// need it.
+// PMCTLS exports the color dialog by number, for programs that load the library only when they need it.
 #include "platform/control/modules/modules.h"
 #include "platform/windows/controls/dialogs/color_dialog.h"
 
