@@ -29,7 +29,8 @@ struct DRAGITEM {
 };
 struct DRAGINFO {
     uint32_t cbDraginfo, cbDragitem;
-    // The operation that the user has chosen by holding Ctrl or Shift, such as DO_COPY, or DO_DEFAULT.
+    // The operation that the user has chosen with Ctrl or Shift, such as DO_COPY. DO_DEFAULT if no such key
+    // is held.
     uint16_t usOperation;
     HWND hwndSource;
     int16_t xDrop, yDrop; // position of the pointer on the screen

@@ -69,8 +69,8 @@ VELX_API MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM
 namespace platform {
 // Chooses the control that gets the focus when the dialog is shown.
 VELX_TYPE void SetFirstFocus(HWND dialog, HWND control);
-// Whether a button is drawn as disabled, after the user has pressed a key or button before the dialog accepts
-// input (question.h). It is painted again when the dialog accepts input.
+// Whether a button is drawn as disabled because the user has pressed a key or button too early, before the
+// dialog accepted input (question.h). It is painted again when the dialog accepts input.
 bool ShowsWait(HWND button);
 // Marks a radio button, and removes the mark from the others of its group.
 void CheckRadioButton(HWND button);

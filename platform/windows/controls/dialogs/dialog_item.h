@@ -19,7 +19,7 @@ public:
 
     void Enable(bool enabled) const;
     void Show(bool shown) const;
-    // Gives the focus to the control, in a hidden dialog when that is shown.
+    // Gives the focus to the control. If the dialog is hidden, this happens when it is shown.
     void Focus() const;
 
     // Texts are in the process code page.

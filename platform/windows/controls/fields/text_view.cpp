@@ -280,7 +280,7 @@ void TextView::Press(POINTL at, bool twice, bool extend) {
 }
 
 // Extends the selection to the pointer. Outside the field, the text scrolls with each tick of a timer
-// (`isTick`), independent of how much the user moves the pointer.
+// (`isTick`), however much or little the user moves the pointer.
 void TextView::Drag(POINTL at, bool isTick) {
     const RECTL area = TextArea();
     const int32_t beyond = isTick ? LineHeight() : 0;

@@ -9,7 +9,7 @@ using HACCEL = uint32_t; // 0 if there is none
 enum : uint16_t {
     AF_CHAR = 0x1,       // `key` is the character that is typed
     AF_VIRTUALKEY = 0x2, // `key` is a VK_ constant
-    // Shift, Ctrl and Alt must be held if their flag is set, and otherwise not.
+    // Shift, Ctrl and Alt must be held if their flag is set, and must not be held otherwise.
     AF_SHIFT = 0x8,
     AF_CONTROL = 0x10,
     AF_ALT = 0x20,
@@ -40,7 +40,7 @@ inline constexpr int kAcceleratorResource = 5;
 VELX_API HACCEL WinLoadAccelTable(platform::Module* module, int id);
 
 namespace platform {
-// Finds the accelerator for `key`, a WM_CHAR message, and writes its message to `command`. Returns false if
-// there is none.
+// Finds the accelerator for `key`, a WM_CHAR message, and writes the message of its command to `command`.
+// Returns false if there is none.
 bool FindAccelerator(HACCEL accel, const QMSG& key, HWND frame, QMSG* command);
 } // namespace platform

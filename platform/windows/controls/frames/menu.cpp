@@ -68,8 +68,8 @@ void HideMenu(HWND menu) {
     WinSetParent(menu, HWND_OBJECT, false);
 }
 
-// Returns a position for a menu below `box`, a rectangle on the screen, or to its right. If there is no room,
-// the menu is moved.
+// Returns a position for a menu beside `box`, a rectangle on the screen: below it, or to its right. If there
+// is no room, the menu is moved.
 RECTL PlaceBeside(MenuItems& menu, const RECTL& box, bool below) {
     int32_t width = WinQuerySysValue(SV_CXSCREEN), height = WinQuerySysValue(SV_CYSCREEN);
     POINTL size = menu.Arrange(0);
