@@ -1,6 +1,6 @@
 // A small window that explains what is under the pointer. Its owner decides when it appears. A click on the
-// bubble hides it. So does any key, because this may have opened a menu. Then no bubble appears until the
-// pointer has moved.
+// bubble hides it. So does any key, because this may have opened a menu. After a key, no bubble appears until
+// the pointer has moved.
 #pragma once
 
 #include "platform/windows/types.h"

@@ -43,7 +43,7 @@ struct Clipboard {
     std::string exactText;  // UTF-8 text for the host; CF_TEXT may lack some of its characters
     std::string shared;     // the host's text when it was last set or read
     uint64_t version = 0;   // increases with every change; shows whether a copy is current
-    bool isCurrent = false; // whether the contents were updated since the clipboard was opened
+    bool isCurrent = false; // whether the entries were updated or replaced since the last opening
     std::atomic<bool> isFetching{false};
     bool changed = false;
     bool isNewToHost = false; // whether the host must be informed of a change

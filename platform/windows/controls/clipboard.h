@@ -34,7 +34,8 @@ VELX_API HWND WinQueryClipbrdViewer();
 // --- System atoms: numbers for names, the same in the whole system ------------------------
 
 using ATOM = uint32_t; // 0 if there is none
-// Returns the atom for `name`. If it already exists, its reference count increases.
+// Returns the atom for `name`. If it does not exist yet, it is created. Otherwise, its reference count
+// increases.
 VELX_API ATOM WinAddAtom(const char* name);
 VELX_API ATOM WinFindAtom(const char* name);
 // Decreases the reference count of an atom, and deletes the atom when the count is 0.

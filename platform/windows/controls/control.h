@@ -99,7 +99,7 @@ bool IsOfClass(HWND window, const char* name);
 std::string CreationText(HWND window);
 
 // Returns the character of a key in upper case, to compare it with mnemonics and shortcuts. The parameter is
-// mp2 of WM_CHAR. Returns 0 if there is no character, or only a space.
+// mp2 of WM_CHAR. Returns 0 if there is no character, or only a space or a control character.
 char32_t LetterOf(MPARAM characterAndKey);
 // Returns the mnemonic of a text, the letter after "~", in upper case. Returns 0 if there is none.
 char32_t MnemonicOf(std::string_view text);

@@ -108,8 +108,8 @@ public:
         never_ = LowWord(answer) == DOR_NEVERDROP;
         return taken_;
     }
-    // Tells the window under the pointer that the items have left it. A window of another process, which may
-    // hang, gets this message later, when it responds again.
+    // Tells the window under the pointer that the items have left it. This function does not wait for a
+    // window of another process, which may hang.
     void Leave() {
         if (target_ && !IsOwnWindow(target_)) {
             Lock lock(TheDesk().mutex);
@@ -127,9 +127,10 @@ public:
         if (getsCopy) Discard(info_);
         return target;
     }
-    // Finds a window for files whose drop position is unknown, because Wayland does not report it. `outside`
-    // is a position outside the screen. The desktop gets the files beside all of its objects. Without a
-    // desktop, the topmost window that accepts the files gets them.
+    // Finds a window for files whose drop position is unknown, because Wayland does not report it. If there
+    // is a desktop, the files are offered only to it. Their position is then `outside`, a point outside the
+    // screen, so that they are not dropped on one of the desktop's objects. Without a desktop, the topmost
+    // window that accepts the files gets them.
     void OverAnything(POINTL outside) {
         std::vector<std::pair<HWND, POINTL>> windows; // each with its center
         Lock lock(TheDesk().mutex);
@@ -300,7 +301,8 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
     POINTL start;
     WinQueryPointerPos(&start);
     look(start);
-    // All other messages are dispatched, so that the other windows continue to work during the drag.
+    // This loop handles the keys and the pointer for the drag. It dispatches all other messages, so that the
+    // windows continue to work.
     for (bool done = false; !done;) {
         if (!WinGetMsg(&message)) {
             WinPostQueueMsg(HMQ(WinQueryWindowULong(source, QWL_HMQ)), WM_QUIT, message.mp1, 0);

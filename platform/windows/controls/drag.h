@@ -1,8 +1,8 @@
 // Drag and drop: the user drags items from one window to another, or drops files from other programs of the
 // host.
 //
-// The window under the pointer gets DM_DRAGOVER, and answers whether the items can be dropped there. When the
-// user releases the button, it gets DM_DROP. It must then free the strings and the record
+// The window under the pointer gets DM_DRAGOVER, and answers whether the items can be dropped there. If so,
+// it gets DM_DROP when the user releases the button. It must then free the strings and the record
 // (DrgDeleteDraginfoStrHandles, DrgFreeDraginfo).
 //
 // Names are stored as handles of strings. A window of another process gets a copy of the record, in which an
@@ -21,7 +21,7 @@ struct DRAGITEM {
     // <DRM_OS2FILE,DRF_TEXT>,<DRM_OBJECT,...>
     HSTR hstrRMF;
     HSTR hstrContainerName; // folder of a file, with a backslash at the end
-    HSTR hstrSourceName;    // name of the item; for a file, without the folder
+    HSTR hstrSourceName;    // name of a file, without the folder
     HSTR hstrTargetName;
     int16_t cxOffset, cyOffset;
     uint16_t fsControl;
@@ -30,7 +30,7 @@ struct DRAGITEM {
 struct DRAGINFO {
     uint32_t cbDraginfo, cbDragitem;
     // The operation that the user has chosen with Ctrl or Shift, such as DO_COPY. DO_DEFAULT if no such key
-    // is held.
+    // is held. Always DO_COPY for files from other programs of the host.
     uint16_t usOperation;
     HWND hwndSource;
     int16_t xDrop, yDrop; // position of the pointer on the screen
@@ -50,7 +50,7 @@ enum : uint32_t {
 enum : uint16_t {
     DOR_NODROP = 0, // the items cannot be dropped at this position
     DOR_DROP = 1,
-    DOR_NODROPOP = 2, // they cannot be dropped with this operation
+    DOR_NODROPOP = 2, // the items cannot be dropped with this operation
     // The window accepts none of the items, and gets no DM_DRAGOVER until the pointer has left it.
     DOR_NEVERDROP = 3,
 };

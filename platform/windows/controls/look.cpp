@@ -125,8 +125,8 @@ std::string CreationText(HWND handle) {
 
 namespace {
 char32_t Lower(std::string character) {
-    // Both sides of a comparison are in upper case, because the code page functions cannot convert to lower
-    // case.
+    // In spite of its name, this function converts to upper case, because the code page functions cannot
+    // convert to lower case. Its results are only compared with each other, or with capital letters.
     character += '\0';
     UpperCase(character.data());
     character.pop_back();

@@ -69,8 +69,9 @@ public:
     Painter(const Painter&) = delete;
 
     void Fill(const RECTL& area, int32_t color) { WinFillRect(ps, &area, color); }
-    // Draws a horizontal or vertical line that fills `area`. At any scale of the screen, lines of the same
-    // width are equally thick, unlike boxes from Fill.
+    // Draws a horizontal or vertical line that fills `area`. If the screen has a fractional scale, such as
+    // 1.5, a line has the same thickness in pixels at each position. The thickness of a box from Fill could
+    // differ by a pixel.
     void Line(const RECTL& area, int32_t color);
     // Draws a box with round corners. The border lies inside the rectangle.
     void Box(const RECTL& area, int32_t fill, int32_t border, int32_t thick = 1, int32_t radius = kRadius) {
@@ -81,7 +82,7 @@ public:
     void CheckMark(const RECTL& rect, int32_t color);
     void ArrowHead(const RECTL& rect, Arrow direction, int32_t color);
     // Draws a text. Without DT_WORDBREAK it is one line, which ends in "..." if it is too long. It is
-    // centered vertically unless `flags` has DT_BOTTOM or DT_WORDBREAK.
+    // centered vertically, unless `flags` has DT_BOTTOM, or DT_WORDBREAK without DT_VCENTER.
     void Text(const RECTL& rect, const std::string& text, int32_t color, uint32_t flags = DT_VCENTER);
     // Draws a frame that marks the part of a control with the focus.
     void Focus(const RECTL& rect);

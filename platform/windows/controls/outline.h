@@ -26,7 +26,8 @@ struct OutlineNode {
     int After(std::string_view word, int otherwise) const;
 };
 
-// Parses a UTF-8 text with one item in each line. Lines without a word outside quotation marks are skipped.
+// Parses a UTF-8 text with one item in each line. Skips empty lines, and lines that have only a comment or
+// only a text in quotation marks.
 std::vector<OutlineNode> ParseOutline(std::string_view utf8);
 
 } // namespace platform

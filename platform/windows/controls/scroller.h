@@ -17,14 +17,16 @@ public:
 
     int32_t Last() const { return content_ > page_ ? content_ - page_ : 0; }
     int32_t Position() const { return position_; }
-    int32_t Goal() const { return goal_; } // the position at the end of the current movement
+    // Returns the position at which smooth scrolling will end. If nothing is scrolling, this is the current
+    // position.
+    int32_t Goal() const { return goal_; }
 
     // These functions return by how many pixels the position has changed toward the end of the contents.
     int32_t GoTo(int32_t position);
     // Scrolls only as far as needed to show the contents from `from` to `to`.
     int32_t Show(int32_t from, int32_t to);
     int32_t Command(uint16_t command); // an SB_ command of the scroll bar or the wheel
-    // Continues the current movement. Call this for each WM_TIMER of the timer with the id Timer().
+    // Does the next step of smooth scrolling. Call this for each WM_TIMER of the timer with the id Timer().
     int32_t Tick();
 
     static constexpr uint32_t kTimer = 0x7F00; // + 1 for horizontal scrolling

@@ -69,8 +69,9 @@ protected:
     HWND host = 0;
 };
 
-// A dialog must not disable a frame of another program: this may be the only one that can unlock the screen.
-// But if the dialog's owner is a document of this process inside that frame, the frame is disabled.
+// A dialog must not disable the frame of another program, because this may be the window in which the user
+// unlocks the screen. But if the dialog's owner is a document of this process inside that frame, the frame is
+// disabled.
 TEST_F(SharedScreen, ADialogDisablesAnotherProgramsFrameOnlyAroundItsOwnDocument) {
     PID process = 0;
     const HWND frame = Invite(&process);

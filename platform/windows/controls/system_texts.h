@@ -7,7 +7,8 @@
 namespace platform {
 
 enum SystemTextId {
-    // The texts on the buttons of message boxes have the numbers of the answers, such as MBID_OK.
+    // The texts 1 to 9 are on the buttons of message boxes. Each has the number of the answer, such as
+    // MBID_CANCEL for "Cancel".
     kTextError = 10,
     kTextDataFolderFails,
     kTextDesktopElsewhere,
@@ -53,7 +54,8 @@ inline std::string SystemText(SystemTextId id, std::initializer_list<std::string
     return LoadText(PlatformModule(), id, details);
 }
 
-// Returns the error message of a program that needs the data folder but cannot write to it.
+// Returns a message for the user, which says that the data folder cannot be used. This function does not
+// check the folder. Call it after an attempt to use the folder has failed.
 VELX_TYPE std::string DataFolderProblem();
 
 } // namespace platform

@@ -123,7 +123,8 @@ bool Walk(HWND dialog, int step) {
     return false;
 }
 
-// Handles an arrow key. It moves the focus, and among radio buttons also the mark.
+// Handles an arrow key while a button has the focus. It moves the focus to the next button of the group, and
+// among radio buttons also the mark.
 bool WalkGroup(HWND dialog, int step) {
     std::vector<HWND> controls = ControlsOf(dialog);
     size_t at = Current(controls);
@@ -397,9 +398,9 @@ HWND WinLoadDlg(HWND parent, HWND owner, PFNWP procedure, Module* module, int id
                         std::string(static_cast<const char*>(text.data), text.size).c_str(), data);
 }
 
-// Returns the frame around the dialog's owner, which is disabled while the dialog runs. The frame may belong
-// to another program that shows a document of this process. But if the owner itself belongs to another
-// program, returns 0: that program's window may be the only one that can unlock the screen.
+// Returns the frame around the dialog's owner, which is disabled while the dialog runs. This can be a frame
+// of another program, if that shows a document of this process. Returns 0 if the owner itself belongs to
+// another program, because this may be the window in which the user unlocks the screen.
 static HWND FrameToWait(HWND dialog) {
     HWND window = WinQueryWindow(dialog, QW_OWNER);
     if (!IsOwnWindow(window)) return 0;

@@ -71,8 +71,8 @@ void DialogItem::SetTextLimit(int bytes) const {
     Send(HasManyLines(window_) ? uint32_t(MLM_SETTEXTLIMIT) : uint32_t(EM_SETTEXTLIMIT), bytes);
 }
 
-// The user can enter as many characters as in other fields. An alias, which stands for a character that the
-// code page lacks, needs more bytes than the user sees, so the limit is increased.
+// The limit is meant for the characters that the user sees. An alias, which stands for a text that the code
+// page lacks, has more bytes than that. So the limit, which is in bytes, is increased by the difference.
 void DialogItem::SetNames(const std::string& names) const {
     constexpr size_t kLimit = 255;
     const std::string letters = SpelledNames(names);

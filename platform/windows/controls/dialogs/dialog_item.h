@@ -32,11 +32,11 @@ public:
 
     // Entry fields.
     void SetTextLimit(int bytes) const;
-    // Sets a file name or a path that the user can edit by single characters, even those that the code page
-    // lacks.
+    // Sets a file name or a path that the user can edit. Normally, the user can delete each character
+    // separately, even if the code page cannot express the name.
     void SetNames(const std::string& names) const;
     void SetReadOnly() const;
-    // Shows a text that the user can read but not change. There is no limit for its length.
+    // Sets a text of any length that the user can read but not change, and shows it from its beginning.
     void ShowReadOnly(const std::string& text) const;
     void SelectText() const;
 

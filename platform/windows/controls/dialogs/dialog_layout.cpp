@@ -86,7 +86,8 @@ HWND DialogLayout::MakeControl(const OutlineNode& node) {
         if (node.Has(entry.word) && (!entry.type || std::string_view(entry.type) == kind->type))
             style |= entry.style;
     if (std::exchange(first_, false)) style |= WS_GROUP;
-    // New controls go below the earlier ones, because the Tab key follows this order.
+    // Each new control is placed behind the earlier ones, because the Tab key moves through the controls from
+    // the frontmost one to the rearmost one.
     HWND window = WinCreateWindow(dialog_, kind->type, node.text.c_str(), style, 0, 0, 0, 0, dialog_,
                                   HWND_BOTTOM, uint32_t(node.Number(1, 0xFFFF)));
     if (int limit = node.After("limit", 0)) {

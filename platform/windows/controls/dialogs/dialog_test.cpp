@@ -73,7 +73,8 @@ protected:
 private:
     static MRESULT Act(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
         HWND active = WinQueryActiveWindow();
-        // An action may handle messages. The next action must then wait until it has ended.
+        // An action may handle messages while it runs. The next action is then run only in another dialog,
+        // which the first action has opened.
         static HWND actedOn = 0;
         if (message == WM_TIMER && !acts.empty() && active && active != window && active != actedOn) {
             auto act = acts.front();

@@ -25,16 +25,18 @@ struct USERBUTTON;
 
 namespace platform {
 
-// If a shared_ptr holds a DialogWindow, it remains valid until the virtual function that is running has
-// returned. Any other DialogWindow may be deleted only by OK and Cancel.
+// Each virtual function may release the last shared_ptr to its DialogWindow. The object is then deleted after
+// the function has returned. If no shared_ptr holds the object, it must not be deleted inside its virtual
+// functions, except in OK and Cancel.
 class VELX_TYPE DialogWindow : public std::enable_shared_from_this<DialogWindow> {
 public:
     DialogWindow() = default;
     virtual ~DialogWindow(); // also destroys the window
     DialogWindow(const DialogWindow&) = delete;
 
-    // Shows a dialog like WinDlgBox, and returns the result. `layout` is a resource of `module`. A class that
-    // handles errors can pass its own window procedure, which must call DialogWindow::Procedure.
+    // Shows a dialog like WinDlgBox, and returns the result. `layout` is a resource of `module`. If the
+    // virtual functions can throw exceptions, pass another window procedure, which calls
+    // DialogWindow::Procedure and catches them.
     uint32_t Run(HWND owner, Module* module, int layout, PFNWP procedure = Procedure);
     // Like Run, but does not show the dialog. Returns false if it could not be created.
     bool Load(HWND owner, Module* module, int layout, PFNWP procedure = Procedure);

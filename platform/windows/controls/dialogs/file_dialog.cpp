@@ -33,7 +33,7 @@ constexpr uint32_t kMessageDriveAnswered = WM_USER + 0x7F00;
 
 // --- What is on the drives -------------------------------------------------------------------
 //
-// These functions do not wait for a drive that does not answer. Its folders look empty until it does.
+// If a drive does not answer soon, the dialog shows its folders as empty until the answer comes.
 
 struct Listing {
     std::vector<std::string> folders, files;

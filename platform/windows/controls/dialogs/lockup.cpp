@@ -107,8 +107,8 @@ MRESULT CoverProc(HWND cover, uint32_t message, MPARAM mp1, MPARAM mp2) {
     return WinDefWindowProc(cover, message, mp1, mp2);
 }
 
-// Covers the screen with a window of this thread. If another process has asked for this, the thread has no
-// other windows.
+// Covers the screen with a window of the calling thread, which must then handle the messages of this window.
+// Returns the window, or 0 if it could not be created.
 HWND Cover() {
     WinRegisterClass(kClass, CoverProc, 0, 0);
     const HWND cover =

@@ -43,7 +43,7 @@ struct BoxState {
     uint32_t style;
     HPOINTER icon;
     HWND notify = 0;     // gets the answer of a non-modal box
-    uint32_t escape = 0; // the answer for Esc and for closing the box; 0 if there is none
+    uint32_t escape = 0; // the answer for Esc and for closing a box without a Cancel button, or 0
     bool modal = true;
 };
 

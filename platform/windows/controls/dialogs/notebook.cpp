@@ -38,7 +38,8 @@ private:
     MRESULT nextId_ = 1;
 };
 
-// Arranges the tabs and the pages. Tabs that do not fit become narrower, and their texts end in "...".
+// Arranges the tabs and the pages. If the tabs do not fit side by side, all of them become narrower. Texts
+// that are then too long end in "...".
 void Notebook::LayOut() {
     RECTL rect = Rect();
     TextSize size(window);

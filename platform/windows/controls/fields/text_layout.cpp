@@ -183,7 +183,7 @@ void TextView::Paint() {
         DrawField(on, on.rect, Focused(), enabled,
                   ReadOnly() && enabled && ground == SYSCLR_WINDOW ? int32_t(SYSCLR_DIALOGBACKGROUND)
                                                                    : ground);
-    else // another control draws the box, such as a spin button around this field
+    else // no box, or another control draws it, such as a spin button
         on.Fill(on.rect, enabled ? ground : int32_t(SYSCLR_DIALOGBACKGROUND));
 
     // Nothing is drawn outside the area of the text.

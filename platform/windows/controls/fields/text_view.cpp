@@ -158,8 +158,8 @@ bool TextView::Do(EditCommand command) {
     return false;
 }
 
-// Runs a command of the user. Pasting sends a message to the own window, so that a program that has
-// subclassed it can check the text.
+// Runs a command of the user. To paste, this function sends a message to its own window, so that a program
+// that has subclassed the window can check the text.
 bool TextView::Command(EditCommand command) {
     return command == EditCommand::Paste ? WinSendMsg(window, PasteMessage(), 0, 0) : Do(command);
 }

@@ -413,7 +413,8 @@ bool Frame::Translate(const QMSG& key, QMSG* command) {
         if (up) return false;
         if (code == VK_F10 && !(held & (KC_SHIFT | KC_CTRL | KC_ALT)) && bar) what = SC_APPMENU;
         if (alt && code == VK_F4 && Part(FID_MINMAX)) what = SC_CLOSE;
-        // Shift+Esc opens the system menu where the host's window manager keeps Alt+Space for itself.
+        // Shift+Esc opens the system menu, too, because the host's window manager may keep Alt+Space for
+        // itself.
         const bool isShiftEsc = code == VK_ESC && (held & (KC_SHIFT | KC_CTRL | KC_ALT)) == KC_SHIFT;
         if ((isShiftEsc || (alt && code == VK_SPACE)) && Part(FID_SYSMENU)) what = SC_SYSMENU;
         if (held & KC_CTRL && !(held & KC_ALT) && (code == VK_TAB || code == VK_BACKTAB) &&

@@ -1,11 +1,12 @@
 // A frame is a window with a title bar, a border for changing its size, a menu bar and a client window.
 //
-// These parts are children of the frame, with the identifiers FID_. After adding or removing a part, send
-// WM_UPDATEFRAME to arrange them again. A frame that fills the host's window (platform::SetMainWindow) shows
-// neither title nor border, because the host's window has its own.
+// The parts, except the border, are children of the frame, with the identifiers FID_. After adding or
+// removing a part, send WM_UPDATEFRAME to arrange them again. A frame that fills the host's window
+// (platform::SetMainWindow) shows neither title nor border, because the host's window has its own.
 //
 // F10 opens the menu bar, Alt+Space the system menu. Alt+F4 closes the frame, and Ctrl+Tab changes to another
-// frame of the program. Alt alone also opens the menu bar, except under a host, which uses this key itself.
+// frame of the program. Alt alone also opens the menu bar, but not in a window of the host, where it may have
+// been a part of the host's own shortcuts.
 #pragma once
 
 #include "platform/control/modules/modules.h"

@@ -16,9 +16,10 @@ public:
     using Control::Control;
     MRESULT Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override;
 
-    // Inside returns the area that border, title and menu leave free, and Around how much larger the frame
-    // is.
+    // Returns the area inside the frame that the border, the title bar and the menu bar leave free.
     RECTL Inside() const;
+    // Returns the width and the height that the border, the title bar and the menu bar need together. `width`
+    // is the width of the frame, which determines how many lines the menu bar has.
     POINTL Around(int32_t width) const;
     void AddParts();
     bool Grabbed() const { return grabbed_; }

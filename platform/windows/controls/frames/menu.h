@@ -30,14 +30,15 @@ struct MENUITEM {
 };
 enum : int16_t { MIT_END = -1, MIT_NONE = -1 };
 
-// The messages of menus. "id" means Words(id, whether to search in the submenus, too).
+// The messages of menus. Where a comment says "id", pass Words(identifier of the item, 0), or
+// Words(identifier of the item, 1) to find the item in submenus, too.
 enum : uint32_t {
     MM_INSERTITEM = 0x180, // mp1: MENUITEM*; mp2: text. Returns the position
     MM_DELETEITEM = 0x181, // mp1: id. Destroys its submenu. Returns the number of remaining items
     MM_REMOVEITEM = 0x182, // mp1: id. Keeps its submenu. Returns the number of remaining items
     MM_QUERYITEM = 0x183,  // mp1: id; mp2: MENUITEM*
     MM_QUERYITEMCOUNT = 0x184,
-    MM_QUERYITEMTEXT = 0x185, // mp1: id and size; mp2: buffer. Returns the length
+    MM_QUERYITEMTEXT = 0x185, // mp1: Words(identifier, size); mp2: buffer. Returns the length
     MM_SETITEMTEXT = 0x186,   // mp1: id; mp2: text
     MM_SETITEMATTR = 0x187,   // mp1: id; mp2: which MIA_ bits, and their values
     MM_QUERYITEMATTR = 0x188, // mp1: id; mp2: which MIA_ bits to return

@@ -46,7 +46,8 @@ private:
     void Paint();
     void PaintIcon(Painter& on);
 
-    // The height of all items together, and the position at which the names of the shortcuts end.
+    // The height of all items together, and the right edge of the column with the names of the shortcuts,
+    // such as "Ctrl+O".
     int32_t contents_ = 0, shortcuts_ = 0;
 };
 

@@ -4,8 +4,8 @@
 #include "platform/windows/controls/fields/entry_field.h"
 #include "platform/windows/controls/lists/list_box.h"
 
-// The height with which a combination box is created includes the open list. If it has no room for a list,
-// the list becomes as high as necessary.
+// The height with which a combination box is created includes the open list. If this height has no room for a
+// list, the list becomes as high as necessary.
 enum : uint32_t {
     CBS_DROPDOWN = 0x2,
     CBS_DROPDOWNLIST = 0x4, // the user can choose from the list, but not type
