@@ -8,7 +8,8 @@ namespace platform {
 
 std::string ForeignObjectsFile() { return BootDrive() + std::string(":\\OS2\\FOREIGN.TXT"); }
 
-// The file counts, and not what is in it, so it cannot be damaged.
+// The mark is the existence of the file. Its contents do not matter, so damage to them cannot remove the
+// mark.
 bool MayHaveForeignObjects() {
     return FileExists(ForeignObjectsFile()) || FileExists(GoodCopyPath(ForeignObjectsFile()));
 }

@@ -1,7 +1,8 @@
-// The mark of a machine whose objects may come from somebody else: a backup can be anybody's.
+// The mark of a machine whose desktop may have objects that somebody else has made, for example from a backup
+// of another machine.
 //
-// A tool that writes such objects sets the mark first. From then on the desktop asks its user before it
-// starts by itself what it has never started before; see pmwp/workplace/own_starts.h.
+// A tool that adds such objects sets the mark first. From then on, the desktop asks the user before it starts
+// a program automatically for the first time; see pmwp/workplace/own_starts.h.
 #pragma once
 
 #include "platform/control/api.h"
@@ -10,8 +11,8 @@
 
 namespace platform {
 
-// The mark is on the disk when this returns, and stays. False if it cannot be written; then the tool must not
-// write anything either.
+// Sets the mark permanently. When this function returns, the mark is on the disk. Returns false if it cannot
+// be written; then the tool must not add any objects.
 VELX_TYPE bool NoteForeignObjects();
 VELX_TYPE bool MayHaveForeignObjects();
 

@@ -43,7 +43,8 @@ std::string ObjectPath(std::string_view path) {
         path.size() == 2 && path[1] == ':' ? FilePath(std::string(path)) : std::string(path);
     const std::optional<std::string> host = HostPath(full);
     if (!host || access(host->c_str(), F_OK) != 0) return "";
-    // Permissions apply only to the path through a share, not to the folder behind it.
+    // A path through a share is kept, and not replaced by the path of the shared folder, because the
+    // permissions of the share apply only to paths through it.
     if (const std::optional<RemotePath> remote = AsRemotePath(full)) {
         const size_t top = HostPath(remote->use + '\\').value_or("").size();
         std::string spelled = Upper(remote->use);
@@ -97,7 +98,8 @@ uint16_t HandleTable::Find(const std::string& path) const {
     if (const auto found = numbers_.find({parent, name}); found != numbers_.end()) return found->second;
     const std::string former = FormerDriveName(name);
     const auto found = former.empty() ? numbers_.end() : numbers_.find({parent, former});
-    // A name that is made to look like another file's alias must not get that file's number.
+    // The name can also be stored in the form that earlier versions used for names that the code page cannot
+    // express. Another file may have exactly that form as its real name. It must not get the number.
     return found != numbers_.end() && HostPath(folder + '\\' + former) == HostPath(path) ? found->second : 0;
 }
 
@@ -152,7 +154,8 @@ void HandleTable::Move(uint16_t number, const std::string& path) {
     const auto [folder, name] = SplitPath(path);
     const uint16_t parent = Enter(folder);
     if (!parent) return Remove(number);
-    // A missing file that had the path keeps its number, but the path leads to the one that is there.
+    // A missing file that had the path `path` keeps its number. But from now on, Find returns the number of
+    // the moved file for that path.
     numbers_.erase(nodes_[number]);
     nodes_[number] = {parent, name};
     numbers_[{parent, name}] = number;
@@ -175,8 +178,8 @@ bool HandleTable::IsNearlyFull() const {
     return nodes_.size() + kReservedNumbers > kHighestNumber || bytes > kMaxBlocks * kBlockSize;
 }
 
-// A second number for one path is kept, because objects may refer to it. It comes after the one that Find
-// returns, so that the next reader finds the same one.
+// Two numbers can have the same path. Both are written, because objects may refer to either of them. The
+// number that Find returns comes first, so that Find still returns it when the table has been read again.
 std::string HandleTable::Encode() const {
     std::multimap<uint16_t, uint16_t> children;
     for (const auto& [node, number] : numbers_) children.emplace(node.first, number);
@@ -201,7 +204,8 @@ std::string HandleTable::Encode() const {
     return bytes;
 }
 
-// Readers keep the table until the active application changes, so it changes with every save.
+// Programs that have read the table use it until the active application changes. So each save writes the
+// table to the other application and makes that the active one.
 bool HandleTable::Save(Profile* system) {
     if (!changed_) return true;
     const std::string bytes = Encode(), old = ActiveApplication(*system);

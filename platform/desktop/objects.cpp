@@ -1,4 +1,4 @@
-// The client's side of the calls on objects.
+// The functions of objects.h, which send requests to the desktop shell.
 #include "platform/desktop/objects.h"
 
 #include "platform/control/bytes.h"
@@ -18,7 +18,7 @@ namespace platform::desktop {
 namespace {
 
 constexpr size_t kMaxMessage = 65535;
-constexpr int kConnectTries = 30'000, kMaxStarts = 4; // a millisecond apart
+constexpr int kConnectTries = 30'000, kMaxStarts = 4; // one try per millisecond
 
 Message (*localShell)(const Message&) = nullptr;
 
@@ -35,7 +35,8 @@ public:
     Message Ask(const Message& request) {
         if (Encode(request).size() > kMaxMessage) return {WPERR_BUFFER_TOO_SMALL};
         std::lock_guard lock(mutex_);
-        // A shell that has ended without taking the request has done nothing, so it is safe to repeat.
+        // The first Receive gets the message with which the shell accepts the request. A shell that has ended
+        // without sending it has not begun to work on the request, so the request can be repeated.
         for (int tries = 0; !pipe_ || !Send(pipe_, request) || !Receive(pipe_); tries++) {
             Close();
             if (tries > kMaxStarts || !Connect()) return {WPERR_NOT_WORKPLACE};
@@ -78,7 +79,8 @@ private:
         return started_;
     }
 
-    // Only the one beside this program: the host may have something else of that name.
+    // Starts the program "desktop" in the folder of the running program. It is not searched for elsewhere,
+    // because the host may have another program of that name.
     bool Start() {
         const std::string program = SplitPath(ModulePath(ProgramModule())).first + "\\desktop";
         RESULTCODES result;
@@ -98,7 +100,8 @@ private:
     PID started_ = 0;
 };
 
-// Created after the objects that its destructor needs, so that they still exist then.
+// Returns the connection of this process. DosWaitNPipe is called first, so that the static objects that the
+// connection's destructor needs are created before the connection, and destroyed after it.
 Connection& TheConnection() {
     [[maybe_unused]] static const APIRET looked = DosWaitNPipe(kShellPipe, 1);
     static Connection connection;
@@ -138,7 +141,8 @@ HOBJECT StoredHandle(const char* identifier) {
     return exists ? object : 0;
 }
 
-// The shell has a current directory of its own.
+// Returns an identifier unchanged, and otherwise the full path of the file, because the shell has its own
+// current directory. Returns an empty string if the file does not exist.
 std::string NameForShell(const char* name) { return !name ? "" : *name == '<' ? name : ObjectPath(name); }
 
 } // namespace
@@ -188,7 +192,7 @@ bool ShellMutexExists() {
     HMTX mutex = 0;
     const APIRET result = DosOpenMutexSem(kShellMutex, &mutex);
     if (result == NO_ERROR) DosCloseMutexSem(mutex);
-    return result == NO_ERROR || result == ERROR_ACCESS_DENIED; // the latter on another computer
+    return result == NO_ERROR || result == ERROR_ACCESS_DENIED; // if on another computer
 }
 
 std::vector<HOBJECT> QueryFiles(const std::vector<std::string>& paths) {
@@ -230,7 +234,9 @@ HOBJECT WinQueryObject(const char* name) {
     if (known.empty()) return NotFound();
     if (!localShell && known[0] == '<') {
         if (const HOBJECT object = StoredHandle(name)) return object;
-        if (!known.starts_with("<WP_")) return NotFound(); // the shell makes its own at its first start
+        // The shell creates its own objects, such as <WP_DESKTOP>, when it starts for the first time. So it
+        // has to be asked about identifiers of this form even if they are not stored yet.
+        if (!known.starts_with("<WP_")) return NotFound();
     } else if (!localShell) {
         const uint16_t number = HandleTable(Profile(HINI_SYSTEMPROFILE)).Find(known);
         if (number) return MakeHandle(Kind::FileSystem, number);

@@ -1,9 +1,10 @@
 // The desktop's objects, for any program: folders, files, references to programs, shadows.
 //
 // An object has a permanent handle, and may have an identifier such as <WP_DESKTOP>. Only the desktop shell
-// changes objects. When a call returns, its changes are in the files, and a second later on the disk. A call
-// that finds no shell starts one without windows, which ends with its last client. Looking up a known object
-// starts nothing. A call that fails says why through WinGetLastError: WPERR_...
+// changes objects; the functions in this file send it requests. When such a function returns, its changes are
+// in the files, and a second later they are on the disk. If no shell is running, a request starts one without
+// windows, which ends when its last client leaves. Looking up an object that is already known needs no shell.
+// If a function fails, WinGetLastError returns the reason, such as WPERR_OBJECT_NOT_FOUND.
 #pragma once
 
 #include "platform/control/api.h"
@@ -12,23 +13,24 @@
 #include <string>
 #include <vector>
 
-using HOBJECT = uint32_t; // 0 means none. The upper half is the kind, the lower a number
+using HOBJECT = uint32_t; // 0: none. The upper half is the kind, the lower half a number
 
 enum : uint32_t {
     WPERR_PROTECTED_CLASS = 0x1700,
     WPERR_INVALID_CLASS = 0x1701,
-    WPERR_NOT_WORKPLACE = 0x1707,  // no shell answers
-    WPERR_INVALID_OBJECT = 0x1709, // it refuses what was asked
+    WPERR_NOT_WORKPLACE = 0x1707,  // no desktop shell answers
+    WPERR_INVALID_OBJECT = 0x1709, // the object refuses the request
     WPERR_INI_FILE_WRITE = 0x1711,
     WPERR_INVALID_FOLDER = 0x1712,
-    WPERR_BUFFER_TOO_SMALL = 0x1713, // also: the request is too long
+    WPERR_BUFFER_TOO_SMALL = 0x1713, // also if a request is too long
     WPERR_OBJECT_NOT_FOUND = 0x1714,
     WPERR_ALREADY_EXISTS = 0x1718,
     WPERR_INVALID_FLAGS = 0x1719,
     WPERR_INVALID_OBJECTID = 0x1720,
 };
 
-// What to do if an object with the new one's identifier exists already; for a file or folder, with its name.
+// What WinCreateObject does if there is already an object with the identifier of the new one. For files and
+// folders, an object with the same name in the same folder counts, too.
 enum : uint32_t { CO_FAILIFEXISTS, CO_REPLACEIFEXISTS, CO_UPDATEIFEXISTS };
 
 enum : uint32_t {
@@ -40,45 +42,50 @@ enum : uint32_t {
     OPEN_DETAILS = 102
 };
 
-// By identifier or drive path. A file that has no handle yet gets one.
+// Returns the handle of the object with this identifier or path, or 0. A file that has no handle yet gets
+// one.
 VELX_API HOBJECT WinQueryObject(const char* name);
-// Of an object that is not a file: the path of its folder, and its title. False if it does not fit.
+// Writes the path of a file or folder to `buffer`. For any other object, this is the path of its folder
+// followed by its title. Returns false if there is no such object or the buffer is too small.
 VELX_API bool WinQueryObjectPath(HOBJECT object, char* buffer, uint32_t size);
 
-// `location` names a folder. setup_string.h describes `setup`, which may be null.
-// If the setup string refers to something that cannot be found, the object is created without that, and
-// WinGetLastError returns WPERR_OBJECT_NOT_FOUND.
+// Creates an object in the folder that `location` names by its identifier or path. `setup` may be null;
+// setup_string.h describes its format. If the setup string refers to something that cannot be found, the
+// object is created without that reference, and WinGetLastError returns WPERR_OBJECT_NOT_FOUND.
 VELX_API HOBJECT WinCreateObject(const char* className, const char* title, const char* setup,
                                  const char* location, uint32_t ifExists);
 VELX_API bool WinSetObjectData(HOBJECT object, const char* setup);
 VELX_API bool WinOpenObject(HOBJECT object, uint32_t view);
 VELX_API bool WinSaveObject(HOBJECT object);
-// With its shadows; a folder with all that is in it. False if that or anything inside has NODELETE=YES.
+// Deletes an object and its shadows, and everything inside a folder. Returns false if the object or anything
+// inside it has the setting NODELETE=YES.
 VELX_API bool WinDestroyObject(HOBJECT object);
 
 VELX_API HOBJECT WinCreateShadow(HOBJECT object, HOBJECT folder);
-// Files in a folder that cannot be read are skipped. Then WinGetLastError returns ERROR_ACCESS_DENIED.
+// Copies an object into a folder. If files inside a copied folder cannot be read, they are skipped, and
+// WinGetLastError returns ERROR_ACCESS_DENIED.
 VELX_API HOBJECT WinCopyObject(HOBJECT object, HOBJECT folder);
-VELX_API HOBJECT WinMoveObject(HOBJECT object, HOBJECT folder); // the handle stays
+VELX_API HOBJECT WinMoveObject(HOBJECT object, HOBJECT folder); // the object keeps its handle
 
 struct OBJCLASS {
     std::string className, moduleName;
 };
-// The module exports the entry CLASSNewClass; see pmwp/classes/metaclass.h.
+// Registers a class of objects. The module must export a function named after the class, such as
+// CounterNewClass for the class Counter; see pmwp/classes/metaclass.h.
 VELX_API bool WinRegisterObjectClass(const char* className, const char* moduleName);
 VELX_API bool WinDeregisterObjectClass(const char* className);
 VELX_API bool WinEnumObjectClasses(std::vector<OBJCLASS>* classes);
 
 namespace platform {
 
-// Whether an object with this identifier is stored whose file and the folder around it are missing, as on a
-// drive that is not there. It is complete again when they are back.
+// Whether the object with this identifier is a file or folder that is missing together with the folder around
+// it, for example because its drive is not connected. The object can be used again when both are back.
 VELX_TYPE bool IsObjectAway(const char* identifier);
 
-// Starts a shell if none runs, and does not wait for it: for a program that has other things to do
-// before its first request. False when none can be started.
+// Starts a shell if none is running, without waiting until it is ready. A program that has other things to do
+// before its first request saves time with this call. Returns false if no shell can be started.
 VELX_TYPE bool WakeDesktop();
-// Disconnects this process from the shell until its next request. The end of the process does the same.
+// Disconnects this process from the shell until its next request. This also happens when the process ends.
 VELX_TYPE void LeaveDesktop();
 
 } // namespace platform

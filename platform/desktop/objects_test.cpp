@@ -1,5 +1,5 @@
-// The calls on objects as any program makes them, against a real shell without windows. What the
-// shell stores is read back by the plain little reader below, which shares no code with the writer.
+// Tests the functions for objects with a real shell that has no windows. The short functions at the beginning
+// read what the shell has stored. They share no code with the functions that store it.
 #include "platform/desktop/objects.h"
 
 #include "platform/attributes/attributes.h"
@@ -50,7 +50,8 @@ std::string PathOf(HOBJECT object) {
     return path;
 }
 
-// The values of an object's record by "block tag", and its class by "".
+// Returns the values in an object's record. The key of a value has the form "block tag". The class has the
+// key "".
 std::map<std::string, std::string> Tags(HOBJECT object) {
     std::string record = Value("PM_Abstract:Objects", KeyOf(object));
     if (object >> 16 == 3) record = platform::AttributeData(PathOf(object), ".CLASSINFO").erase(0, 4);
@@ -123,7 +124,7 @@ TEST_F(Objects, AnOlderSystemStoresATagForEachSetting) {
     const HOBJECT program = Create("WPProgram", "Old", kProgram);
     fs::remove(Host("C:\\MACHINE.CFG"));
     Restart();
-    ASSERT_TRUE(WinSetObjectData(program, "CCVIEW=NO")); // it keeps its layout
+    ASSERT_TRUE(WinSetObjectData(program, "CCVIEW=NO")); // it keeps the older layout
     auto tags = Tags(program);
     EXPECT_FALSE(tags.contains("WPObject 11") || tags.contains("WPProgramRef 11"));
     EXPECT_EQ(tags["WPObject 6"], "<P>\0"s);
@@ -151,7 +152,8 @@ TEST_F(Objects, AFolderKeepsItsLooksInAttributes) {
               "\0\2\0\0\xC0\0\0\0WPFolder:DA!B\0"s);
 }
 
-// A place in a setup string is a whole percent, about ten pixels.
+// Setup strings give positions in whole percent, which are about ten pixels. If another icon's position
+// rounds to the same percentage, the new icon gets exactly the row or column of that icon.
 TEST_F(Objects, IconsOfABackupStayInTheirRowsAndColumns) {
     const auto entry = [](uint32_t x, uint32_t y, HOBJECT object) {
         return platform::Bytes(x, 4) + platform::Bytes(y, 4) + "WPProgram:A" + KeyOf(object) + '\0';
@@ -181,7 +183,7 @@ TEST_F(Objects, HandlesOutlastMovesAndRestarts) {
     const HOBJECT shadow = WinCreateShadow(file, other);
     EXPECT_TRUE(WinMoveObject(program, other) && WinMoveObject(program, outer)); // there and back
     EXPECT_EQ(WinMoveObject(outer, other), outer);
-    EXPECT_FALSE(WinMoveObject(other, outer)); // into itself
+    EXPECT_FALSE(WinMoveObject(other, outer)); // into a folder inside it
     EXPECT_TRUE(WinSetObjectData(file, "TITLE=renamed"));
     const HOBJECT copy = WinCopyObject(outer, WinQueryObject("<WP_DESKTOP>"));
     Restart();
@@ -197,7 +199,8 @@ TEST_F(Objects, HandlesOutlastMovesAndRestarts) {
     EXPECT_EQ(Value("PM_Workplace:Location", "<FILE>") + Value("PM_Abstract:Objects", KeyOf(shadow)), "");
 }
 
-// As while it is open on a share. Returns false if this user or file system cannot do that.
+// Makes a file undeletable, like a file that is open on a network share, or makes it deletable again. Returns
+// false if this user or this file system cannot do that.
 bool KeepFromBeingDeleted(const std::string& hostPath, bool isKept) {
     const platform::Descriptor file(open(hostPath.c_str(), O_RDONLY | O_CLOEXEC));
     int flags = 0;
@@ -227,7 +230,8 @@ TEST_F(Objects, BelongToTheWholeFolderIfAMoveCannotDeleteAFileOfTheOriginal) {
     fs::remove_all(memory);
 }
 
-// Names that only look like an alias have one, but were stored as they are; and aliases were also numbers.
+// An alias replaces a name that the code page cannot express. Earlier versions stored some paths differently:
+// names that only look like an alias were stored unchanged, and some aliases consisted of digits.
 TEST_F(Objects, AFolderKeepsItsHandleFromBeforeItHadItsAlias) {
     const HOBJECT other = Create("WPFolder", "Other"), file = Create("WPDataFile", "file");
     for (const auto& [name, storedName] :
@@ -247,7 +251,7 @@ TEST_F(Objects, AFolderKeepsItsHandleFromBeforeItHadItsAlias) {
         EXPECT_EQ(Value("PM_Abstract:FldrContent", KeyOf(copy)).size() / 4, 1u);
     }
 
-    // A file that is called like another's alias does not get that one's handle.
+    // A file whose real name equals the alias of another file does not get the handle of that other file.
     const std::string alias = "~32JHS1EB.pdf";
     std::ofstream(Host("C:\\Desktop") + "/東京.pdf") << "the user's";
     const HOBJECT real = WinQueryObject(("C:\\Desktop\\" + alias).c_str());
@@ -257,7 +261,8 @@ TEST_F(Objects, AFolderKeepsItsHandleFromBeforeItHadItsAlias) {
     EXPECT_NE(WinQueryObject(impostor.c_str()), real);
 }
 
-// While files are being moved to another drive, they are at both places for a while.
+// While a folder is being moved to another drive, it exists in both places. Objects that are put into the new
+// folder before the move has ended must be kept.
 TEST_F(Objects, AFolderKeepsWhatWasPutThereBeforeItHadArrived) {
     const HOBJECT folder = Create("WPFolder", "Old", "OBJECTID=<OLD>");
     Create("WPFolder", "New", "OBJECTID=<NEW>");
@@ -313,7 +318,7 @@ TEST_F(Objects, AnIdentifierThatExistsFailsReplacesOrUpdates) {
     EXPECT_EQ(WinQueryObject("<X>"), last);
     EXPECT_FALSE(WinSaveObject(first));
 
-    // Another object can take it over, and keeps it when the earlier owner goes.
+    // Another object can take over the identifier, and keeps it when the earlier owner is deleted.
     const HOBJECT heir = Create("WPProgram", "Heir");
     EXPECT_TRUE(WinSetObjectData(heir, "OBJECTID=<X>"));
     EXPECT_EQ(Value("PM_Abstract:Objects", KeyOf(last)).find("<X>"), std::string::npos);
@@ -349,7 +354,7 @@ TEST_F(Objects, ALibraryThatFaultsIsLeftOutUntilItIsRegisteredAgain) {
     ASSERT_TRUE(WinRegisterObjectClass("Counter", "sample_classes"));
     const HOBJECT counter = Create("Counter", "Sheep", "COUNT=2");
     EXPECT_FALSE(WinSetObjectData(counter, "FAULT=YES"));
-    EXPECT_TRUE(WinSetObjectData(counter, "FAULT=YES;TITLE=Goats")); // in the next shell it is a plain object
+    EXPECT_TRUE(WinSetObjectData(counter, "FAULT=YES;TITLE=Goats")); // now without its own class
     EXPECT_EQ(PathOf(counter), "C:\\Desktop\\Goats");
     ASSERT_TRUE(WinRegisterObjectClass("Counter", "sample_classes"));
     Restart();
@@ -362,7 +367,7 @@ TEST_F(Objects, ASearchComesInBlocksAndDoesNotFollowALinkRound) {
     fs::create_directory_symlink("..", Host("C:\\Desktop\\q1\\q2\\back"));
     std::string deep = Host("C:\\Desktop") + "/deep";
     for (int i = 0; i < 150; i++) deep += "/d";
-    fs::create_directories(deep + "/q5"); // deeper than anybody looks
+    fs::create_directories(deep + "/q5"); // deeper than a search goes
     Create("WPProgram", "q4");            // of another class
     EXPECT_EQ(PathOf(Create("Finder", "", "FIND=Q?")), "C:\\Desktop\\q1q2+q3");
 }
@@ -438,7 +443,7 @@ TEST_F(Objects, AFileOpensWithItsProgramAndItsNameIsOneArgument) {
         std::string copied;
         std::ifstream(Host("C:\\Out")) >> copied;
         EXPECT_EQ(copied, "text");
-        EXPECT_TRUE(Tags(file).empty()); // to open it wrote nothing
+        EXPECT_TRUE(Tags(file).empty()); // opening the file has stored nothing
         WinDestroyObject(opener);
     }
 }
@@ -472,16 +477,16 @@ TEST_F(Objects, AResetSwitchesAllProcessesToOtherProfiles) {
     const PRFPROFILE copies = {"C:\\USER.INI", "C:\\SYSTEM.INI"};
     for (HINI profile : {HINI_USERPROFILE, HINI_SYSTEMPROFILE}) PrfSyncProfile(profile);
     fs::copy(Host(first.userName), Host(copies.userName));
-    EXPECT_FALSE(PrfReset(&copies)); // one is missing
+    EXPECT_FALSE(PrfReset(&copies)); // the system profile is missing
     fs::copy(Host(first.systemName), Host(copies.systemName));
     ASSERT_TRUE(Create("WPProgram", "Late", "OBJECTID=<LATE>"));
 
-    ASSERT_TRUE(PrfReset(&copies)); // through the shell, which ends
+    ASSERT_TRUE(PrfReset(&copies)); // asks the shell, which ends
     EXPECT_TRUE(PrfQueryProfile(&now) && now == copies);
     EXPECT_TRUE(WinQueryObject("<EARLY>") && !WinQueryObject("<LATE>"));
     ASSERT_TRUE(Create("WPProgram", "Other", "OBJECTID=<OTHER>"));
     Restart();
-    ASSERT_TRUE(PrfReset(&first)); // without one
+    ASSERT_TRUE(PrfReset(&first)); // while no shell is running
     EXPECT_TRUE(WinQueryObject("<LATE>") && !WinQueryObject("<OTHER>"));
 
     ASSERT_TRUE(PrfReset(&copies));
@@ -489,7 +494,8 @@ TEST_F(Objects, AResetSwitchesAllProcessesToOtherProfiles) {
          {std::pair(copies.userName, "C:\\AWAY.INI"s), {"C:\\AWAY.INI", copies.userName}}) {
         Restart();
         fs::rename(Host(from), Host(to));
-        EXPECT_TRUE(WinQueryObject("<LATE>") && !WinQueryObject("<OTHER>")); // the first pair, for good
+        // The first profiles are used again, even after the missing file has come back.
+        EXPECT_TRUE(WinQueryObject("<LATE>") && !WinQueryObject("<OTHER>"));
     }
 }
 
@@ -521,7 +527,8 @@ TEST_F(Objects, DamageIsLeftAloneAndNothingIsConfirmedThatWasNotStored) {
     EXPECT_EQ(platform::TakeLastError(), WPERR_INI_FILE_WRITE);
 }
 
-// The folders whose own contents the desktop needs are there again, with all that is known about them.
+// If a folder that the desktop needs is missing at a start, the desktop creates an empty one. When the old
+// folder is back, all objects in it must still be known.
 TEST_F(Objects, WhatIsMissingForOneStartKeepsItsObjects) {
     const HOBJECT folder = Create("WPFolder", "Folder");
     std::vector<HOBJECT> programs;
@@ -563,20 +570,22 @@ TEST_F(Objects, HomeFollowsARenamedAccountAndElseStaysWhereTheUserPutIt) {
     fs::create_directory(homes + "work");
     EXPECT_TRUE(WinSetObjectData(WinQueryObject("<WP_HOME>"), "SHADOWID=C:\\homes\\work"));
     EXPECT_EQ(homeAfterStart("anna"), "C:\\homes\\work");
-    // That folder goes, and what the user has given to the files of the home folder stays.
+    // When the folder that the user has chosen is deleted, the shadow leads to the home folder again. The
+    // comments that the user has given to files in the home folder are kept.
     const auto comment = [] { return platform::AttributeData("C:\\homes\\anna\\letters", ".COMMENTS"); };
     platform::SetAttributeData("C:\\homes\\anna\\letters", ".COMMENTS", EAT_ASCII, "private");
     fs::remove(homes + "work");
     EXPECT_EQ(homeAfterStart("anna"), "C:\\homes\\anna");
     EXPECT_EQ(comment(), "private");
     EXPECT_EQ(NodePath(At(Tags(link)["WPShadow 104"], 0)), "C:\\homes\\anna\\letters");
-    fs::rename(homes + "anna", homes + "away"); // for one start
+    fs::rename(homes + "anna", homes + "away"); // missing during one start
     homeAfterStart("anna");
     fs::rename(homes + "away", homes + "anna");
     EXPECT_EQ(homeAfterStart("anna"), "C:\\homes\\anna");
     EXPECT_EQ(comment(), "private");
     EXPECT_EQ(NodePath(At(Tags(link)["WPShadow 104"], 0)), "C:\\homes\\anna\\letters");
-    // Only readable, unless root runs this.
+    // The user has chosen a folder that is readable but not writable, unless root runs this test. The shadow
+    // keeps leading to it.
     EXPECT_TRUE(WinSetObjectData(WinQueryObject("<WP_HOME>"), "SHADOWID=Z:\\usr"));
     EXPECT_EQ(homeAfterStart("../../../../../../../../../tmp"), "Z:\\usr");
     setenv("HOME", before.c_str(), 1);
@@ -596,11 +605,11 @@ TEST_F(Objects, TheGuidesAreFoundAfterTheProgramsHaveMoved) {
     EXPECT_EQ(guideAfterStart(), guide);
 }
 
-// A drive that is not there, as a stick that is not plugged in.
+// A drive that can disappear, like a USB stick that is unplugged.
 class AwayDrive {
 public:
     AwayDrive() {
-        std::ofstream(Host("C:\\MACHINE.CFG")) << "drive D stick\n"; // for the shell
+        std::ofstream(Host("C:\\MACHINE.CFG")) << "drive D stick\n"; // read by the shell
         platform::MapDrive('D', {folder_});
         fs::create_directories(folder_ + "/Work");
         std::ofstream(folder_ + "/Tool") << "";
@@ -657,7 +666,7 @@ TEST_F(Objects, ASetupStringRefersToWhatIsAwayAndLeavesAReferenceThatItCannotRep
         EXPECT_FALSE(WinSetObjectData(object, (unknown + ";CCVIEW=NO"s).c_str())) << unknown;
         EXPECT_EQ(platform::TakeLastError(), uint32_t(WPERR_OBJECT_NOT_FOUND));
         EXPECT_EQ(references(), before) << unknown;
-        EXPECT_EQ(At(Tags(object)["WPObject 11"], 20), 2u); // the other keywords are carried out
+        EXPECT_EQ(At(Tags(object)["WPObject 11"], 20), 2u); // CCVIEW=NO has been carried out
     }
     const HOBJECT pad = Create("WPLaunchPad", "Pad", "FPOBJECTS=D:\\Tool,<NONE>,<WP_DRIVES>");
     EXPECT_EQ(platform::TakeLastError(), uint32_t(WPERR_OBJECT_NOT_FOUND));
@@ -680,7 +689,7 @@ TEST_F(Objects, AShadowCanLeadToAShareThatIsNotConnected) {
     }
 }
 
-// As a shell leaves it that is killed between a change of the files and that of the profiles.
+// Imitates a shell that was killed after it had changed the files, but before it had changed the profiles.
 TEST_F(Objects, AnInterruptedTaskIsCompletedWhenItsDrivesAreThere) {
     const auto interrupt = [](char task, const std::string& from, const std::string& to, HINI profile) {
         const std::string value = task + from + '\0';
@@ -707,7 +716,7 @@ TEST_F(Objects, AnInterruptedTaskIsCompletedWhenItsDrivesAreThere) {
     EXPECT_EQ(objectsIn("D:\\Work\\F"), 1u);
 
     Restart();
-    interrupt('M', "D:\\Work\\F", "D:\\New", HINI_SYSTEMPROFILE); // which had not begun
+    interrupt('M', "D:\\Work\\F", "D:\\New", HINI_SYSTEMPROFILE); // a move that had not begun
     fs::create_directory(Host("D:\\Work") + "/Copy");
     interrupt('C', "D:\\Work\\F", "D:\\Work\\Copy", HINI_USERPROFILE);
     EXPECT_TRUE(Create("WPProgram", "Last"));
@@ -717,7 +726,7 @@ TEST_F(Objects, AnInterruptedTaskIsCompletedWhenItsDrivesAreThere) {
     EXPECT_EQ(Value("PM_Workplace:FileTasks", "D:\\New", HINI_SYSTEMPROFILE), "");
 
     Restart();
-    std::ofstream(Host("D:\\Work\\F") + "/rest"); // of the original, when its copy was complete
+    std::ofstream(Host("D:\\Work\\F") + "/rest"); // left when the copy was complete
     fs::create_directory(Host("C:\\Desktop") + "/Moved");
     interrupt('E', "D:\\Work\\F", "C:\\Desktop\\Moved", HINI_SYSTEMPROFILE);
     EXPECT_TRUE(Create("WPProgram", "Very last"));
@@ -738,7 +747,7 @@ TEST_F(Objects, WhatRefusesToBeDeletedRefusesInsideAFolderToo) {
     EXPECT_EQ(WinMoveObject(setup, outer), setup);
     EXPECT_FALSE(WinDestroyObject(outer));
     EXPECT_EQ(WinMoveObject(setup, WinQueryObject("<WP_DESKTOP>")), setup);
-    EXPECT_TRUE(Create("WPDisk", "Drive", "DRIVENUM=3", "<INNER>")); // its class restricts only the user
+    EXPECT_TRUE(Create("WPDisk", "Drive", "DRIVENUM=3", "<INNER>")); // programs may delete it
     EXPECT_TRUE(WinDestroyObject(outer));
 
     Restart();

@@ -1,4 +1,4 @@
-// What the desktop keeps in the two profiles, and the kinds of handles.
+// The desktop's data in the user profile and the system profile, and the kinds of handles.
 #pragma once
 
 #include "platform/desktop/objects.h"
@@ -8,29 +8,31 @@
 
 namespace platform::desktop {
 
-// Applications of the user profile. A "number" is the lower half of a handle, in hexadecimal.
+// Applications of the user profile. The comment behind each describes its keys and their values. A "number"
+// is the lower half of a handle, in hexadecimal.
 inline constexpr char kBaseClasses[] = "PM_Workplace:BaseClass";
-inline constexpr char kAbstractObjects[] = "PM_Abstract:Objects";    // number: its record
-inline constexpr char kFolderContents[] = "PM_Abstract:FldrContent"; // number: those in it, 32 bits each
+inline constexpr char kAbstractObjects[] = "PM_Abstract:Objects";    // number: record of the object
+inline constexpr char kFolderContents[] = "PM_Abstract:FldrContent"; // number: its objects, 32 bits each
 inline constexpr char kAbstractIcons[] = "PM_Abstract:Icons";        // number: a PNG file
 inline constexpr char kIdentifiers[] = "PM_Workplace:Location";      // identifier: handle
-inline constexpr char kFolderPlaces[] = "PM_Workplace:FolderPos";    // "HANDLE@10": its window's place
-inline constexpr char kStartupFolders[] = "PM_Workplace:Startup";    // number: "Y"
+inline constexpr char kFolderPlaces[] = "PM_Workplace:FolderPos";    // "HANDLE@10": position of its window
+inline constexpr char kStartupFolders[] = "PM_Workplace:Startup";    // number of a startup folder: "Y"
 inline constexpr char kTypeAssociations[] = "PMWP_ASSOC_TYPE";       // type: handles as decimal texts
-inline constexpr char kFilterAssociations[] = "PMWP_ASSOC_FILTER";   // pattern: the same
-// Of the system profile.
-inline constexpr char kClassModules[] = "PM_Objects"; // class: its module
+inline constexpr char kFilterAssociations[] = "PMWP_ASSOC_FILTER";   // pattern: handles as decimal texts
+// An application of the system profile.
+inline constexpr char kClassModules[] = "PM_Objects"; // class: its library
 
-// A profile with changes that its reader sees at once, and that reach the disk together.
+// A profile with changes that are not written yet. Read and Keys already include these changes. Commit writes
+// all of them together.
 class VELX_TYPE Profile {
 public:
-    // With PRF_SYNC_LATER a thread syncs both profiles a moment after a commit.
+    // With PRF_SYNC_LATER, another thread syncs both profiles to the disk a second after a commit.
     explicit Profile(HINI profile, PrfSync sync = PRF_SYNC_NOW) : profile_(profile), sync_(sync) {}
 
     std::string Read(const std::string& application, const std::string& key) const; // empty if none
     std::vector<std::string> Keys(const std::string& application) const;
-    void Write(const std::string& application, const std::string& key, std::string value); // empty removes
-    bool Commit(); // the changes are gone even if it fails
+    void Write(const std::string& application, const std::string& key, std::string value); // "" removes it
+    bool Commit(); // forgets the changes even if it fails
     void Discard() { changes_.clear(); }
     bool HasChanges() const { return !changes_.empty(); }
 
@@ -40,18 +42,21 @@ private:
     std::map<std::pair<std::string, std::string>, std::string> changes_;
 };
 
-// Syncs at once, and stops that thread: for the end of the process.
+// Syncs both profiles to the disk at once, and stops the thread that syncs them after a commit. Called when
+// the process is about to end.
 VELX_TYPE void SyncProfilesForGood();
 
-// The upper half of a handle is the place of its base class in a list in the user profile.
+// The kind of an object. Each kind has a base class, and the user profile has a list of these. The upper half
+// of a handle is the position of the base class in that list, counted from 1.
 enum class Kind { Transient, Abstract, FileSystem };
 VELX_TYPE HOBJECT MakeHandle(Kind kind, uint16_t number);
 inline uint16_t NumberOf(HOBJECT handle) { return uint16_t(handle); }
 inline bool IsOfKind(HOBJECT handle, Kind kind) { return MakeHandle(kind, NumberOf(handle)) == handle; }
-VELX_TYPE void EnterBaseClasses(Profile* user); // unless the list is there
+VELX_TYPE void EnterBaseClasses(Profile* user); // does nothing if the list exists
 
-// The size of the screen that the desktop was last shown on. Places are kept in its pixels, and setup
-// strings give them in percent of it, even while no desktop is shown.
+// The size in pixels of the screen on which the desktop was last shown. Positions of icons are stored in
+// pixels, but setup strings give them in percent of this size. So the size is needed even while no desktop is
+// shown.
 struct ScreenExtent {
     int32_t width = 1024, height = 768;
 };

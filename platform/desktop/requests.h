@@ -1,6 +1,7 @@
-// The protocol between programs and the desktop shell: one message in each direction through a named
-// pipe. The shell greets a client with an empty message once it has counted it, and sends another
-// before it begins to work on a request (but for the last three operations).
+// The protocol between programs and the desktop shell. Messages go in both directions through a named pipe.
+// When a client has connected and the shell has counted it, the shell sends an empty message. It sends
+// another empty message when it accepts a request, before it begins to work on it. The operations Leave,
+// Retire and Reset are answered without that message.
 #pragma once
 
 #include "platform/ipc/pipes.h"
@@ -14,7 +15,8 @@ inline constexpr char kShellPipe[] = "\\PIPE\\DESKTOP";
 inline constexpr char kNoWindowsSwitch[] = "--no-windows";
 
 enum class Operation : uint32_t {
-    Query, // for each of the texts; the handles are in the answer's texts, and the first one in `first`
+    // Each text names an object. The texts of the answer are the handles, and `first` is the first handle.
+    Query,
     QueryPath,
     Create,
     SetData,
@@ -27,13 +29,17 @@ enum class Operation : uint32_t {
     Register,
     Deregister,
     ListClasses,
-    Leave,  // returns whether the shell ends now
-    Retire, // a shell without windows makes room for one with them, and returns whether it is one
-    Reset,  // it ends, switches to the profiles in the texts, and returns whether another will follow
+    Leave, // whether the shell ends now
+    // Ends a shell without windows, because one with windows wants to start. Returns whether the shell ends.
+    Retire,
+    // Ends the shell, which then switches to the profiles in the texts. Returns whether another shell
+    // follows.
+    Reset,
 };
 
-// In a request `code` is the operation; in an answer it is 0 or the error, and `first` the result. The names
-// that aliases in the texts of Create and SetData stand for follow these, as the shell may not have met them.
+// A request or an answer. The `code` of a request is its operation. The `code` of an answer is 0 or an error,
+// and `first` is the result. If the texts of Create and SetData contain aliases of file names, the names
+// themselves are added as further texts, because the shell may not know these aliases yet.
 struct Message {
     uint32_t code = 0, first = 0, second = 0;
     std::vector<std::string> texts;
@@ -42,17 +48,20 @@ struct Message {
 };
 
 VELX_TYPE bool Send(HPIPE pipe, const Message& message);
-VELX_TYPE std::optional<Message> Receive(HPIPE pipe); // nothing when the other end is gone, or talks nonsense
+VELX_TYPE std::optional<Message> Receive(HPIPE pipe); // nothing if the pipe is closed
 
-// Connects to the shell that runs; 0 when none listens, or none on this computer.
+// Connects to the running shell. Returns 0 if no shell can be reached. Then `isElsewhere` tells whether a
+// shell on another computer is the reason.
 VELX_TYPE HPIPE OpenShellPipe(bool* isElsewhere = nullptr);
 
-// The owner of this mutex is the shell, or prevents one from starting. Returns 0 on a time-out, and
-// if there is none and none can be made, as on a full disk.
+// Takes the mutex that each shell owns while it runs. While another process owns it, no shell can start.
+// Returns 0 after `timeout` milliseconds, or if the mutex cannot be created, for example because the disk is
+// full.
 VELX_TYPE HMTX TakeShellMutex(uint32_t timeout);
 VELX_TYPE bool ShellMutexExists();
 
-// In the shell's own process the calls of objects.h go straight to this.
+// Makes the functions of objects.h call `answer` directly instead of using a pipe. Only the shell's own
+// process calls this.
 VELX_TYPE void SetLocalShell(Message (*answer)(const Message& request));
 bool IsShellProcess();
 

@@ -26,7 +26,8 @@ bool Outcome(uint32_t error) {
     return !error;
 }
 
-// Nothing when the shell has gone without taking the request.
+// Asks the shell to end and to switch to the profiles in `pair`. Returns nothing if no shell is running, or
+// if it has ended without answering.
 std::optional<Message> AskShell(const PRFPROFILE& pair) {
     const HPIPE pipe = OpenShellPipe();
     if (!pipe) return std::nullopt;
@@ -50,7 +51,8 @@ bool PrfReset(const PRFPROFILE* wanted) {
     const PRFPROFILE pair = {FullPath(wanted->userName), FullPath(wanted->systemName)};
     PRFPROFILE current;
     PrfQueryProfile(&current);
-    // A profile that has never been written to has no file.
+    // The current profiles are accepted without a check, because a profile that has never been written to has
+    // no file.
     const bool isSound = pair == current || (IsUsable(pair.userName) && IsUsable(pair.systemName));
     if (!isSound || SameFile(pair.userName, pair.systemName)) return Outcome(PRFERR_CANNOT_READ);
     if (IsShellProcess()) return Outcome(WPERR_NOT_WORKPLACE);

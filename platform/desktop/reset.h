@@ -1,10 +1,12 @@
-// Restarting the desktop shell, on the same profiles or on others. PrfQueryProfile tells the current ones.
+// Restarts the desktop shell with the same profiles or with others. PrfQueryProfile returns the current
+// profiles.
 #pragma once
 
 #include "platform/profile/current_pair.h"
 
-// The shell completes what the user has asked for, saves its state in the old pair and ends; then the new
-// pair applies to all processes. If the desktop is on the screen, its new shell takes requests when this
-// returns. Nothing changes unless both files exist and are profiles: PRFERR_CANNOT_READ. Also
-// PRFERR_CANNOT_WRITE, WPERR_NOT_WORKPLACE.
+// Ends the shell and makes all processes use the profiles in `pair`. The shell first completes the tasks of
+// the user and saves its state in the old profiles. If the desktop is on the screen, a new shell is started,
+// which accepts requests when this function returns. If a file of a new pair is missing or is not a profile,
+// nothing changes, and the error is PRFERR_CANNOT_READ. Other errors are PRFERR_CANNOT_WRITE and
+// WPERR_NOT_WORKPLACE.
 VELX_API bool PrfReset(const PRFPROFILE* pair);

@@ -9,7 +9,8 @@ namespace {
 bool IsSpecial(char c) { return c == ';' || c == ',' || c == '"' || c == '^'; }
 bool BeginsEscaped(std::string_view text) { return text.size() > 1 && text[0] == '^' && IsSpecial(text[1]); }
 
-// The first character, or a caret with the one that it escapes.
+// Removes the first character from `text` and returns it. A caret and the character that it escapes are
+// removed together.
 std::string_view TakeUnit(std::string_view* text) {
     const std::string_view unit = text->substr(0, BeginsEscaped(*text) ? 2 : platform::CharLength(*text));
     text->remove_prefix(unit.size());

@@ -1,6 +1,6 @@
-// Runs the real desktop beside a test. The test plays the user through a script that it writes line by line,
-// makes the calls on objects as any program would, and judges by files and pixels. Points count from the top
-// left corner.
+// Runs the real desktop beside a test. The test plays the user with a script, which it writes to the desktop
+// line by line. It uses the functions for objects like any other program, and checks files and pixels.
+// Positions on the screen are counted from its top left corner.
 #pragma once
 
 #include "platform/control/descriptor.h"
@@ -20,7 +20,7 @@ public:
     static constexpr int32_t kWidth = 1024, kHeight = 768;
     using Words = std::vector<std::string>;
 
-    // Paths are on the boot drive.
+    // These functions take paths relative to the top of the boot drive.
     static std::string Host(const std::string& path) { return *platform::HostPath("C:\\" + path); }
     static std::string Read(const std::string& path) {
         return (std::ostringstream() << std::ifstream(Host(path)).rdbuf()).str();
@@ -41,7 +41,7 @@ public:
         output_ = popen(command.c_str(), "re");
         Play({"await Desktop"});
     }
-    // `answers` are the lines for what other programs ask before they end.
+    // `answers` are lines of the script that answer the questions which other programs ask before they end.
     void Stop(bool expectsFaults = false, const std::string& answers = "") {
         platform::LeaveDesktop();
         dprintf(script_, "close\nidle\nkey Alt+y\n%s", answers.c_str());
@@ -51,8 +51,8 @@ public:
         for (const char* sign : {"Caught exception", "runtime error", "Sanitizer"})
             EXPECT_TRUE(expectsFaults || Read("errors").find(sign) == std::string::npos) << Read("errors");
     }
-    // Ends all programs of the machine at once: with SIGKILL as a power failure does, with SIGTERM as a
-    // log-out.
+    // Ends all other programs of the machine at once. SIGKILL has the effect of a power failure, SIGTERM that
+    // of a log-out.
     void EndAll(int signal) {
         platform::LeaveDesktop();
         std::vector<ProcessInfo> processes;
@@ -60,7 +60,7 @@ public:
         for (const ProcessInfo& each : processes)
             if (each.id != platform::CurrentProcess()) kill(pid_t(each.id), signal);
         pclose(std::exchange(output_, nullptr)), close(script_);
-        while (waitpid(-1, nullptr, 0) > 0) continue; // those that were started by others
+        while (waitpid(-1, nullptr, 0) > 0) continue; // including those that nobody has waited for yet
     }
     void Clear() {
         if (output_) Stop();
@@ -81,7 +81,8 @@ public:
         for (const std::string& key : keys) Play({"key " + key});
     }
     static std::string Place(POINTL at) { return std::to_string(at.x) + ' ' + std::to_string(at.y); }
-    // The third button does nothing, and keeps two clicks from being a double one.
+    // Clicks with the third button before the press. This has no effect on the desktop, but keeps two clicks
+    // in a row from being taken for a double click.
     void Press(POINTL at, int button) { Play({"click 3 " + Place(at), "down " + std::to_string(button)}); }
     void Release(int button) { Play({"up " + std::to_string(button)}); }
     void Click(POINTL at, int button = 1) { Press(at, button), Release(button); }
@@ -91,7 +92,8 @@ public:
         Release(button);
     }
 
-    // Row by row, as 0xRRGGBB: one of each unit, of which the picture has more on a fine screen.
+    // Returns the colors in a rectangle row by row, as 0xRRGGBB. On a screen of high resolution, several
+    // pixels belong to each position. Only one of them is returned.
     std::vector<uint32_t> Pixels(POINTL corner, POINTL size) {
         Play({"shot " + Host("shot.png")});
         png_image image = {.version = PNG_IMAGE_VERSION};
@@ -106,7 +108,8 @@ public:
         return pixels;
     }
     uint32_t Pixel(POINTL at) { return Pixels(at, {1, 1})[0]; }
-    // On a busy machine icons may be painted a little later.
+    // Returns the colors in a rectangle when they have stopped changing. On a busy machine, icons may be
+    // painted late.
     std::vector<uint32_t> PaintedPixels(POINTL corner, POINTL size) {
         std::vector<uint32_t> now, last;
         do {
@@ -116,8 +119,8 @@ public:
         return now;
     }
 
-    // Puts an object of the desktop's own folder at a place, in per cent from the lower left corner, and
-    // returns a point of its icon.
+    // Moves the icon of an object in the desktop's folder. `x` and `y` are percentages of the screen, counted
+    // from the lower left corner. Returns a point inside the icon.
     POINTL PutAt(HOBJECT object, int x, int y) {
         EXPECT_TRUE(
             WinSetObjectData(object, ("ICONPOS=" + std::to_string(x) + ',' + std::to_string(y)).c_str()));
@@ -128,7 +131,8 @@ public:
 private:
     int script_ = -1;
     FILE* output_ = nullptr;
-    platform::Descriptor lastOutput_{-1}; // stays open, for programs may still write as they end
+    // Stays open, because programs may still write to it while they end.
+    platform::Descriptor lastOutput_{-1};
 };
 
 class DesktopFixture : public testing::Test, public RunningDesktop {

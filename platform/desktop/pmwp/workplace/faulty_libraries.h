@@ -14,11 +14,14 @@
 
 namespace platform::desktop {
 
-// Runs the code of a library that has touched no object yet. False if it faulted.
+// Calls `body`, which runs code of a library that has had no access to any object yet. Returns false if the
+// library has crashed.
 bool SurvivesFaults(const std::function<void()>& body);
 
-// While such a guard exists, a fault on this thread is blamed on the entry's library if that is on the stack.
+// Adds a library to those that can be blamed for a crash. `entry` is any function of the library.
 void NoteClassLibrary(Module* library, const void* entry);
+// While a FaultWitness exists, a crash on its thread is recorded, and the class library that was running is
+// blamed for it. Nothing is recorded if no class library is on the stack.
 class FaultWitness {
 public:
     FaultWitness();
@@ -30,7 +33,7 @@ private:
 };
 
 bool HasFaulted(Module* library);
-void Forgive(Module* library); // null for all
-std::string TakeNewsOfFault(); // the path of the library, once; otherwise empty
+void Forgive(Module* library); // null: all libraries
+std::string TakeNewsOfFault(); // path of the library that crashed, only once; otherwise empty
 
 } // namespace platform::desktop

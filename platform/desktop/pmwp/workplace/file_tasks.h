@@ -1,8 +1,9 @@
-// Copying, moving and deleting the files of objects so that a kill at any moment loses nothing.
+// Copies, moves and deletes the files of objects in such a way that nothing is lost if the shell is killed.
 //
-// First the host's files change, then what is stored about them: handles, and the objects in folders. So a
-// task is written down before it begins, and crossed off by the commit that stores its results. The next
-// start of the shell completes what it finds written down, or a later one if a drive is missing.
+// Such a task first changes the host's files, and then what is stored about them: their handles, and the
+// objects in folders. So the task is noted in a profile before it begins. The commit that stores its results
+// also removes the note. When the shell starts, it completes the tasks that are still noted. If a drive is
+// missing, it keeps the note for a later start.
 //
 // Internal to platform/desktop/pmwp.
 #pragma once
@@ -11,16 +12,16 @@
 
 namespace platform::desktop {
 
-// A move becomes an `EndOfMove` when a folder was copied to another file system and its original is being
-// deleted.
+// Moving a folder to another file system means copying it and then deleting the original. When the copy is
+// complete, the task changes from `Move` to `EndOfMove`.
 enum class Task : char { Copy = 'C', Move = 'M', EndOfMove = 'E', Delete = 'D' };
 
 class TaskNote {
 public:
-    // `path` is where the file will be, or `from` again if that is deleted. A file of which nothing is stored
-    // needs no note.
+    // Notes the task. `path` is the new path of the file or, if the file is being deleted, the same as
+    // `from`. Nothing is noted for a file about which nothing is stored.
     TaskNote(Task task, const std::string& from, const std::string& path);
-    ~TaskNote(); // crosses it off, whether it has succeeded or not
+    ~TaskNote(); // removes the note, even if the task has failed
     TaskNote(const TaskNote&) = delete;
 
     // Turns the note of a move into an `EndOfMove`. May be called on any thread.
@@ -32,9 +33,11 @@ private:
     std::string path_; // empty if there is no note
 };
 
+// Completes the tasks that an earlier shell has noted but not finished.
 void CompleteTasks();
 
-// What follows when the files of an object have been copied. Null if the copy is not there.
+// Updates the stored data after the files of an object have been copied from `source` to `path`. Returns the
+// new object, or null if there is no copy.
 WPObject* SettleCopy(const std::string& source, const std::string& path);
 
 } // namespace platform::desktop

@@ -1,9 +1,10 @@
-// What the desktop starts by itself: the commands that startup folders lead to, and class libraries.
+// Decides what the desktop may start without being told to by the user: the programs in startup folders, and
+// class libraries.
 //
-// The desktop remembers each of them, in a file that belongs to no profile. Once objects may have come from
-// somebody else (foreign_objects.h), it starts by itself only what it remembers, and asks the user about the
-// rest. What counts is the command as it is in the end, so it does not matter which object, association or
-// default has led to it.
+// The desktop remembers all commands and libraries that it has started in this way, in a file that belongs to
+// no profile. If some objects may have been made by somebody else (foreign_objects.h), the desktop starts
+// only what it remembers, and asks the user about everything else. It compares the final command, so it does
+// not matter through which object, association or default setting the command was found.
 //
 // Internal to platform/desktop/pmwp.
 #pragma once
@@ -12,7 +13,8 @@
 
 namespace platform::desktop {
 
-// While one exists, the desktop starts programs by itself, and not because the user wants it now.
+// While an object of this class exists, the desktop starts programs automatically, and not because the user
+// has just asked for it.
 class StartsByItself {
 public:
     StartsByItself();
@@ -20,20 +22,24 @@ public:
     StartsByItself(const StartsByItself&) = delete;
 };
 
-bool IsHeldBack(const PROGDETAILS& command); // until the user has agreed
+// Whether a program must not be started automatically until the user has agreed. If so, it is added to the
+// held starts.
+bool IsHeldBack(const PROGDETAILS& command);
 bool MayLoadLibrary(const std::string& module);
-void AllowLibrary(const std::string& module); // a program that the user has started registers its class
+// Called if a program that the user has started registers a class of the library.
+void AllowLibrary(const std::string& module);
 
-// For when a tool has moved or renamed a file or folder: now any command may lead to another program or
-// script.
+// Forgets all remembered commands and libraries. Called when a program has moved or renamed a file or folder,
+// because now any of the commands may start another program or script.
 void ForgetStarts();
 
 struct HeldStart {
-    PROGDETAILS command; // of a library only its path
+    PROGDETAILS command; // only the path if it is a library
     bool isLibrary = false;
 };
 std::vector<HeldStart> TakeHeldStarts();
-// From now on these may start. That is on the disk when this returns.
+// Lets the desktop start these programs and libraries from now on. This permission is on the disk when the
+// function returns.
 void AllowStarts(const std::vector<HeldStart>& starts);
 
 } // namespace platform::desktop

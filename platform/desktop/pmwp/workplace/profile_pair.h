@@ -1,17 +1,23 @@
-// The user profile and the system profile belong together: the objects in the one are in folders whose paths
-// are in the other. A user who restores only one of them, or each from another day, gets objects in wrong
-// folders, and a startup folder with programs that nobody put there.
+// Checks whether the user profile and the system profile belong together. The user profile says which objects
+// are in which folder, and the system profile has the paths of these folders. If a user restores only one of
+// the profiles, or restores them from different days, objects appear in wrong folders. A startup folder could
+// then start programs that nobody has put there.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
 namespace platform::desktop {
 
-// Called before anything is changed. Profiles that have never been joined are.
+// Checks the profiles, before the shell changes anything in them. Profiles that have no mark yet are marked
+// as belonging together.
 void CheckProfilePair();
-bool ProfilesDiffer(); // they did not fit when they were checked, and have not been joined since
+// Whether the check has found that the profiles do not belong together, and JoinProfiles has not been called
+// since.
+bool ProfilesDiffer();
+// Marks the profiles as belonging together.
 void JoinProfiles();
 
-// For each commit: the user profile may now refer to all handles that there are.
+// Stores the last handle in the user profile. Called at each commit, because the user profile may now refer
+// to any handle that exists.
 void NoteLastHandle();
 
 } // namespace platform::desktop

@@ -1,11 +1,13 @@
-// What remote drives have last said about files and folders.
+// Remembers what remote drives have told about their files and folders.
 //
-// The desktop shows many files by itself, and while a drive does not answer, whoever asks it waits, often for
-// minutes. So all that the objects of a remote drive show is asked in one step, on another thread, and kept.
-// What the user has just asked for waits for the true answer (`Awaiting`), and so does a shell without
-// windows. Code that shows something by itself declares that nobody waits. Code that declares nothing waits
-// for up to 3 s, so it can be slow, but not wrong. Files on the drives of this machine are asked directly,
-// and nothing here is used.
+// The desktop shows many files without being asked to. If a remote drive does not answer, a thread that asks
+// it waits, often for minutes. So another thread asks for everything that the desktop shows of an object, and
+// the answer is remembered.
+//
+// If the user has just asked for something, the desktop waits for the true answer; the class Awaiting
+// declares this. A shell without windows always waits. Code that shows something without being asked declares
+// that nobody waits. Code that declares nothing waits for up to 3 s, so it can be slow, but it works
+// correctly. Files on the drives of this machine are never remembered, but read directly.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
@@ -25,44 +27,49 @@
 namespace platform::desktop {
 
 struct SeenFile {
-    std::string path; // as ObjectPath has it. Empty if there is no such file
+    std::string path; // spelled as ObjectPath returns it; empty if there is no such file
     FileKind kind = FileKind::None;
-    std::map<std::string, std::string> attributes; // all that objects use
+    std::map<std::string, std::string> attributes; // those that objects use
     std::optional<int64_t> size;                   // none for a folder
     std::optional<time_t> changed;
 };
 
-void DescribeStatus(const std::string& hostPath, SeenFile* file); // its size and date
+// Fills in the size and the date of the file.
+void DescribeStatus(const std::string& hostPath, SeenFile* file);
 
 struct SeenFolder {
     bool isThere = false, isReadable = false;
-    std::optional<uint64_t> freeBytes; // at the top of a drive
+    std::optional<uint64_t> freeBytes; // only for the top of a drive
     std::vector<SeenFile> files;
 };
 
 bool IsOnRemoteDrive(const std::string& path);
 
-// For paths on remote drives. Null if the drive has never answered.
+// These functions are for paths on remote drives. They return null if the drive has never answered.
 std::shared_ptr<const SeenFile> LookAtFile(const std::string& path);
 std::shared_ptr<const SeenFolder> LookAtFolder(const std::string& path);
 
-// For any folder. Nothing if its drive has never answered.
+// The state of a folder on any drive. StateOfFolder returns nothing if the drive has never answered.
 struct FolderState {
     bool isThere, isReadable;
     std::optional<uint64_t> freeBytes;
 };
 std::optional<FolderState> StateOfFolder(const std::string& path);
-// Tells a file from a later one of the same name (IdentityOfFile). Nothing if the drive has never answered.
+// Returns numbers that differ between a file and a later file of the same name; see IdentityOfFile. Returns
+// nothing if the drive has never answered.
 std::optional<std::vector<int64_t>> LookAtIdentity(const std::string& path);
-std::optional<std::string> LookAtContents(const std::string& path, size_t most); // of a picture
-std::optional<Volume> VolumeOfDrive(char letter); // nothing if there is none, or it has never answered
+// Returns the first `most` bytes of a picture.
+std::optional<std::string> LookAtContents(const std::string& path, size_t most);
+// Nothing if there is no such drive, or if it has never answered.
+std::optional<Volume> VolumeOfDrive(char letter);
 
-// From now on, drives are asked again for what is shown.
+// Makes the desktop ask the drives again for everything that it shows from now on.
 void LookAgain();
 
-// While one exists, the user waits for what is being done with some files. Then their drives, which must have
-// answered before, are asked for the true state. Without paths nobody waits, even if others exist: so for all
-// that is painted or refreshed, and for messages that are handled during a task.
+// While such an object exists, the user waits for a task with the files in `paths`. Then the drives of these
+// files are asked for their true state; they must have answered before. An object without paths declares that
+// nobody waits, even if other such objects exist. This is for painting and refreshing, and for messages that
+// are handled during a task.
 class Awaiting {
 public:
     explicit Awaiting(const std::vector<std::string>& paths);
@@ -74,12 +81,13 @@ private:
     const std::optional<std::set<std::string>> before_;
 };
 
-// Calls `answered` on another thread when the drive of a path has certainly answered. Returns false if it is
-// one of this machine, and does not call it then.
+// Calls `answered` on another thread as soon as the drive of `path` has answered. Returns false, and does not
+// call `answered`, if the drive belongs to this machine.
 bool WhenDriveAnswers(const std::string& path, std::function<void()> answered,
                       Patience patience = Patience::Later);
-// The same when its drive has told what is in a folder.
+// Calls `listed` on another thread as soon as the drive of `path` has listed the files in that folder.
+// Returns false, and does not call `listed`, if the drive belongs to this machine.
 bool WhenFolderIsListed(const std::string& path, std::function<void()> listed);
-bool AnswersSoon(const std::string& path); // within 3 s; true for a drive of this machine
+bool AnswersSoon(const std::string& path); // within 3 s; always true for a drive of this machine
 
 } // namespace platform::desktop

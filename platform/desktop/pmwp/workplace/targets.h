@@ -1,38 +1,44 @@
-// What setup strings refer to: objects, files, folders and drives, by name or by handle.
+// Finds the objects, files, folders and drives to which setup strings refer by name or by handle.
 //
-// One rule holds for all keywords. What is only away, such as a file on a drive that is not there, keeps its
-// handle and can be referred to. What cannot be found at all never replaces a reference that is stored, and
-// the call that carries out the setup string returns failure. It costs nothing else: the other keywords are
-// carried out, and a new object is created.
+// One rule holds for all keywords of setup strings. Something that is missing only for now, such as a file on
+// a drive that is not connected, keeps its handle, and setup strings can refer to it. If something cannot be
+// found at all, the reference that an object already has is not replaced, and the function that carries out
+// the setup string reports failure. But the other keywords are carried out, and a new object is still
+// created.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/metaclass.h"
 
-// Null if it cannot be found, and then the setup string fails. Of what is away, only the handle and the title
-// can be queried. A name is an identifier or a path.
+// Returns the object with this identifier or path. Returns null if it cannot be found; then the setup string
+// fails. If its file is missing only for now, only the handle and the title of the returned object can be
+// queried.
 VELX_TYPE WPObject* TargetNamed(const std::string& name);
 VELX_TYPE WPObject* TargetWithHandle(HOBJECT handle);
 
-// The same outside a setup string, where nothing fails. The second returns what a shadow leads to.
+// These functions find an object outside a setup string, so nothing fails if they return null. If `handle`
+// belongs to a shadow, the second function returns the object to which the shadow leads.
 VELX_TYPE WPObject* wpclsQueryKnownObject(HOBJECT handle);
 VELX_TYPE WPObject* wpclsQueryKnownTarget(HOBJECT handle);
 
 namespace platform::desktop {
 
-WPObject* FindTarget(const std::string& name); // the same without failure
+// Does the same as TargetNamed, but does not make the setup string fail.
+WPObject* FindTarget(const std::string& name);
 
-// For the settings of an object, such as its working folder. While the object is being created there is no
-// earlier setting that could be kept, so a missing file is accepted, too, though the setup string fails.
+// Finds a file or folder for a setting of an object, such as its working folder. While the object is being
+// created, it has no earlier setting that could be kept. So a missing file is accepted then, although the
+// setup string still fails.
 WPObject* TargetOfSetting(const std::string& path);
-// The same for a setting that is stored as text. It can be empty, or a program's name without a path, which
-// is searched for when the program is started.
+// Whether a setting that is stored as text may get this value. The text can be empty. AcceptsProgram also
+// accepts a program's name without a path, because it is searched for when the program is started.
 bool AcceptsPath(const std::string& path);
 bool AcceptsProgram(const std::string& nameOrPath);
 
-// For a keyword that has failed to find its target by other means.
+// Makes the setup string fail. Called for a keyword that has searched for its target in another way and not
+// found it.
 void NoteMissingTarget(const std::string& name);
 
-// Whether the setup strings since its creation have found all their targets.
+// Tells whether all targets of setup strings have been found since the creation of this object.
 class TargetWatch {
 public:
     TargetWatch();
@@ -43,7 +49,7 @@ private:
     const size_t before_;
 };
 
-// Exists while an object is created and gets its first settings.
+// Exists while a new object is created and gets its first settings.
 class CreationMark {
 public:
     CreationMark();

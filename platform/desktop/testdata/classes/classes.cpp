@@ -1,5 +1,5 @@
-// A class library for the tests: a class with instance data, one that searches, one for files, and two that
-// fault.
+// A library with classes for the tests: one with data of its own, one that searches the desktop, one for
+// files, and two that crash.
 #include "platform/desktop/pmwp/classes/files.h"
 #include "platform/desktop/pmwp/classes/find.h"
 
@@ -8,7 +8,8 @@
 
 namespace {
 
-// COUNT=n adds to a number, which shows in the title. FAULT=EXCEPTION throws, and any other FAULT faults.
+// An object with a number, which is shown in its title. COUNT=n adds n to the number. FAULT=EXCEPTION throws
+// an exception, and any other value of FAULT crashes.
 class Counter : public WPAbstract {
     bool wpSetup(const SetupString& setup) override {
         if (setup.Value("FAULT") == "EXCEPTION") throw std::runtime_error("as asked");
@@ -23,7 +24,7 @@ class Counter : public WPAbstract {
     uint32_t count_ = 0;
 };
 
-// After BREAK=YES it faults whenever it is drawn or opened.
+// An object that crashes whenever it is drawn or opened, if its last setup string contained BREAK.
 class Brittle : public WPAbstract {
     bool wpSetup(const SetupString& setup) override {
         return broken_ = setup.Find("BREAK"), WPAbstract::wpSetup(setup);
@@ -34,7 +35,9 @@ class Brittle : public WPAbstract {
     bool broken_ = false;
 };
 
-// FIND=pattern writes into the title what a search of the desktop finds, two at a time.
+// An object that searches its folder and all folders inside it. FIND=pattern changes its title to the titles
+// of the objects that were found. The search returns two objects at a time, and the title has a plus sign
+// between these groups.
 class Finder : public WPAbstract {
     bool wpSetup(const SetupString& setup) override {
         HFIND search;
@@ -54,7 +57,7 @@ class Finder : public WPAbstract {
     }
 };
 
-// A program that it is dropped on renames it, instead of being started.
+// A file that is renamed when it is dropped on a program. The program is not started.
 class Note : public WPDataFile {
     bool wpDroppedOnObject(WPObject* target) override {
         return target->somIsA("WPProgram") && wpSetTitle("Taken.NOTE");
