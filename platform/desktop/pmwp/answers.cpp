@@ -25,8 +25,8 @@ Message HandleOf(WPObject* object, uint32_t error) {
     return {handle ? 0u : WPERR_INI_FILE_WRITE, handle};
 }
 
-// After a setup string has been carried out. What it could not find does not keep an object from being
-// created.
+// Returns the answer to a request that has created or changed `object` with a setup string. If something in
+// the string was not found, the answer has an error, but the handle of the object, too.
 Message HandleAfterSetup(WPObject* object, const TargetWatch& targets) {
     Message answer = HandleOf(object, WPERR_INVALID_OBJECT);
     if (!answer.code && !targets.HasFoundAll()) answer.code = WPERR_OBJECT_NOT_FOUND;
@@ -53,15 +53,17 @@ Message PathOf(WPObject* object) {
     return {0, true, 0, {folder->wpQueryRealName() + '\\' + object->wpQueryTitle()}};
 }
 
-// The folder for an object that replaces another. If the wanted one is away, it stays where the old one is.
+// Returns the folder of an object that is to be replaced. The new object is created there if the folder in
+// the request is missing.
 WPFolder* FolderForSuccessor(WPObject* old) {
     auto* abstract = dynamic_cast<WPAbstract*>(old);
     const uint16_t number = abstract ? TheWorkplace().FolderOf(abstract) : 0;
     return dynamic_cast<WPFolder*>(TheWorkplace().Known(MakeHandle(Kind::FileSystem, number)));
 }
 
-// A file that is to be brought up to date. That of a web address whose attributes are lost is an empty
-// document, and becomes an address again. Null if the file is something else.
+// Returns the object of a file that is to be updated as an object of `objectClass`. An empty file of another
+// class may be a web address whose attributes were lost, so it gets the class. Returns null if the file is
+// something else.
 WPObject* AsWanted(WPFileSystem* file, M_WPObject* objectClass) {
     if (objectClass->somDescendedFrom("WPFolder")) return file->somIsA("WPFolder") ? file : nullptr;
     if (file->somIsA(objectClass->somGetName())) return file;
@@ -71,7 +73,8 @@ WPObject* AsWanted(WPFileSystem* file, M_WPObject* objectClass) {
     return isEmpty ? TheWorkplace().ChangeClass(file, objectClass) : nullptr;
 }
 
-// A folder is never emptied to be replaced; it is brought up to date instead.
+// Creates an object, or replaces or updates an existing one. A folder is only updated and never replaced,
+// because that would delete everything inside it.
 Message Create(const Message& request) {
     LearnNames(request, 4);
     const uint32_t ifExists = request.first;
@@ -98,14 +101,15 @@ Message Create(const Message& request) {
     if (file && ifExists == CO_UPDATEIFEXISTS && objectClass->somDescendedFrom("WPFileSystem") &&
         !(old = AsWanted(file, objectClass)))
         return {WPERR_ALREADY_EXISTS};
-    // A file that was found by its name keeps it, with its upper and lower case.
+    // A file that was found by its name keeps the spelling of that name.
     const bool isRenamed = !title.empty() && !(isByName && file && file->wpQueryRealName() != place);
     if (old && (ifExists == CO_UPDATEIFEXISTS || old->somIsA("WPFolder"))) {
         const bool updated = (!isRenamed || old->wpSetTitle(title)) &&
                              (ApplySetup(old, setup) || !targets.HasFoundAll()) && old->wpSaveDeferred();
         return HandleAfterSetup(updated ? old : nullptr, targets);
     }
-    // A file has to make room for its successor; any other object stays until that is there.
+    // An old file must be deleted first, because the new one gets its name. Any other object is deleted only
+    // after the new one has been created.
     if (old && old->somIsA("WPFileSystem") && !old->wpFree()) return {WPERR_ALREADY_EXISTS};
     WPObject* made = objectClass->wpclsNew(title, setup, folder);
     if (!made) return {TakeLastError()};
@@ -123,7 +127,7 @@ Message ListClasses() {
     return answer;
 }
 
-// Whether the drive of a named object has never answered, so that nobody knows if it is there.
+// Whether nobody can tell if a named object exists, because its drive has never answered.
 bool IsUnknown(const std::string& name) {
     const Workplace& workplace = TheWorkplace();
     const HOBJECT handle =
@@ -134,13 +138,13 @@ bool IsUnknown(const std::string& name) {
     return !path.empty() && IsOnRemoteDrive(path) && !LookAtFile(path);
 }
 
-// A program can ask for more files than there are handles. The last ones are not given out for that, or the
-// user could create no more folders.
+// Returns the handles of the named objects. A program can ask for more files than there are handles. So when
+// only few are left, files do not get new handles here. Otherwise the user could create no more folders.
 Message Query(const std::vector<std::string>& names) {
     const bool isNearlyFull = TheWorkplace().handles.IsNearlyFull();
     Message answer;
     for (const std::string& name : names) {
-        const bool isUnknown = IsUnknown(name); // first, because the drive may answer between both questions
+        const bool isUnknown = IsUnknown(name); // asked first, because the drive may answer now
         WPObject* object = wpclsQueryObjectFromName(name);
         if (!object && isUnknown) object = FindTarget(name);
         auto* file = dynamic_cast<WPFileSystem*>(object);
@@ -165,7 +169,8 @@ Message PutIntoFolder(Operation operation, WPObject* object, WPFolder* folder) {
     return answer;
 }
 
-// What its class says restricts only the user, for no setup string could lift that.
+// Whether a program may delete the object. Only the object's own setting counts. What its class forbids
+// restricts only the user, because no setup string could allow it.
 bool MayGo(WPObject* object) {
     return !object->somIsA("WPDesktop") && !(GetNumber(object->Record(), kStyle) & OBJSTYLE_NODELETE);
 }

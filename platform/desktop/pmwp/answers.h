@@ -6,7 +6,7 @@
 
 namespace platform::desktop {
 
-// Its changes are in the files when it returns.
+// Carries out a request and returns the answer. When this function returns, all changes are in the files.
 Message Answer(const Message& request);
 
 } // namespace platform::desktop

@@ -1,5 +1,6 @@
-// The shell's life, and its clients. Each client has a thread that reads its requests. With windows
-// the requests are answered on the windows' thread; without, on the client's own, one at a time.
+// Starts and ends the shell, and serves its clients. Each client has a thread that reads its requests. If the
+// shell has windows, the windows' thread answers the requests. Otherwise the client's thread answers them,
+// and only one client is served at a time.
 #include "platform/desktop/pmwp/shell.h"
 
 #include "platform/attributes/attributes.h"
@@ -38,19 +39,20 @@ namespace platform::desktop {
 
 namespace {
 
-constexpr uint32_t kMessageRun = WM_USER + 1; // to the window for requests
+constexpr uint32_t kMessageRun = WM_USER + 1; // calls a function on the windows' thread
 constexpr uint32_t kPrintTimer = 2, kMinute = 60'000;
 constexpr uint32_t kHandOverTime = 10'000, kRetryTime = 10;
 constexpr std::chrono::seconds kFirstClientTime(10);
 
-// Never destroyed, like the threads that use it.
+// The data that all threads of the shell share. It is never destroyed, because these threads may still run
+// while the process ends.
 struct Server {
     std::recursive_mutex turn;
     std::condition_variable_any changed;
-    int clients = 0, accepted = 0; // requests that the windows' thread has to answer
+    int clients = 0, accepted = 0; // `accepted`: requests for the windows' thread
     bool furnished = false, ends = false;
-    std::atomic<bool> isToEnd = false; // after a WM_QUIT, unless the user takes the shutdown back
-    HWND window = 0;                   // takes the requests, if there are windows
+    std::atomic<bool> isToEnd = false; // a shutdown has begun and was not canceled
+    HWND window = 0;                   // receives the requests; 0 without windows
     std::thread::id windowThread;
     HPIPE resetter = 0; // the client that waits for the profiles to be switched
     PRFPROFILE nextProfiles;
@@ -60,13 +62,15 @@ Server& server = *new Server;
 struct Job {
     const Message& request;
     std::promise<Message> answer;
-    std::vector<std::string> paths; // whose drives have not been waited for yet
+    std::vector<std::string> paths; // files whose drives still have to be checked
 };
-std::vector<Job*> waitingJobs; // for a drive that does not answer
+std::vector<Job*> waitingJobs; // requests that wait for a drive
 constexpr uint32_t kShutdownTimer = 1;
-size_t printedInQuestion = 0; // how many documents were left when the user was asked about the first of them
+// The number of documents that were still being printed when the user was asked about the first of them. 0 if
+// no such question is open.
+size_t printedInQuestion = 0;
 
-// Of the files that a request opens or changes.
+// Returns the paths of the files that a request opens or changes.
 std::vector<std::string> PathsFor(const Message& request) {
     const auto operation = Operation(request.code);
     const bool hasTarget = operation >= Operation::Shadow && operation <= Operation::Move;
@@ -78,9 +82,10 @@ std::vector<std::string> PathsFor(const Message& request) {
         else if (WPObject* object = handle ? wpclsQueryObject(handle) : nullptr)
             std::ranges::copy(operation == Operation::Open ? PathsToOpen(object) : PathsToChange(object),
                               std::back_inserter(paths));
-    // Many files are only asked for together if they are in one folder.
+    // The first path is enough, because a program asks for many files together only if they are in one
+    // folder.
     if (operation == Operation::Query) paths.push_back(request.Text(0));
-    // What a setup string refers to.
+    // Files to which the setup string refers.
     if (operation == Operation::Create || operation == Operation::SetData) {
         paths.push_back(request.Text(3));
         std::ranges::copy(PathsIn(SetupString(request.Text(operation == Operation::Create ? 2 : 0))),
@@ -90,7 +95,8 @@ std::vector<std::string> PathsFor(const Message& request) {
     return paths;
 }
 
-// Its program waits for a remote drive, but not the desktop.
+// Whether a request has to wait for a remote drive. Then only the program that has sent it waits, but not the
+// desktop. When the drive has answered, the request comes again.
 bool MustWait(Job* job) {
     const auto answered = [=] { WinPostMsg(server.window, WM_USER, WordOf(job), true); };
     while (!job->paths.empty()) {
@@ -101,7 +107,8 @@ bool MustWait(Job* job) {
     return false;
 }
 
-// A question about a document that has been printed meanwhile closes by itself.
+// Closes the question about documents that are being printed, if one of them has been printed since the
+// question was asked.
 void CloseOldQuestion(HWND window) {
     if (!printedInQuestion || PrintsDocument::Paths().size() == printedInQuestion) return;
     printedInQuestion = 0;
@@ -158,7 +165,8 @@ void BeginReset(HPIPE pipe, const Message& request) {
     server.changed.notify_all();
 }
 
-// The last thing that a shell does. Returns whether it has ended for a reset.
+// Saves everything when the shell ends. If it ends because of a reset, this function also switches to the new
+// profiles, answers the client, and returns true.
 bool Finish(bool anotherFollows) {
     KeepAttributes();
     SyncProfilesForGood();
@@ -188,12 +196,14 @@ bool AwaitTasks(HPIPE pipe) {
     return state == NP_STATE_CONNECTED;
 }
 
-// Returns false when the client has gone, or has to ask the next shell.
+// Reads a request and answers it. Returns false if the client has left, or if it has to send its request to
+// the next shell.
 bool ServeRequest(HPIPE pipe) {
     const std::optional<Message> request = Receive(pipe);
     Operation operation = request ? Operation(request->code) : Operation::Leave;
     if (operation == Operation::Reset && !AwaitTasks(pipe)) operation = Operation::Leave;
-    // Without windows the turn is held until the answer is out, so that the shell does not end before.
+    // If the shell has no windows, it keeps the lock until the answer has been sent, so that it does not end
+    // before that.
     std::unique_lock lock(server.turn);
     if (operation != Operation::Leave && operation != Operation::Retire) {
         if (server.ends) return false;
@@ -207,7 +217,7 @@ bool ServeRequest(HPIPE pipe) {
     }
     server.clients--;
     server.ends |= !server.window && (operation == Operation::Retire || server.clients == 0);
-    if (server.ends) SyncProfiles(); // the client may read them as plain files now
+    if (server.ends) SyncProfiles(); // the client may now read the profiles as plain files
     Send(pipe, {0, server.ends});
     server.changed.notify_all();
     return false;
@@ -229,7 +239,8 @@ HPIPE NewInstance() {
     return pipe;
 }
 
-// The next instance is there before this one can go, so that the name never does.
+// Serves one client. The pipe for the next client is created before this one is closed, so that the name of
+// the pipe always exists.
 void Serve(HPIPE pipe) {
     const bool connected = DosConnectNPipe(pipe) == NO_ERROR;
     HPIPE next;
@@ -243,8 +254,9 @@ void Serve(HPIPE pipe) {
     if (pipe != server.resetter) DosClose(pipe);
 }
 
-// If the chosen profiles are gone, those that take their place are kept, even when the others come back.
-// Syncing also renews the copies of both, which may have been replaced as files.
+// If the chosen profiles are missing, others are used instead. They are kept from then on, even if the
+// missing ones come back. Syncing also renews the copies of both profiles, because the files may have been
+// replaced.
 void SettleProfiles() {
     PRFPROFILE pair;
     if (PrfQueryProfile(&pair)) SwitchProfiles(pair);
@@ -257,14 +269,15 @@ Rival AskRival(bool toRetire) {
     bool isElsewhere = false;
     const HPIPE pipe = OpenShellPipe(&isElsewhere);
     if (!pipe) return isElsewhere ? Rival::Stays : Rival::None;
-    // One that cannot answer has just ended.
+    // If the other shell cannot answer, it has just ended.
     const bool retires = toRetire && (!Send(pipe, {uint32_t(Operation::Retire)}) ||
                                       Receive(pipe).value_or(Message{0, true}).first);
     DosClose(pipe);
     return retires ? Rival::Retires : Rival::Stays;
 }
 
-// The mutex is held until the process ends. Its owner may be about to listen, or about to end.
+// Takes the mutex that each shell owns, and keeps it until the process ends. If another shell owns the mutex,
+// it may not accept requests yet, or it may be about to end. So this function tries for some time.
 bool BecomeTheShell(bool withWindows) {
     for (uint32_t waited = 0; waited < kHandOverTime; waited += kRetryTime) {
         if (TakeShellMutex(kRetryTime)) return true;
@@ -279,7 +292,7 @@ bool BecomeTheShell(bool withWindows) {
     server.ends |= server.clients == 0;
     server.changed.wait(lock, [] { return server.ends; });
     Finish(false);
-    // All is on the disk. The clients' threads still run, and must not meet destroyed statics.
+    // All data is on the disk. The threads of the clients still run, so static objects must not be destroyed.
     std::fflush(nullptr);
     std::_Exit(kShellEnded);
 }
@@ -299,8 +312,8 @@ void TellNews() {
     if (ProfilesDiffer() && Confirm(0, Text(kTextProfilesDiffer))) JoinProfiles();
 }
 
-// A document that is opened to be printed shows nothing. Its drive may never answer, so the user can end the
-// desktop without it.
+// Asks the user whether to end the desktop although documents are still being printed. These documents are
+// not shown on the screen, and their drive may never answer.
 platform::ShutdownState AskAboutPrinting(const std::vector<std::string>& documents) {
     printedInQuestion = documents.size();
     const std::string work = Text(kTextPrinting, platform::OneLine(SplitPath(documents[0]).second));
@@ -318,17 +331,21 @@ std::set<PID> OtherProgramsWithWindows() {
     return programs;
 }
 
-// At a shutdown the other programs come first: if the user keeps a window of theirs, the desktop stays too.
+// Handles messages until the desktop ends. At a shutdown, the other programs must end first. If the user
+// keeps one of their windows open, the desktop stays, too.
 void HandleMessages() {
     using platform::ShutdownState;
     constexpr uint32_t kInterval = 50;
-    constexpr uint64_t kPatience = 10'000; // milliseconds, with a document of which nothing is seen
+    // Time for a document that is printed without a window, in milliseconds.
+    constexpr uint64_t kPatience = 10'000;
     bool isShuttingDown = false;
     size_t left = 0;
     uint64_t unseenSince = 0;
     for (QMSG message; WinGetMsg(&message) || message.mp1;) {
         if (message.msg != WM_QUIT) {
-            std::optional<Awaiting> nobody; // waits for what the windows of class libraries paint
+            // Class libraries also have windows. Painting them must not wait for a drive that does not
+            // answer.
+            std::optional<Awaiting> nobody;
             if (message.msg == WM_PAINT) nobody.emplace();
             WinDispatchMsg(&message);
             nobody.reset();
@@ -352,10 +369,11 @@ void HandleMessages() {
     }
 }
 
-// Requests that were accepted are still answered; the next shell gets all others. Afterwards the clients'
-// threads stop for good, before the process is taken down.
+// Answers the requests that the shell has already accepted. All others go to the next shell. At the end, the
+// lock is never released, so that the threads of the clients stop before the process ends.
 void AnswerTheLastRequests() {
-    constexpr std::chrono::milliseconds kPause(1), kPatienceAtEnd(1000); // the latter with remote drives
+    // The latter if requests wait for remote drives.
+    constexpr std::chrono::milliseconds kPause(1), kPatienceAtEnd(1000);
     std::unique_lock lock(server.turn);
     server.ends = true;
     const auto latest = std::chrono::steady_clock::now() + kPatienceAtEnd;
@@ -383,14 +401,15 @@ void EndDespiteTask() {
 
 platform::ShutdownState FollowEnd(bool isShutdown) {
     using platform::ShutdownState;
-    static std::optional<std::set<PID>> told; // programs that know of the shutdown, while that waits
+    static std::optional<std::set<PID>> told; // programs that know of the shutdown
     const ShutdownState state = isShutdown ? platform::StateOfShutdown() : ShutdownState::Done;
     server.isToEnd = state != ShutdownState::Declined;
     if (state != ShutdownState::Waits) return told.reset(), state;
     const std::set<PID> left = OtherProgramsWithWindows();
     if (!told) told = left;
     const bool isAnyTold = std::ranges::any_of(left, [](PID program) { return told->contains(program); });
-    // A viewer that prints for the desktop ends by itself.
+    // A viewer that prints for the desktop ends by itself, so nobody is told while documents are being
+    // printed.
     if (!left.empty() && !isAnyTold && PrintsDocument::Paths().empty()) told = left, WinShutdownSystem();
     return state;
 }
@@ -408,12 +427,12 @@ ShellEnd RunDesktopShell(bool withWindows) {
     using namespace platform::desktop;
     if (!BecomeTheShell(withWindows)) {
         if (ShellMutexExists()) return kShellAlreadyRuns;
-        if (withWindows) WinInitialize(), WinCreateMsgQueue(); // for the message
+        if (withWindows) WinInitialize(), WinCreateMsgQueue(); // for the error message
         platform::ShowError(platform::DataFolderProblem().c_str());
         return kShellFailed;
     }
     SettleProfiles();
-    std::thread(platform::DeleteAbandonedDrafts).detach(); // of large copies that were killed
+    std::thread(platform::DeleteAbandonedDrafts).detach(); // left by copies that were interrupted
     const FaultWitness witness;
     SetLocalShell(AnswerInTurn);
     TheWorkplace().hasWindows = withWindows;

@@ -1,12 +1,13 @@
-// The desktop shell, as its program sees it. There is one for each data folder.
+// Runs the desktop shell. There is only one shell for each data folder.
 #pragma once
 
 #include "platform/control/api.h"
 
 enum ShellEnd { kShellEnded = 0, kShellAlreadyRuns = 3, kShellFailed = 4, kShellRestarts = 5 };
 
-// Without windows it serves requests until its last client has left, and then ends the process. With them it
-// shows the desktop until it is shut down, and replaces a shell that has none.
+// Runs the shell in this process. A shell without windows serves requests until its last client has left, and
+// then ends the process. A shell with windows shows the desktop until it is shut down. It replaces a running
+// shell without windows.
 VELX_API ShellEnd RunDesktopShell(bool withWindows);
 
 // Lets the next shell use libraries that crashed in earlier ones.

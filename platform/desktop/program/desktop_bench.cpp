@@ -1,5 +1,5 @@
-// The speed of the desktop as its user and its clients meet it. The work is done in other processes: the
-// counter cpu_ms has their processor time.
+// Measures the speed of the desktop for its user and its clients. The work is done in other processes. The
+// counter cpu_ms is the processor time of these processes.
 #include "platform/desktop/test_desktop.h"
 
 #include <benchmark/benchmark.h>
@@ -8,7 +8,8 @@ namespace {
 
 constexpr int kObjects = 2000;
 
-// A process stays with its first data folder, so all benchmarks use one, which each leaves empty.
+// The data folder of all benchmarks. They share it, because a process cannot change its data folder. Each
+// benchmark leaves it empty.
 struct DataFolder {
     DataFolder() {
         if (!mkdtemp(path.data())) abort();
@@ -49,7 +50,8 @@ void MakeObjects(benchmark::State& state, const char* className, const char* loc
     }
 }
 
-// Until all of it is drawn. 0 stands for the first start, which makes the standard objects.
+// Measures the time until the desktop is completely drawn. The argument 0 stands for the very first start,
+// which creates the standard objects.
 void OnTheScreen(benchmark::State& state) {
     Machine machine;
     if (state.range()) machine.Start(), machine.Stop();
@@ -69,7 +71,8 @@ BENCHMARK(OnTheScreen)
     ->UseRealTime()
     ->Unit(benchmark::kMillisecond);
 
-// In a new shell, which has none of the objects in memory.
+// Measures how long it takes to open a folder with many objects. Each time a new shell is used, which has
+// none of the objects in memory.
 void OpenFolder(benchmark::State& state, const char* className) {
     Machine machine;
     const HOBJECT folder =

@@ -1,4 +1,5 @@
-// The desktop as its user meets it: keys and pointer, judged by its files, windows and pixels.
+// Tests the desktop as its user works with it: with keys and the pointer. The tests check files, windows and
+// pixels.
 #include "platform/desktop/test_desktop.h"
 
 #include "platform/control/modules/modules.h"
@@ -30,7 +31,7 @@ protected:
     }
     void DeleteSelection() { Keys({"Delete", "Alt+y"}); }
 
-    // Over the whole width of the screen, from its top down to the middle.
+    // Opens the window of a folder. It is as wide as the screen and covers its upper half.
     void Open(const char* title, const std::string& setup) {
         ASSERT_TRUE(Create("WPFolder", title, "ICONVIEWPOS=0,50,100,50;" + setup));
         Play({std::string("await ") + title});
@@ -47,15 +48,15 @@ TEST_F(Desktop, MakesRenamesOpensAndDeletesFolders) {
     Click(kBackground);
     Play({"key w", "key Enter", "await Work", "key k", "key Delete", "key Enter", "key o"});
     DeleteSelection();
-    EXPECT_TRUE(Exists("Work\\keep")); // Enter answers no
+    EXPECT_TRUE(Exists("Work\\keep")); // Enter chooses "No"
     EXPECT_FALSE(Exists("Work\\old"));
 
-    // In its own window a folder offers to delete nothing.
+    // The menu of a folder in its own window has no item that deletes the folder.
     Play({"key i", "key Enter", "await inner"});
     Keys({"Shift+F10", "d", "Alt+y", "Esc"});
     EXPECT_TRUE(Exists("Work\\inner"));
 
-    // Out of it again, where it is selected.
+    // Backspace leads to the folder above, where the inner folder is selected.
     Play({"key Backspace"});
     DeleteSelection();
     EXPECT_FALSE(Exists("Work\\inner"));
@@ -75,8 +76,8 @@ TEST_F(Desktop, AConfirmedDeletionLeavesAFolderThatHasTakenTheNameMeanwhile) {
     EXPECT_TRUE(Exists("Archive\\old"));
 }
 
-// The originals of a folder that is moved to another drive are deleted last, and their name is free
-// meanwhile. Then this program makes a new folder of that name.
+// When a folder is moved to another drive, its original is deleted last. As soon as the original is gone,
+// this program creates a new folder with the same name, although the move has not ended yet.
 const Role& namesake = Role::Define("namesake", [] {
     const fs::path arrived = std::string(getenv("ARRIVED")), old = RunningDesktop::Host("Desktop\\Work");
     WinQueryObject("<WP_DESKTOP>");
@@ -107,8 +108,9 @@ TEST_F(Desktop, AFolderCanGetTheNameOfOneThatIsStillBeingMoved) {
     fs::remove_all(memory);
 }
 
-// Saves something in a folder that is being moved, so that its original gets its name back. Until then, this
-// program's request finds the original missing.
+// While a folder is being moved, this program saves a file in the original. So the move fails, and the
+// original gets its name back. The program's next request to the desktop comes before that, while the
+// original is missing.
 const Role& saver = Role::Define("saver", [] {
     const fs::path target = std::string(getenv("TARGET")), old = RunningDesktop::Host("Desktop\\Work");
     WinQueryObject("<WP_DESKTOP>");
@@ -137,7 +139,7 @@ TEST_F(Desktop, AFolderWhoseMoveIsRefusedKeepsItsWindowAndItsPrograms) {
     EXPECT_TRUE(WinDestroyObject(WinQueryObject((drive + "\\Work").c_str())));
     EXPECT_EQ(Object("Work"), folder);
     EXPECT_TRUE(WinQueryObject("<TOOL>"));
-    Play({"await Work"}); // its window
+    Play({"await Work"}); // the window is still open
     fs::remove_all(memory);
 }
 
@@ -157,7 +159,7 @@ TEST_F(Desktop, DraggingMovesAndWithCtrlCopies) {
     Start();
     const POINTL folder = PutAt(Object("A"), 80, 80), first = PutAt(Object("B1"), 80, 60),
                  second = PutAt(Object("B2"), 80, 40);
-    Click(first); // does not make it come along
+    Click(first); // selects B1, which must not be dragged along
     Play({"hold Ctrl"});
     Drag(second, folder);
     Play({"release Ctrl"});
@@ -166,7 +168,8 @@ TEST_F(Desktop, DraggingMovesAndWithCtrlCopies) {
     EXPECT_TRUE(Exists("A\\B1") && Exists("A\\B2") && Exists("B2"));
     EXPECT_FALSE(Exists("B1"));
 
-    // Faster than the desktop can follow: what counts is how it was at the release.
+    // These actions are faster than the desktop can follow. What counts is the state of the keys and the
+    // pointer when the button was released.
     Press(second, 1);
     Play({"move " + Place({second.x + 5, second.y}) + "\nhold Ctrl\nmove " + Place(folder) +
           "\nup 1\nrelease Ctrl\nmove 500 500"});
@@ -175,7 +178,7 @@ TEST_F(Desktop, DraggingMovesAndWithCtrlCopies) {
     Drag(PutAt(Create("WPFolder", "Pattern", "TEMPLATE=YES"), 60, 80), folder);
     EXPECT_TRUE(Exists("Pattern") && Exists("A\\Pattern"));
 
-    Drag({1000, 50}, {800, 500}); // a lasso round the two at the right
+    Drag({1000, 50}, {800, 500}); // a lasso around A and B2
     DeleteSelection();
     EXPECT_TRUE(!Exists("A") && !Exists("B2") && Exists("Pattern"));
 }
@@ -192,7 +195,7 @@ TEST_F(Desktop, ADocumentThatIsDroppedOnAShadowMeetsTheProgramItself) {
 }
 
 TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
-    constexpr uintmax_t kHuge = 20'000'000'000; // a file of holes, which takes no room before it is copied
+    constexpr uintmax_t kHuge = 20'000'000'000; // a sparse file, which takes no room before it is copied
     Write("Desktop\\A\\inside", "text");
     Write("Huge", "");
     Write("Desktop\\C", "text");
@@ -209,23 +212,24 @@ TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
     Play({"up 1", "release Ctrl", "wait 500"}, "wait 1");
     if (Exists("A\\B")) GTEST_SKIP() << "this file system copies at once";
     EXPECT_TRUE(Create("WPFolder", "Meanwhile") && !Exists("A\\B"));
-    Play({"key Space"}, "handled"); // not for the progress window
-    // Neither what it has not begun to copy can be deleted, nor what it is copying.
+    Play({"key Space"}, "handled"); // must not press a button of the progress window
+    // B is being copied, and C is waiting to be copied. Neither can be deleted now.
     for (const POINTL at : {other, file}) {
         Play({"click 1 " + Place(at), "key Delete", "wait 1500", "key Alt+y"}, "handled");
         Play({"key Enter"}, "handled"); // closes the message
     }
     EXPECT_TRUE(Exists("B") && Exists("C"));
-    // It also goes on when the answer is no.
+    // Copying also continues when the user answers "No" to the question before a shutdown.
     Play({"close", "wait 1500", "key n"}, "handled");
     EXPECT_TRUE(Create("WPFolder", "Later") && Exists("Later"));
     const auto isCopying = [] { return std::distance(fs::directory_iterator(Host("Desktop\\A")), {}) != 1; };
     EXPECT_TRUE(isCopying());
-    Play({"aim 2 85 80", "down 1", "up 1"}, "handled"); // Cancel; the tray bar is on top
+    // Presses the Cancel button in the second window from the top. The first one is the tray bar.
+    Play({"aim 2 85 80", "down 1", "up 1"}, "handled");
     for (int tries = 0; tries < 100 && isCopying(); tries++) Play({"wait 50"});
     EXPECT_FALSE(isCopying());
-    EXPECT_TRUE(Exists("C") && !Exists("A\\C")); // its turn had not come
-    // The file, once the progress window has closed, and unless a message is open.
+    EXPECT_TRUE(Exists("C") && !Exists("A\\C")); // copying C had not begun
+    // Deletes B. This works only after the progress window has closed, and while no message is open.
     for (int tries = 0; tries < 20 && Exists("B"); tries++) DeleteSelection();
     EXPECT_FALSE(Exists("B"));
 }
@@ -233,7 +237,7 @@ TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
 TEST_F(Desktop, CanBeReachedAfterItHasCopiedTheDataFolder) {
     Start();
     EXPECT_TRUE(WinCopyObject(WinQueryObject("C:\\.run"), WinQueryObject("<WP_DESKTOP>")));
-    platform::LeaveDesktop(); // another program has no connection yet
+    platform::LeaveDesktop(); // connects again, as another program would
     EXPECT_TRUE(Create("WPFolder", "Letters"));
 }
 
@@ -243,7 +247,7 @@ TEST_F(Desktop, ADoubleClickOpensAlsoIfItsFirstClickClosesAMenu) {
     const std::string click = "click 1 " + Place(PutAt(Object("Letters"), 80, 80));
     Click(PutAt(Create("WPFolder", "Other"), 90, 40));
     Play({"key Shift+F10", click + '\n' + click, "await Letters", "key Alt+F4"});
-    DeleteSelection(); // what was opened is selected
+    DeleteSelection(); // deletes Letters, which was opened and is selected
     EXPECT_TRUE(Exists("Other") && !Exists("Letters"));
 }
 
@@ -254,7 +258,8 @@ TEST_F(Desktop, GetsTheKeysBackFromItsDialogs) {
     ASSERT_TRUE(WinOpenObject(Object("Files"), OPEN_DEFAULT));
     Play({"await Files", "key Ctrl+a"});
     Keys({"F2", "Ctrl+Esc", "f", "Enter", "Shift+Esc", "n", "Esc"});
-    DeleteSelection(); // of the desktop, where nothing is selected, because Files is minimized
+    // The keys go to the desktop, because Files is minimized. Nothing is selected there.
+    DeleteSelection();
     Keys({"Ctrl+Esc", "f", "Enter"});
     Click(old);
     Keys({"F2", "Esc", "Ctrl+Esc", "Esc"});
@@ -263,7 +268,7 @@ TEST_F(Desktop, GetsTheKeysBackFromItsDialogs) {
 
     Click(PutAt(Create("WPFolder", "New"), 90, 40));
     Keys({"Ctrl+Esc", "f", "Enter", "Ctrl+Esc"});
-    Play({"click 1 694 55", "key Esc"}); // minimizes Files, and closes the list
+    Play({"click 1 694 55", "key Esc"}); // minimizes Files, and closes the window list
     DeleteSelection();
     EXPECT_FALSE(Exists("New"));
 }
@@ -276,7 +281,7 @@ TEST_F(Desktop, CopiesManyFilesWhileAQuestionIsOpen) {
     ASSERT_TRUE(WinOpenObject(Object("Many"), OPEN_DEFAULT));
     Play({"await Many", "key Home", "key Ctrl+a", "key Shift+F10"});
     Play({"key u", "close"}, "handled");
-    while (!Exists("Many\\1 2")) Play({"wait 50"}, "handled"); // as long as the disk needs
+    while (!Exists("Many\\1 2")) Play({"wait 50"}, "handled"); // for as long as the disk needs
     for (int tries = 0; tries < 600 && !Exists("Many\\3 2"); tries++) Play({"wait 50"}, "handled");
     EXPECT_TRUE(Exists("Many\\2 2") && Exists("Many\\3 2"));
     Play({"key Esc"});
@@ -296,7 +301,7 @@ TEST_F(Desktop, ARestartOfTheShellWaitsUntilAFileIsCopied) {
     EXPECT_TRUE(Exists("Large 2"));
 }
 
-// Shuts the desktop down, and takes that back.
+// A program that shuts the desktop down, but then cancels the shutdown.
 const Role& hesitant = Role::Define("hesitant", [] {
     WinInitialize();
     const HMQ queue = WinCreateMsgQueue();
@@ -314,7 +319,7 @@ TEST_F(Desktop, AShutdownThatIsTakenBackDoesNotCancelACopy) {
     Start("PM_REMOTE_DRIVE=" + Host("share"));
     Click(kBackground);
     Play({"key l", "key Shift+F10"});
-    Write("share.silent", ""); // until the shutdown is over
+    Write("share.silent", ""); // the drive does not answer during the shutdown
     Play({"key u"}, "handled");
     EXPECT_EQ(Role::Finish(hesitant.Start()).codeResult, 0u);
     Play({"wait 500"}, "handled");
@@ -323,7 +328,8 @@ TEST_F(Desktop, AShutdownThatIsTakenBackDoesNotCancelACopy) {
     EXPECT_TRUE(Exists("Letter 2"));
 }
 
-// Asks at a shutdown before it closes its window. The title is in the variable TEXT.
+// A program that asks at a shutdown whether to keep its window. The environment variable TEXT has the
+// window's title.
 const Role& author = Role::Define("author", [] {
     WinInitialize();
     const HMQ queue = WinCreateMsgQueue();
@@ -364,11 +370,12 @@ TEST_F(Desktop, IconsStayWhereTheUserHasSeenThem) {
     DeleteSelection();
     EXPECT_FALSE(Exists("Z"));
 
-    // On a smaller screen these would lie on each other.
+    // On a smaller screen, the icons of B and C would lie on top of each other.
     PutAt(Create("WPFolder", "C"), 80, 80);
     PutAt(second, 90, 80);
     Play({"screen 800 600"});
-    Play({"click 3 400 400", "move 680 30", "down 1", "move 700 50", "move 790 150", "up 1"}); // a lasso
+    // Selects with a lasso.
+    Play({"click 3 400 400", "move 680 30", "down 1", "move 700 50", "move 790 150", "up 1"});
     DeleteSelection();
     EXPECT_NE(Exists("B"), Exists("C"));
     Play({"screen 1024 768"});
@@ -384,7 +391,7 @@ TEST_F(Desktop, FilesOnAFullDesktopCoverNoneOfItsOwnObjects) {
     for (int start = 0; start < 2; start++) {
         Start();
         EXPECT_TRUE(standardIcons() == before) << start;
-        Create("WPFolder", start ? "B" : "C"); // so that the places of the others are stored
+        Create("WPFolder", start ? "B" : "C"); // makes the desktop store the positions of the other icons
         Play({"idle"});
         EXPECT_TRUE(standardIcons() == before) << start;
         Stop();
@@ -432,13 +439,13 @@ TEST_F(Desktop, DetailsSortAndATreeUnfolds) {
     Open("Names", "OPEN=ICON");
     Keys({"Home"});
     DeleteSelection();
-    EXPECT_FALSE(fs::exists(Host("Desktop\\Names") + "/А")); // not the first of their aliases
+    EXPECT_FALSE(fs::exists(Host("Desktop\\Names") + "/А")); // sorted by the real names, not by their aliases
     Keys({"Home", "Shift+F10", "u"});
     EXPECT_TRUE(fs::exists(Host("Desktop\\Names") + "/Б 2"));
     Keys({"Home", "F2", "End", "x", "Enter"});
     EXPECT_TRUE(fs::exists(Host("Desktop\\Names") + "/Бx"));
     Keys({"Home", "F2", "End", "Backspace", "y", "z", "Enter"});
-    EXPECT_TRUE(fs::exists(Host("Desktop\\Names") + "/Б yz")); // letter by letter
+    EXPECT_TRUE(fs::exists(Host("Desktop\\Names") + "/Б yz")); // edited letter by letter
 
     Open("Branches", "SHOWALLINTREEVIEW=YES;OPEN=TREE");
     Keys({"Home", "Right", "Down", "Right", "Down"});
@@ -446,8 +453,8 @@ TEST_F(Desktop, DetailsSortAndATreeUnfolds) {
     EXPECT_TRUE(Exists("Branches\\a\\b") && !Exists("Branches\\a\\b\\leaf"));
 }
 
-// Meanwhile its folder is deleted on the other machine, which the desktop must not know before the drive says
-// it.
+// While the drive is silent, the folder is deleted on the other machine. The desktop must not notice this
+// before the drive answers again.
 TEST_F(Desktop, WhatIsOnASilentDriveStaysAsItWasUntilTheDriveAnswers) {
     for (const char* name : {"share\\docs\\letter", "share\\other\\letter"}) Write(name, "text");
     Start("PM_REMOTE_DRIVE=" + Host("share"));
@@ -473,17 +480,18 @@ TEST_F(Desktop, WhatIsOnASilentDriveStaysAsItWasUntilTheDriveAnswers) {
 
     Write("share.silent", "");
     Keys({"F5"});
-    Stop(); // saves and ends all the same
+    Stop(); // the desktop ends although the drive is silent
 }
 
-// As under Wayland. A folder, a program or a printer could lie anywhere.
+// Under Wayland, the position of a drop can be unknown. A folder, a program or a printer might be there, so
+// the file must not be given to any object.
 TEST_F(Desktop, FilesThatWereDroppedAtAnUnknownPlaceTouchNoObject) {
     Write("Letter", "text");
     Start();
     PutAt(Create("WPFolder", "A"), 50, 50);
     const auto before = Pixels({0, 0}, {kWidth, kHeight});
     Play({"move -1 -1", "drop " + Host("Letter")});
-    while (Pixels({0, 0}, {kWidth, kHeight}) == before) continue; // another thread brings the file
+    while (Pixels({0, 0}, {kWidth, kHeight}) == before) continue; // another thread delivers the file
     Play({"key l", "key Delete", "await Delete this shadow of \"Letter\"?", "key Esc"});
     EXPECT_FALSE(Exists("A\\Letter"));
 }
@@ -515,10 +523,11 @@ TEST_F(Desktop, KeysOpenTheWindowListInEachWindowAndCloseIt) {
     Play({"await Work"});
     ASSERT_TRUE(Create("WPColorPalette", "Mine", "OPEN=DEFAULT"));
     Play({"await Mine", "key Ctrl+Esc", "await Window List"});
-    Keys({"Ctrl+Esc", "w", "Enter", "o"}); // the second one does not open another list
+    Keys({"Ctrl+Esc", "w", "Enter", "o"}); // the second Ctrl+Esc does not open another list
     DeleteSelection();
     EXPECT_FALSE(Exists("Work\\old"));
-    Keys({"Shift+Esc", "c", "Ctrl+Esc", "Home", "Enter", "Shift+Esc", "c", "w"}); // of the desktop again
+    // Selects Work on the desktop.
+    Keys({"Shift+Esc", "c", "Ctrl+Esc", "Home", "Enter", "Shift+Esc", "c", "w"});
     DeleteSelection();
     EXPECT_FALSE(Exists("Work"));
 }
@@ -529,7 +538,8 @@ TEST_F(Desktop, TheLaunchPadOpensItsObjectsAndDrawersAndTakesDrops) {
     ASSERT_TRUE(
         Create("WPLaunchPad", "Pad", "FPOBJECTS=<WP_CONFIG>;LPHIDECTLS=YES;LPACTIONSTYLE=OFF;OPEN=DEFAULT"));
     Play({"await Pad"});
-    // It is in the middle at the bottom of the work area, with the handle of its drawer on top.
+    // The launch pad is at the bottom of the work area, in the middle. The handle of its drawer is at its
+    // upper edge.
     const std::vector<uint32_t> column = Pixels({kWidth / 2, 0}, {1, kHeight});
     const int32_t top = int32_t(
         std::ranges::find_if(column, [&](uint32_t pixel) { return pixel != column[400]; }) - column.begin());
@@ -557,7 +567,7 @@ TEST_F(Desktop, APrinterShowsItsJobsAndDeletesOne) {
         DevCloseDC(printer);
     }
     ASSERT_TRUE(Create("WPPrinter", "To files", "QUEUENAME=FILES;OPEN=DEFAULT"));
-    Play({"await To files", "key Alt+d", "key Alt+d"}); // the second is meant for no other job
+    Play({"await To files", "key Alt+d", "key Alt+d"}); // the second key must not delete the other job
     std::vector<PrintJobInfo> jobs;
     SplEnumJob(nullptr, "FILES", &jobs);
     ASSERT_EQ(jobs.size(), 1u);
@@ -639,7 +649,7 @@ TEST_F(Desktop, AResetRestartsTheShellOnTheSameScreenAndOpensTheStartupFolder) {
     EXPECT_EQ(Object("Work"), work);
 }
 
-// Notes the letters that are typed into its window.
+// A program that writes the letters that are typed into its window to a file.
 const Role& writer = Role::Define("writer", [] {
     WinInitialize();
     WinCreateMsgQueue();
@@ -690,8 +700,8 @@ TEST_F(Desktop, ALogOutStartsNoNewShell) {
     EXPECT_EQ(std::distance(fs::directory_iterator(starts), {}), 1);
 }
 
-// A system profile that is older than the user profile would give other folders the handles of those that
-// were made since.
+// A system profile that is older than the user profile does not know the latest folders. It would give their
+// handles to other folders.
 TEST_F(Desktop, ProfilesThatDoNotBelongTogetherStartNothing) {
     Start();
     const HOBJECT work = Create("WPFolder", "Work");
@@ -708,7 +718,7 @@ TEST_F(Desktop, ProfilesThatDoNotBelongTogetherStartNothing) {
     EXPECT_EQ(WinQueryObject("<WP_START>") >> 16, work >> 16);
     EXPECT_NE(WinQueryObject("C:\\Desktop\\Later"), later) << "its number may have meant something else";
     Stop();
-    for (int again = 0; again < 2; again++) { // the second time without a new handle in between
+    for (int again = 0; again < 2; again++) { // the second time, no handle was given out in between
         Start();
         Play({"await OS2.INI and OS2SYS.INI do not belong together", "key y"});
         Stop();
@@ -719,7 +729,8 @@ TEST_F(Desktop, ProfilesThatDoNotBelongTogetherStartNothing) {
     }
 }
 
-// For example after prfswap. A library runs code as soon as it is loaded.
+// The system profile may come from somebody else, and name a class library. A library runs code as soon as it
+// is loaded, so the user must agree first.
 TEST_F(Desktop, AClassLibraryThatAProfileHasBroughtWaitsForAYes) {
     const std::string library = platform::FindModuleFile("sample_classes");
     Start();
@@ -736,7 +747,7 @@ TEST_F(Desktop, AClassLibraryThatAProfileHasBroughtWaitsForAYes) {
     EXPECT_TRUE(Create("Counter", "Sheep"));
 }
 
-// A command that is too long for one question is shown in parts.
+// A command that is too long for one question is shown in several questions.
 TEST_F(Desktop, ANoConcernsOnlyTheProgramsInItsQuestion) {
     const std::string question = "await These programs would start with the desktop";
     const auto create = [](const char* title, const std::string& setup) {

@@ -4,7 +4,7 @@
 //     desktop --shell         that shell
 //     desktop --no-windows    a shell that only serves requests; the calls on objects start it
 //
-// The screen belongs to the first of these, so that the other programs outlive a shell that fails.
+// The first process owns the screen. So if the shell crashes, the windows of other programs remain.
 #include "platform/control/descriptor.h"
 #include "platform/control/help.h"
 #include "platform/control/modules/modules.h"
@@ -41,14 +41,16 @@ int Fail(int code, const char* why) {
 
 std::atomic<bool> isToldToEnd = false;
 
-// The host reports the end of a process when its last thread has ended, and one that waits for a remote drive
-// can do so much later. Returns the exit code if only such threads are left.
+// Returns the exit code of a process whose main thread has ended, even if some of its other threads still
+// exist. The host reports the end of a process only when its last thread has ended. A thread that waits for a
+// remote drive can do so much later. Returns nothing if the main thread still runs or the process was ended
+// by a signal.
 std::optional<uint32_t> CodeOfEnded(PID process) {
     std::string text;
     std::getline(std::ifstream("/proc/" + std::to_string(process) + "/stat"), text);
     const size_t name = text.rfind(") "), last = text.rfind(' ');
     if (name == text.npos || text[name + 2] != 'Z') return std::nullopt;
-    const auto status = uint32_t(strtoul(text.c_str() + last, nullptr, 10)); // as waitpid has it
+    const auto status = uint32_t(strtoul(text.c_str() + last, nullptr, 10)); // in the format of waitpid
     return status & 0xFF ? std::nullopt : std::optional(status >> 8);
 }
 
@@ -60,15 +62,18 @@ APIRET RunShell(const std::string& program, RESULTCODES* result) {
         return code;
     const PID shell = result->codeTerminate;
     const platform::Descriptor process(int(syscall(SYS_pidfd_open, shell, 0)));
-    std::optional<uint32_t> code; // its other threads may just be ending, so this has to last
+    // The exit code that was found a second ago. It must be found twice in a row, because normally the other
+    // threads end shortly after the main thread.
+    std::optional<uint32_t> code;
     for (pollfd end = {*process, POLLIN, 0}; process && poll(&end, 1, kPeriod) <= 0;)
         if (const auto before = std::exchange(code, CodeOfEnded(shell)); before && code)
             return *result = {TC_EXIT, *code}, NO_ERROR;
     return DosWaitChild(shell, true, result);
 }
 
-// A shell that repeatedly fails right after its start is not started again. When a terminal or a log-out
-// tells all processes to end, the shell's end is not a failure.
+// Runs the shell, and starts it again if it restarts or crashes. If it repeatedly crashes right after its
+// start, this function gives up. When a terminal or a log-out tells all processes to end, the end of the
+// shell is not a crash.
 int KeepShellRunning() {
     using Clock = std::chrono::steady_clock;
     constexpr int kMaxEarlyFailures = 3;
@@ -94,7 +99,8 @@ int RunScreen() {
     if (!platform::OfferScreen()) {
         if (platform::DesktopIsRunning()) {
             platform::RaiseDesktop();
-            // Of two that start at the same moment on one display, each has a screen at first.
+            // If two desktops are started at the same moment on one display, each of them owns a screen at
+            // first.
             if (platform::OwnsScreen() && !platform::DesktopIsHere())
                 platform::ShowError(platform::SystemText(platform::kTextDesktopElsewhere).c_str());
             return Fail(kShellAlreadyRuns, "the desktop is already running");
@@ -108,14 +114,16 @@ int RunScreen() {
         code = KeepShellRunning();
         WinPostQueueMsg(queue, WM_QUIT, 0, 0);
     });
-    // A request to quit is passed on to all programs; this process ends after the shell.
+    // When this process is told to quit, it asks all programs to shut down. It ends after the shell.
     for (QMSG message; code < 0;)
         if (WinGetMsg(&message))
             WinDispatchMsg(&message);
         else if (code < 0)
             isToldToEnd = true, WinShutdownSystem();
     keeper.join();
-    platform::RemoveAbandonedFiles(); // those of the shell, because no other process may do it later
+    // The shell's process may have left files behind, and perhaps no other process will run that could remove
+    // them.
+    platform::RemoveAbandonedFiles();
     WinDestroyMsgQueue(queue);
     WinTerminate(thread);
     return code;

@@ -1,4 +1,5 @@
-// The note is a file with a path in each line. A line that the user has not heard of begins with a mark.
+// Crashes are recorded in a file, which has the path of a library in each line. The line begins with "!"
+// until the user has been told about the crash, and then with a blank.
 #include "platform/desktop/pmwp/workplace/faulty_libraries.h"
 
 #include "platform/control/descriptor.h"
@@ -24,7 +25,8 @@ std::string NotePath() { return BootDrive() + std::string(":\\OS2\\FAULTED.TXT")
 std::string ReadNote() { return ReadWholeFile(NotePath(), 1 << 16); }
 std::string LineOf(Module* library) { return ModulePath(library) + '\n'; }
 
-// All that the handler needs is ready beforehand: the heap may be broken then.
+// Everything that the handler for crashes needs. It is prepared in advance, because the heap may be damaged
+// when the handler runs.
 struct Suspects {
     struct Library {
         const void* base;
@@ -44,7 +46,9 @@ const void* BaseOf(const void* address) {
     return dladdr(address, &info) ? info.dli_fbase : nullptr;
 }
 
-// Calls above that of `from`, if given, are those of handlers.
+// Records the class library whose function is the innermost on the stack. If `from` is given, the search
+// begins at the first function that is in the same library as `from`, because the functions above it are
+// handlers.
 void BlameInnermostLibrary(const void* from = nullptr) {
     const Suspects& suspects = TheSuspects();
     void* frames[128];
@@ -87,11 +91,12 @@ bool SurvivesFaults(const std::function<void()>& body) {
     return survived;
 }
 
-// An uncaught exception is a fault too.
+// An exception that nobody catches counts as a crash, too. So the first call also sets a handler for
+// std::terminate.
 void NoteClassLibrary(Module* library, const void* entry) {
     static const std::terminate_handler usual = std::set_terminate([] {
         BlameInnermostLibrary(
-            reinterpret_cast<const void*>(&std::terminate)); // other libraries set handlers too
+            reinterpret_cast<const void*>(&std::terminate)); // skips the handlers of other libraries
         usual();
     });
     Suspects& suspects = TheSuspects();
@@ -99,7 +104,8 @@ void NoteClassLibrary(Module* library, const void* entry) {
         if (suspects.libraries[i].base == BaseOf(entry)) return;
     if (suspects.count == suspects.libraries.size()) return;
     void* first;
-    backtrace(&first, 1); // its first call loads a library
+    // The first call of backtrace loads a library. This must not happen while a crash is handled.
+    backtrace(&first, 1);
     suspects.libraries[suspects.count] = {BaseOf(entry), kNews + LineOf(library)};
     suspects.count++;
 }

@@ -13,12 +13,14 @@ namespace platform::desktop {
 
 namespace {
 
-constexpr char kTasks[] = "PM_Workplace:FileTasks"; // path: the letter of the task, and where it came from
+constexpr char kTasks[] = "PM_Workplace:FileTasks"; // new path: letter of the task, and old path
 
-// That in which the results are stored: handles in the system profile, objects in the user's.
+// Returns the profile in which the results of a task are stored. A move changes handles, which are in the
+// system profile. Other tasks change objects, which are in the user profile.
 Profile& ProfileOf(Task task) { return task == Task::Move ? TheWorkplace().system : TheWorkplace().user; }
 
-// An identifier stays with the original, and a startup folder joins the list of them.
+// Completes the copy of an object, and of everything inside it. The identifier is removed from the copy,
+// because it belongs to the original. The copy of a startup folder is added to the list of startup folders.
 void SettleObject(WPObject* copy, int depth = 0) {
     constexpr int kMaxDepth = 32;
     if (!copy->wpQueryObjectID().empty()) {
@@ -33,17 +35,18 @@ void SettleObject(WPObject* copy, int depth = 0) {
         if (WPObject* inner = TheWorkplace().ByPath(path + '\\' + name)) SettleObject(inner, depth + 1);
 }
 
-// The objects of the profile that lie in a folder, or in those inside it, get copies in its copy.
+// Copies the objects that are stored in the user profile and lie in the folder `from`, or in a folder inside
+// it. The copies go to the same places in the folder `to`.
 void CopyAbstractContent(const std::string& from, const std::string& to) {
     Workplace& workplace = TheWorkplace();
     const uint16_t top = workplace.handles.Find(from);
-    const size_t length = workplace.handles.PathOf(top).size(); // its names can be older than those in `from`
+    const size_t length = workplace.handles.PathOf(top).size(); // the table may have older names than `from`
     for (uint16_t number : workplace.handles.Subtree(top))
         for (WPAbstract* object : workplace.AbstractContent(number))
             object->wpCopyObject(FolderNamed(to + workplace.handles.PathOf(number).substr(length)));
 }
 
-// The numbers of a folder and of those inside it.
+// Returns the numbers of a folder and of everything inside it.
 std::string NumbersIn(const std::string& path) {
     const Workplace& workplace = TheWorkplace();
     std::string numbers;
@@ -52,7 +55,8 @@ std::string NumbersIn(const std::string& path) {
     return numbers;
 }
 
-// The handles may have gone already, and then only the numbers lead to the objects.
+// Completes a deletion that was interrupted. The handles may have been removed already. Then the objects
+// inside the deleted folder can be found only by `numbers`.
 Outcome CompleteDeletion(const std::string& path, const std::string& numbers) {
     if (FileExists(FilePath(path))) return Outcome::NotDone;
     if (!FileExists(FilePath(SplitPath(path).first))) return Outcome::Unknown;
@@ -79,8 +83,8 @@ Outcome Complete(Task task, const std::string& from, const std::string& path) {
 
 } // namespace
 
-// A folder can hold objects, so its note has to be on the disk. To wait for that with each of many files
-// would take too long.
+// The note about a folder is written to the disk at once, because a folder can contain objects. The note
+// about a single file is written later, because waiting for the disk would take too long with many files.
 TaskNote::TaskNote(Task task, const std::string& from, const std::string& path)
     : profile_(ProfileOf(task)), from_(from) {
     const bool isFolder = KindOfFile(FilePath(from)) == FileKind::Folder;
@@ -88,9 +92,10 @@ TaskNote::TaskNote(Task task, const std::string& from, const std::string& path)
     if (!isFolder && !TheWorkplace().handles.Find(from) &&
         !NamesWithAttributes(FilePath(folder)).contains(name))
         return;
-    // On a drive that ignores case, the file itself can be found by its new name, even with another number.
+    // If another file has the new name, the move will be refused. But on a drive that ignores case, a file
+    // that is found by the new name can be the file itself, even if its inode number differs.
     if (task == Task::Move && FileExists(path) && !SameFile(from, path) && Upper(from) != Upper(path))
-        return; // it will be refused
+        return; // the move needs no note
     path_ = path;
     Profile own(task == Task::Move ? HINI_SYSTEMPROFILE : HINI_USERPROFILE,
                 isFolder ? PRF_SYNC_NOW : PRF_SYNC_LATER);
@@ -124,7 +129,8 @@ void CompleteTasks() {
     for (Profile* profile : {&TheWorkplace().system, &TheWorkplace().user})
         for (const std::string& path : profile->Keys(kTasks)) {
             const std::string task = profile->Read(kTasks, path).c_str();
-            // What a drive that does not answer has cannot be decided yet.
+            // If one of the drives does not answer, nobody can tell yet how much of the task was done. So the
+            // note is kept.
             if (!task.empty() && !(AnswersSoon(path) && AnswersSoon(task.substr(1)))) continue;
             if (task.empty() || Complete(Task(task[0]), task.substr(1), path) != Outcome::Unknown)
                 profile->Write(kTasks, path, "");

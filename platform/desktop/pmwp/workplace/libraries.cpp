@@ -1,6 +1,7 @@
-// The class libraries that come with the desktop, which knows only their names. Each exports
-// `bool InstallObjects()`, which registers its classes and makes its objects. That is called at every start
-// until it returns true; what the user deletes afterwards stays away.
+// Loads the class libraries that come with the desktop. The desktop knows only their names. Each library
+// exports the function `bool InstallObjects()`, which registers its classes and creates its objects. This
+// function is called at every start until it returns true. So objects that the user deletes later are not
+// created again.
 #include "platform/control/bytes.h"
 #include "platform/desktop/pmwp/workplace/workplace.h"
 

@@ -1,4 +1,4 @@
-// In the file each command, or the path of a library, follows its length.
+// The remembered commands and libraries are in the file STARTED.DAT. Each is a text that follows its length.
 #include "platform/desktop/pmwp/workplace/own_starts.h"
 
 #include "platform/control/bytes.h"
@@ -28,15 +28,16 @@ std::optional<std::set<std::string>> Decode(std::string_view bytes) {
     return reader ? std::optional(known) : std::nullopt;
 }
 
-// The data folder can be moved. Its place on the host, which is in the parameters of the host's programs, is
-// therefore left out.
+// Replaces the host's path of the data folder by the name of the boot drive. Parameters for the host's
+// programs contain that path. The command must still be recognized after the data folder has been moved.
 std::string WithoutOwnPlace(std::string text) {
     const std::string top = BootDrive() + std::string(":\\"), place = TextShownAs(*HostPath(top)) + '/';
     for (size_t at = 0; (at = text.find(place, at)) != text.npos;) text.replace(at, place.size(), top);
     return text;
 }
 
-// All texts end with a zero byte, so two commands never have the same key.
+// Returns the text by which a command or a library is remembered. All its parts end with a zero byte, so two
+// different commands never have the same text.
 std::string KeyOf(const HeldStart& start) {
     const PROGDETAILS& command = start.command;
     std::string key = Terminated(command.executable);
@@ -58,7 +59,7 @@ public:
     bool Has(const std::string& key) const { return known_.contains(key); }
     void Add(const std::string& key) { hasChanged_ |= known_.insert(key).second; }
     void Clear() { hasChanged_ |= !std::exchange(known_, {}).empty(); }
-    // After a failure the user is only asked again.
+    // Writes the file if something has changed. Errors are ignored: the user is merely asked again.
     void Save() {
         if (!std::exchange(hasChanged_, false)) return;
         std::string bytes;
@@ -71,7 +72,7 @@ private:
     bool hasChanged_ = false;
 };
 
-// Never destroyed, like the workplace.
+// The memory is never destroyed, because other threads may still use it while the process ends.
 Memory& TheMemory() {
     static auto* memory = new Memory;
     return *memory;
@@ -80,7 +81,8 @@ Memory& TheMemory() {
 int startsByItself = 0;
 std::vector<HeldStart>& held = *new std::vector<HeldStart>;
 
-// What is new is the user's own as long as nothing can have come from elsewhere.
+// Whether the desktop may start a program or load a library by itself. As long as no objects can have come
+// from somebody else, everything is allowed and remembered. After that, only what is remembered is allowed.
 bool IsAllowed(const HeldStart& start) {
     const std::string key = KeyOf(start);
     if (TheMemory().Has(key)) return true;
@@ -89,13 +91,14 @@ bool IsAllowed(const HeldStart& start) {
     return true;
 }
 
-// The file of a library that is not looked for beside the suite's programs. Empty if there is none.
+// Returns the file of a library that is named with a path. Returns an empty string for a bare name, because
+// such a library is searched for beside the suite's programs.
 std::string ForeignLibrary(const std::string& module) {
     return module.find_first_of(":\\/") == module.npos ? "" : FindModuleFile(module);
 }
 
-// The suite's browser loads the plug-ins and starts the helpers of a folder that the profile names. So that
-// is a part of its command.
+// Adds the browser's folder to a command that starts the suite's browser. A profile names this folder. The
+// browser loads plug-ins and starts helper programs from it, so with another folder this is another command.
 PROGDETAILS WithBrowserFolder(PROGDETAILS command) {
     constexpr char kBrowser[] = "Netscape", kVersion[] = "2.02";
     std::string folder;
@@ -122,7 +125,7 @@ bool IsHeldBack(const PROGDETAILS& command) {
     return true;
 }
 
-// One that is loaded remains usable when all has been forgotten.
+// A library that is already loaded may be used even after ForgetStarts.
 bool MayLoadLibrary(const std::string& module) {
     const std::string file = ForeignLibrary(module);
     const bool isAllowed = file.empty() || FindModule(module) || IsAllowed({{file}, true});
@@ -141,7 +144,8 @@ void ForgetStarts() {
     TheMemory().Save();
 }
 
-// A library is asked about even if no object has needed it so far.
+// Returns the programs that were not started, and all class libraries that are not allowed, even if no object
+// has needed them so far.
 std::vector<HeldStart> TakeHeldStarts() {
     std::vector<HeldStart> starts = std::exchange(held, {});
     std::set<std::string> libraries;

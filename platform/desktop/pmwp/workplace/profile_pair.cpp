@@ -1,5 +1,6 @@
-// Both profiles have the same random mark. The user profile also has the last number in the table of handles,
-// so that an older system profile, which would give out the later numbers again, is noticed.
+// Profiles that belong together have the same random mark. The user profile also stores the last number that
+// the table of handles has given out. If the table in the system profile has not reached that number, the
+// system profile is too old, and would give out the later numbers a second time.
 #include "platform/desktop/pmwp/workplace/profile_pair.h"
 
 #include "platform/control/bytes.h"
@@ -19,7 +20,8 @@ bool DoFit(const Workplace& workplace) {
     const std::string mark = workplace.user.Read(kPair, kMark);
     if (mark != workplace.system.Read(kPair, kMark)) return false;
     const std::string last = workplace.user.Read(kPair, kLastHandle);
-    // The numbers are given out in a cycle.
+    // After the highest number, the count begins again at 1. So the difference is compared, and not the
+    // numbers.
     return mark.empty() || int16_t(workplace.handles.Last() - ByteReader(last).Number(2)) >= 0;
 }
 
@@ -30,8 +32,9 @@ void CheckProfilePair() {
     const bool isNewUser = workplace.user.Keys(kBaseClasses).empty();
     differ = !isNewUser && !DoFit(workplace);
     if (differ) {
-        // New handles must not get the numbers that the user profile means other files by. Once they have
-        // been given out, only the mark shows that the profiles differ.
+        // The user profile may use numbers for files that this system profile has not given out yet. New
+        // files must not get them, so the count continues after the last of them. From then on, the last
+        // number no longer shows that the profiles differ, so the mark must show it.
         const std::string last = workplace.user.Read(kPair, kLastHandle);
         workplace.handles.ContinueAfter(uint16_t(ByteReader(last).Number(2)));
         workplace.user.Write(kPair, kMark, Terminated("differs"));

@@ -21,15 +21,17 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 Clock::time_point lookedAgainAt;
-std::optional<std::set<std::string>> awaitedDrives = std::set<std::string>(); // nothing if nobody waits
+std::optional<std::set<std::string>> awaitedDrives = std::set<std::string>(); // no value if nobody waits
 
-// Other errors come from a drive that does not answer, or does no longer. They say nothing about the file.
+// Whether `error` is a drive's answer that the file is missing or cannot be reached. Other errors come from a
+// drive that does not answer, and say nothing about the file.
 bool SaysMissing(int error) {
     constexpr int kAnswers[] = {ENOENT, ENOTDIR, EACCES, ELOOP, ENAMETOOLONG};
     return std::ranges::count(kAnswers, error);
 }
 
-// By the names of the attributes, those of all files in a folder.
+// Returns the attributes of all files in a folder, by the name of the attribute and then by the name of the
+// file.
 std::map<std::string, std::map<std::string, std::string>> AttributesIn(const std::string& folder) {
     std::map<std::string, std::map<std::string, std::string>> all;
     if (!NamesWithAttributes(folder).empty())
@@ -78,8 +80,9 @@ std::optional<std::shared_ptr<const SeenFolder>> DescribeFolder(const std::strin
     return folder;
 }
 
-// The true answer if the user waits for it. Where nothing is declared, somebody may wait: then a drive has up
-// to 3 s.
+// Returns what is known about `path`, and asks its drive if necessary. If the user waits for this drive, the
+// function waits for the true answer. If nobody waits, it does not wait at all. If nothing was declared, it
+// waits for up to 3 s.
 template <class Value>
 Value Look(LastKnown<Value>* known, const std::string& path,
            std::optional<Value> (*ask)(const std::string&)) {
@@ -155,7 +158,8 @@ std::optional<Volume> VolumeOfDrive(char letter) {
     return Look<std::optional<Volume>>(&known, {letter, ':'}, ask);
 }
 
-// The host never answers from its memory how much room there is. The file itself will be needed next.
+// Asks the drive for its free space, because the host never answers that from its cache. Then asks for the
+// file itself, because the caller will need it next.
 bool WhenDriveAnswers(const std::string& path, std::function<void()> answered, Patience patience) {
     const std::string drive = RemoteDriveOf(FilePath(path));
     const auto ask = [=, now = Clock::now()] {

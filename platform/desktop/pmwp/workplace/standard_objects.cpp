@@ -1,4 +1,4 @@
-// The objects that a first start makes. Each is created only once, so that deleted objects do not come back.
+// Creates the objects of a new desktop. Each is created only once, so that deleted objects do not come back.
 #include "platform/attributes/attributes.h"
 #include "platform/attributes/file_operations.h"
 #include "platform/control/bytes.h"
@@ -22,7 +22,8 @@ constexpr char kFurnished[] = "Furnished";
 std::string IconKey(Icon icon) { return "ICONRESOURCE=" + std::to_string(icon) + ",PMWP;"; }
 std::string BootRoot() { return {BootDrive(), ':'}; }
 
-// An existing folder, from an interrupted start or from lost profiles, is reused.
+// Creates an object in the folder `location`, unless its identifier exists already. If a folder with the same
+// name was left by an interrupted start or by lost profiles, it is used instead of a new one.
 void Make(const char* className, TextId title, const std::string& location, const char* identifier,
           const std::string& keys = "") {
     WPFolder* folder = FolderNamed(location);
@@ -51,7 +52,8 @@ constexpr struct {
                {kTextKeys, "\\keys.pdf", "<VELLIXA_PERUSA_KEYS>"},
                {kTextDesktop, kGuideFile, "<WP_GUIDE>"}};
 
-// Where a shadow leads, even if nothing is there any more. Empty if it is no file or folder.
+// Returns the path of the file to which a shadow leads, even if the file no longer exists. Returns an empty
+// string if the shadow does not lead to a file or folder.
 std::string PathBehind(const char* identifier) {
     const auto* shadow = dynamic_cast<WPShadow*>(wpclsQueryObjectFromName(identifier));
     const HOBJECT target = shadow ? shadow->LinkHandle() : 0;
@@ -62,7 +64,8 @@ void Lead(const char* identifier, const std::string& path) {
     ApplySetup(wpclsQueryObjectFromName(identifier), SetupString(SetupString::Key("SHADOWID", path)));
 }
 
-// Backgrounds are stored by their paths, and not by handles.
+// Updates the background pictures of folders after their files have moved from `from` to `to`. This is
+// necessary because backgrounds are stored by their paths, and not by handles.
 void MovePictures(const std::string& from, const std::string& to) {
     for (const std::string& top : {BootRoot() + '\\', to})
         for (const std::string& path : FilesWithAttribute(top, kRecordAttribute))
@@ -71,21 +74,24 @@ void MovePictures(const std::string& from, const std::string& to) {
                 file->wpSaveDeferred();
 }
 
-// The data folder or a backup can come from another account, or from this one under its old name.
+// Makes the shadow "Home" lead to the user's home folder if its old target cannot be used. This happens if
+// the data folder or a backup comes from another account, or if the account has been renamed.
 void LeadHome(const std::string& home) {
     const std::string old = PathBehind("<WP_HOME>");
     if (old.empty() || !AnswersSoon(old)) return;
-    // Other users' homes can often be read, but so can a common folder, which the user may have chosen.
+    // The user may have chosen a common folder, which belongs to root and can be read. But being readable is
+    // not enough, because the home folders of other users can often be read, too.
     const std::string host = HostPath(old).value_or("");
     struct stat status = {};
     const bool isCommon = stat(host.c_str(), &status) == 0 && status.st_uid == 0 && CanReadFolder(old);
     const bool isUsable = isCommon || access(host.c_str(), W_OK | X_OK) == 0;
     if (isUsable || SplitPath(old).first != SplitPath(home).first) return;
-    // Whatever refers to the files in it follows, too, unless the new one has been in use before. After a
-    // copy, the old one can still be there for its owner.
+    // Everything that refers to files in the old home folder now refers to the new one, unless the new one
+    // has been in use before. The old folder may still exist for its owner, if the data was copied from
+    // another account.
     if (access(host.c_str(), X_OK) != 0 && FileExists(home) && !TheWorkplace().handles.Find(home)) {
         const std::string present = HostPath(home).value_or("");
-        // They are there already if an earlier start was cut short.
+        // An earlier start that was interrupted may have moved the attributes already.
         if (!HasAttributes(present)) MoveAttributes(host, present);
         TheWorkplace().Renamed(old, home);
         MovePictures(old, home);
@@ -93,7 +99,8 @@ void LeadHome(const std::string& home) {
     Lead("<WP_HOME>", home);
 }
 
-// The programs can have been moved, or installed elsewhere.
+// Makes the shadows of the guides lead to the folder of the running program. The programs may have been
+// moved, or installed elsewhere.
 void LeadToGuides(const std::string& programs) {
     for (const auto& guide : kGuides) {
         const std::string old = PathBehind(guide.identifier), path = programs + guide.file;
@@ -102,7 +109,8 @@ void LeadToGuides(const std::string& programs) {
     }
 }
 
-// The suite has no command shell, so the folder holds a terminal of the host, if there is one.
+// Creates the folder for command prompts. The suite has no command shell, so the folder gets a terminal
+// program of the host, if there is one.
 void MakePrompts() {
     Make("WPFolder", kTextPrompts, "<WP_CONFIG>", "<WP_PROMPTS>", "NODELETE=YES;" + IconKey(kIconPrompts));
     for (const char* name :
@@ -113,10 +121,12 @@ void MakePrompts() {
                         SetupString::Key("EXENAME", path));
 }
 
-// The desktop cannot do without its own folders, which only a program of the host can delete. Those in the
-// desktop's folder come back with that, if somebody puts it back, or else at the next start.
+// Creates an empty folder for each of the desktop's own folders that is missing. The desktop needs them, and
+// only a program of the host can delete them. If the main folder of the desktop is missing, only that is
+// created now. The folders inside it come back if somebody restores the main folder. Otherwise the next start
+// creates them.
 void ReplaceMissingFolders() {
-    ReplaceIfMissing(kNowhereId); // this one never has files in it
+    ReplaceIfMissing(kNowhereId); // this folder never contains files
     if (const std::string path = ReplaceIfMissing(kDesktopId); !path.empty())
         return NoteDamage({path, "", false});
     for (const char* identifier : {"<WP_DRIVES>", "<WP_ASSISTANCE>", "<WP_PRINTERSFOLDER>", "<WP_CONFIG>",
@@ -149,13 +159,15 @@ void MakeStandardObjects() {
     LeadToGuides(programs);
     if (!user.Read(kBaseClasses, kFurnished).empty()) return;
 
-    // By a bare name, so that it is found beside whichever build of the desktop runs.
+    // The program is named without a path, so that each build of the desktop finds the viewer in its own
+    // folder.
     Make("WPProgram", kTextViewer, kDesktopId, "<VELLIXA_PERUSA>",
          IconKey(kIconViewer) + "EXENAME=VELLIXA.EXE;PARAMETERS=/s %*;PROGTYPE=PM;"
                                 "ASSOCFILTER=*.PDF,*.FDF;ASSOCTYPE=Vellixa Document;");
     if (home && *home) MakeShadow(kTextHome, DrivePath(home), kDesktopId, "<WP_HOME>", IconKey(kIconHome));
     Make("WPDrives", kTextDrives, kDesktopId, "<WP_DRIVES>", fixed);
-    // The objects of the drives are made by looking; a backup that is restored may have shadows of them.
+    // Reading the folder of the drives creates their objects. They are needed now, because a backup that is
+    // restored may contain shadows of them.
     if (WPFolder* drives = FolderNamed("<WP_DRIVES>")) drives->wpQueryContent();
     Make("WPFolder", kTextHelp, kDesktopId, "<WP_ASSISTANCE>", fixed + IconKey(kIconHelp));
     for (const auto& guide : kGuides)

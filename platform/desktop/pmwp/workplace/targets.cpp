@@ -16,20 +16,21 @@ size_t missingTargets = 0;
 std::string lastMissing;
 bool isCreating = false;
 
-// Not the name of a program or an object.
+// Whether a text is a full path, and not the name of a program or the identifier of an object.
 bool IsFullPath(const std::string& path) {
     return path.starts_with("\\\\") || (path.size() > 1 && path[1] == ':');
 }
 
-// As the table of handles spells it.
+// Returns the full path without a backslash at its end, like the paths in the table of handles.
 std::string WholePath(const std::string& path) {
     std::string whole = platform::FullPath(path);
     while (whole.size() > 2 && whole.ends_with('\\')) whole.pop_back();
     return whole;
 }
 
-// A file that has a handle was there once. On a drive that is away, any other may be there, too. The
-// same applies to shares that are not connected yet.
+// Returns an object for a file that is missing only for now, or null if there was never such a file. A file
+// that has a handle existed once. If its whole drive is missing, or its share is not connected yet, any file
+// may exist there.
 WPObject* AwayFile(const std::string& name) {
     if (!IsFullPath(name)) return nullptr;
     Workplace& workplace = TheWorkplace();
@@ -65,7 +66,8 @@ WPObject* FindTarget(const std::string& name) {
     Workplace& workplace = TheWorkplace();
     if (name.starts_with('<'))
         return workplace.Known(ByteReader(workplace.user.Read(kIdentifiers, name)).Number(4));
-    // Nobody knows what is on a drive that has not answered yet. It may do so between two questions.
+    // A remote drive that has not answered yet may have the file. This is checked first, because the drive
+    // may answer between the two calls.
     const bool isUnknown = IsOnRemoteDrive(name) && !LookAtFile(name);
     if (WPObject* file = workplace.ByPath(name)) return file;
     return isUnknown ? workplace.Away(WholePath(name)) : AwayFile(name);

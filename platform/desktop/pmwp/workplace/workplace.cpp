@@ -1,4 +1,4 @@
-// Loading stored objects, creating new ones, and updating all references when they are moved or deleted.
+// Loads stored objects, creates new ones, and updates all references when objects are moved or deleted.
 #include "platform/desktop/pmwp/workplace/workplace.h"
 
 #include "platform/attributes/attributes.h"
@@ -26,7 +26,8 @@ constexpr size_t kMaxInFolder = 0xFFFF / 4;
 
 std::nullptr_t Fail(uint32_t error) { return SetLastError(error), nullptr; }
 
-// The class that a record names, if it can be loaded and is of the right kind.
+// Returns the class that `record` names, if it can be loaded and descends from `base`. Otherwise returns
+// null.
 M_WPObject* StoredClass(const SavedData& record, const char* base) {
     M_WPObject* named = record.className.empty() ? nullptr : somFindClass(record.className);
     return named && named->somDescendedFrom(base) ? named : nullptr;
@@ -64,7 +65,8 @@ std::string RecordAtTop(const std::string& path) {
     return path.size() == 2 ? ReadWholeFile(path + kRootFile, kLongestAttribute) : "";
 }
 
-// Never destroyed: threads that serve clients may still run when the process ends.
+// The workplace is never destroyed, because threads that serve clients may still use it while the process
+// ends.
 Workplace& TheWorkplace() {
     static Workplace* workplace = new Workplace;
     return *workplace;
@@ -210,7 +212,8 @@ std::vector<WPObject*> Workplace::Content(WPFolder* folder) {
     }
     const std::set<std::string> withAttributes = NamesWithAttributes(FilePath(path));
     const std::map<std::string, std::string> drives = DrivesIn(path);
-    // An attribute is read for all the files at once, when the first that is not in memory needs it.
+    // The attributes of the files, by the name of the attribute. An attribute is read for all files of the
+    // folder at once, as soon as one file needs it that is not in memory yet.
     std::map<std::string, std::map<std::string, std::string>> attributes;
     for (const FolderEntry& entry : FolderEntries(FilePath(path), false)) {
         const AttributeReader read = [&](const char* name) {
@@ -302,7 +305,8 @@ WPObject* Workplace::Create(M_WPObject* objectClass, const std::string& wantedTi
     return object;
 }
 
-// The lists of all folders are read, so this notes the folders of all objects.
+// To find the folder of one object, the lists of all folders have to be read. So this function stores the
+// folder of every object in memory whose folder is not known yet.
 uint16_t Workplace::FolderOf(WPAbstract* object) {
     if (object->folder_ || object->IsFreed()) return object->folder_;
     for (const std::string& key : user.Keys(kFolderContents))
@@ -329,10 +333,12 @@ void Workplace::PutInto(WPAbstract* object, uint16_t folder) {
 }
 
 void Workplace::Renamed(const std::string& from, const std::string& to) {
-    if (from == to || to.empty()) return; // another program has taken it away already
+    if (from == to || to.empty()) return; // `to` is empty if the file is already gone
     Reread(to);
     renames++;
-    // While the original was being deleted, the user may have put objects into the copy.
+    // If a folder was moved to another drive, the user may have put objects into the copy before the original
+    // was deleted. The copy had its own number then. It now gets the number of the original, and its objects
+    // with it.
     const std::vector<uint16_t> former = handles.Subtree(handles.Find(to));
     handles.Move(handles.Find(from), to);
     for (uint16_t number : former)
@@ -446,23 +452,25 @@ void Workplace::NoteLink(HOBJECT object, WPShadow* shadow) {
     if (object) shadows_[object].insert(shadow);
 }
 
-// Reading everything that is stored takes long, so it is done again only if another program has changed it.
+// Finds the identifiers and the shadows of all objects. Reading everything that is stored takes long, so this
+// is repeated only if another program has changed the user profile.
 void Workplace::FindReferences() {
     const uint64_t changes = PrfQueryForeignChanges(HINI_USERPROFILE);
     if (std::exchange(foreignChanges_, changes) == changes) return;
     identifiers_.clear();
     for (const std::string& identifier : user.Keys(kIdentifiers))
         NoteIdentifier(ByteReader(user.Read(kIdentifiers, identifier)).Number(4), identifier);
-    AbstractObjects(); // loads the shadows
+    AbstractObjects(); // loading a shadow adds it to `shadows_`
 }
 
-// The shadows that this deletes need another pass.
+// Removes all references to deleted objects. This also deletes the shadows of these objects, so the loop is
+// repeated until no new objects are deleted.
 void Workplace::DropReferences() {
     while (!deleted_.empty()) {
         FindReferences();
         const std::set<HOBJECT> deleted = std::exchange(deleted_, {});
         const auto isDeleted = [&](HOBJECT handle) { return deleted.contains(handle); };
-        std::set<uint32_t> numbers; // of the abstract objects
+        std::set<uint32_t> numbers; // of the deleted abstract objects
         for (HOBJECT handle : deleted)
             if (IsOfKind(handle, Kind::Abstract)) numbers.insert(NumberOf(handle));
         for (uint16_t folder : std::exchange(foldersOfDeleted_, {})) {

@@ -28,53 +28,67 @@ inline constexpr size_t kMaxIcon = 65000;
 class Workplace {
 public:
     WPObject* ByHandle(HOBJECT handle);
-    WPFileSystem* ByPath(const std::string& path);         // spelled in any way
-    WPFileSystem* InMemory(const std::string& path) const; // spelled as the object has it. Null if it is not
-    // Also an object whose file is away: then its handle and its title are all that can be queried.
+    WPFileSystem* ByPath(const std::string& path); // in any spelling
+    // Returns the object of a file if it is in memory, otherwise null. `path` must be spelled as in the
+    // object.
+    WPFileSystem* InMemory(const std::string& path) const;
+    // Returns the object with this handle, even if its file is missing for now. Then only the handle and the
+    // title of the object can be queried.
     WPObject* Known(HOBJECT handle);
-    WPObject* KnownTarget(WPObject* object); // what a shadow leads to, or the object itself
+    WPObject* KnownTarget(WPObject* object); // the object to which a shadow leads, or `object` itself
     WPFileSystem* Away(const std::string& path);
     std::vector<WPObject*> Content(WPFolder* folder);
     std::vector<WPAbstract*> AbstractContent(uint16_t folder);
     std::vector<WPAbstract*> AbstractObjectsIn(const std::string& path); // at any depth
     std::vector<WPAbstract*> AbstractObjects();
 
-    // `record` is what a copy begins with. A failure sets the last error.
+    // Creates an object in `folder`. If it is a copy, `record` has the settings of the original. If this
+    // function fails, it returns null and sets the last error.
     WPObject* Create(M_WPObject* objectClass, const std::string& title, const SetupString& setup,
                      WPFolder* folder, const SavedData* record = nullptr);
 
     uint16_t FolderOf(WPAbstract* object);
-    void PutInto(WPAbstract* object, uint16_t folder);            // 0 for none
-    void Renamed(const std::string& from, const std::string& to); // with all inside it
-    // For a file that the user has deleted: deletes all that was inside it, and its handles.
+    void PutInto(WPAbstract* object, uint16_t folder); // 0 for none
+    // Updates what is stored about a file that has been renamed or moved, and about everything inside it.
+    void Renamed(const std::string& from, const std::string& to);
+    // Called when the user has deleted a file or folder. Deletes the objects that were inside it, and all
+    // their handles.
     void Removed(const std::string& path);
-    // For a file that is another one now, or is missing. Its records stay, because it may return.
+    // Removes the objects of a file, and of everything inside it, from memory. Called if the file is missing
+    // or has been replaced by another one. The stored data is kept, because the file may come back.
     void Reread(const std::string& path);
-    // An object in a folder, at any depth, that may not be deleted. Null if there is none.
+    // Returns an object inside `folder`, at any depth, for which `mayGo` returns false. Returns null if there
+    // is none.
     WPObject* FindProtectedIn(WPObject* folder, const std::function<bool(WPObject*)>& mayGo);
-    // Whether a shadow outside it leads to the object, or to a file in that folder. It is deleted with them.
+    // Whether a shadow outside `object` leads to it or to a file inside it. Such a shadow is deleted together
+    // with the object.
     bool HasShadowsElsewhere(WPObject* object);
-    // The file becomes an object of another class, and keeps its handle and its settings.
+    // Makes a file an object of another class. It keeps its handle and its settings.
     WPFileSystem* ChangeClass(WPFileSystem* file, M_WPObject* objectClass);
-    // Shadows, buttons and associations that lead to the old object lead to the new one from now on.
+    // Makes all shadows, launch pad buttons and associations that lead to `old` lead to `successor`.
     void Succeed(WPObject* old, WPObject* successor);
-    // Commit takes out what refers to it: identifier, associations, shadows.
+    // Removes a deleted object from memory. The next commit also removes everything that refers to `handle`:
+    // identifiers, associations and shadows. `object` can be null, and `handle` can be 0.
     void Forget(WPObject* object, HOBJECT handle);
-    // To be called when an object gets an identifier, and when a shadow is linked to it.
+    // These functions must be called when an object gets an identifier, and when a shadow is linked to an
+    // object.
     void NoteIdentifier(HOBJECT object, const std::string& identifier);
     void NoteLink(HOBJECT object, WPShadow* shadow);
 
-    // Writes the handles first, so that a crash in between leaves no dangling references.
+    // Writes all changes to the profiles. The handles are written first, so that a crash in between leaves no
+    // reference to a handle that does not exist.
     bool Commit();
-    // Returns false if that loses an object or a setting. The paths of files are not lost: they are written
-    // when there is room again.
+    // Writes all changes to the profiles. Returns false only if an object or a setting is lost because this
+    // fails. Handles of files are not lost, because they stay in memory and are written by the next commit
+    // that succeeds.
     bool CommitLosesNothing();
 
     Profile user{HINI_USERPROFILE, PRF_SYNC_LATER}, system{HINI_SYSTEMPROFILE, PRF_SYNC_LATER};
     HandleTable handles{system};
     bool hasWindows = false;
     uint32_t renames = 0; // of files and folders, in this process
-    // Tells the views that an object looks different or, with `moved`, that some have come or gone.
+    // Called when an object looks different. If `moved` is true, objects have appeared or disappeared. The
+    // views use this to update themselves.
     std::function<void(bool moved)> onChange = [](bool) {};
 
 private:
@@ -82,7 +96,7 @@ private:
     WPAbstract* ByNumber(uint16_t number);
     using AttributeReader = std::function<std::string(const char* name)>;
     WPFileSystem* File(const std::string& path, FileKind kind,
-                       const AttributeReader& read, // empty if it has none
+                       const AttributeReader& read, // empty if the file has none
                        const SeenFile* seen = nullptr);
     WPFileSystem* File(const SeenFile& seen);
     WPObject* CreateFile(M_WPObject* objectClass, const std::string& title, WPFolder* folder);
@@ -91,17 +105,20 @@ private:
     uint16_t NewNumber();
     void FindReferences();
     void DropReferences();
-    std::vector<WPFileSystem*> TakeFiles(const std::string& path); // out of the list, with all inside it
+    // Removes the objects of a file, and of everything inside it, from `files_`, and returns them.
+    std::vector<WPFileSystem*> TakeFiles(const std::string& path);
 
     std::vector<std::unique_ptr<WPObject>> all_;
     std::map<uint16_t, WPAbstract*> abstract_;
     std::map<std::string, WPFileSystem*> files_, away_;
     std::vector<WPAbstract*> transient_, unconfirmed_;
-    // All references of these kinds, and some that no longer hold.
+    // The identifiers and shadows of each object. Some of them may no longer lead to the object.
     std::map<HOBJECT, std::set<std::string>> identifiers_;
     std::map<HOBJECT, std::set<WPShadow*>> shadows_;
-    uint64_t foreignChanges_ = 0; // to the user profile, when these were read
-    // Since the last commit:
+    // The number of changes that other programs had made to the user profile when `identifiers_` and
+    // `shadows_` were read.
+    uint64_t foreignChanges_ = 0;
+    // Objects that were deleted since the last commit, and their folders.
     std::set<HOBJECT> deleted_;
     std::set<uint16_t> foldersOfDeleted_;
 };
@@ -110,50 +127,60 @@ Workplace& TheWorkplace();
 WPFolder* FolderNamed(const std::string& identifierOrPath); // a drive or a shadow leads to its folder
 bool LeadsToFolder(WPObject* object);                       // without asking a drive whether it is ready
 
-// Carries out a setup string, saves what it changed, and then opens what it asks for.
+// Carries out a setup string and saves the changes. Then opens the object if the setup string has the keyword
+// OPEN.
 bool ApplySetup(WPObject* object, const SetupString& setup);
 bool LocksUpAtStart();
-void MakeStandardObjects(); // those that were never made
+void MakeStandardObjects(); // creates those that were never created before
 void InstallLibraries();    // the class libraries that come with the desktop
-// If the folder with this identifier is missing, but the one around it is there, puts an empty one in its
-// place. All that is stored about the old one then applies to this one, and to the old one again when it is
-// back. `place` is the only path that is wanted; empty for any. Returns the path of a folder that was
-// missing.
+// Creates an empty folder if the folder with this identifier is missing, but the folder around it exists. The
+// stored data about the missing folder then applies to the new one, and to the old one again when it is back.
+// If `place` is not empty, only a folder with that path is replaced. Returns the path of the new folder, or
+// an empty string.
 std::string ReplaceIfMissing(const std::string& identifier, const std::string& place = "");
 
 inline bool IsIdentifier(const std::string& text) {
     return text.size() > 2 && text.size() < 256 && text.front() == '<' && text.back() == '>';
 }
-// The drives whose tops are in a folder, by their names there. Such a top goes by the name of its drive only,
-// or all in it would get two handles.
+// Returns the drives whose top is a folder inside `path`, by the names of these folders. Such a folder is
+// shown as its drive only. Otherwise everything inside it would have two paths, and so two handles.
 std::map<std::string, std::string> DrivesIn(const std::string& path);
-std::string RecordAtTop(const std::string& path); // that the top of a drive keeps in a file
+// Returns the record of a drive's top, which is stored in a file there. Returns an empty string for any other
+// path.
+std::string RecordAtTop(const std::string& path);
 std::string FileNameFor(const std::string& title);
-std::string FreePath(WPFolder* folder, const std::string& name); // with a number, if the name is taken
-// Tells a file from a later one of the same name, which can even get its number. Empty if it is missing.
+std::string FreePath(WPFolder* folder, const std::string& name); // adds a number if the name is taken
+// Returns numbers that differ between a file and a later file of the same name, even if the later file gets
+// the same inode number. Returns an empty list if the file is missing.
 std::vector<int64_t> IdentityOfFile(const std::string& path);
-// While files are being moved to another drive, the user may give their old name to something new. What is
-// stored about them follows them as soon as the name is free.
+// Updates what is stored about files that are being moved to another drive. A folder's copy is complete
+// before its original is deleted, and the user may give the name of the original to something new as soon as
+// it is free. So this function must be called before the files of the new folder are read.
 void FollowMovedFiles();
 bool Matches(const std::string& pattern, const std::string& name);
-bool MatchesAny(const std::string& patterns, const std::string& name); // with commas between them
-// The file that the keywords for an icon name, or the resource: its number and module. Empty if they name
-// none.
+bool MatchesAny(const std::string& patterns, const std::string& name); // `patterns` are separated by commas
+// Returns the icon that a setup string names, either by a file or by the number and the module of a resource.
+// Returns an empty string if the setup string names no icon.
 std::string IconOfSetup(const std::optional<std::string>& file, const std::vector<std::string>& resource);
-HPOINTER IconFrom(const std::string& png); // the same one for the same picture
+HPOINTER IconFrom(const std::string& png); // the same handle for the same picture
 
 // --- Classes ---
 M_WPObject* ClassOfFile(const std::string& name, const std::string& type); // null if no class claims it
 std::vector<OBJCLASS> AllClasses();
-uint32_t RegisterClass(const std::string& name, const std::string& module); // 0 or WPERR_
+// Returns 0 or an error, WPERR_...
+uint32_t RegisterClass(const std::string& name, const std::string& module);
 uint32_t DeregisterClass(const std::string& name);
 
 // --- Associations ---
 std::vector<HOBJECT> AssociatedHandles(const char* application, const std::string& key);
-std::string AssociationsOf(const char* application, HOBJECT program); // with commas between them
+std::string AssociationsOf(const char* application, HOBJECT program); // separated by commas
 void Associate(const char* application, HOBJECT program,
-               std::vector<std::string> keys);                              // and no others
-void PassOnAssociations(const char* application, HOBJECT from, HOBJECT to); // those that both have
+               // Associates `program` with exactly these file types or name patterns, and ends its other
+               // associations.
+               std::vector<std::string> keys);
+// Gives `to` the position of `from` in the lists of programs that contain both. The first program of a list
+// is the default.
+void PassOnAssociations(const char* application, HOBJECT from, HOBJECT to);
 void EndAssociations(const char* application, const std::function<bool(HOBJECT program)>& which);
 
 } // namespace platform::desktop
