@@ -15,7 +15,8 @@ namespace {
 constexpr size_t kMaxPictureFile = 64 << 20;
 constexpr int32_t kLeastTile = 8;
 
-// Of a sound PNG file, which begins with them.
+// Returns the width and the height of a picture. `file` must be a valid PNG file, which has them at its
+// beginning.
 POINTL SizeOfPng(const std::string& file) {
     const auto number = [&](size_t at) {
         return uint8_t(file[at + 1]) << 16 | uint8_t(file[at + 2]) << 8 | uint8_t(file[at + 3]);
@@ -23,7 +24,7 @@ POINTL SizeOfPng(const std::string& file) {
     return {std::max(1, number(16)), std::max(1, number(20))};
 }
 
-// A scaled picture covers the whole area and keeps its shape.
+// Draws a picture into an area. If it is scaled, it covers the whole area and keeps its proportions.
 void DrawPicture(HPS ps, HPOINTER picture, POINTL size, POINTL area, Looks::Fit fit) {
     if (fit == Looks::Fit::Tiled) {
         size = {std::max(size.x, kLeastTile), std::max(size.y, kLeastTile)};

@@ -14,7 +14,8 @@ public:
     void Renew() { wish_ = {}; } // draws the picture again for the next painting
 
 private:
-    // What the picture was drawn for: to scale a picture takes too long for each painting.
+    // The settings for which the picture was drawn. The result is used until they change, because scaling a
+    // picture takes too long to do it at each painting.
     struct Wish {
         std::string picture;
         Looks::Fit fit;
@@ -25,7 +26,7 @@ private:
 
     Wish wish_ = {};
     OffscreenBitmap picture_;
-    bool isAwaited_ = false; // its drive has not answered yet
+    bool isAwaited_ = false; // the picture's drive has not answered yet
 };
 
 } // namespace platform::desktop

@@ -1,4 +1,5 @@
-// Where the icons of the desktop lie: each where the user has seen it last, and a new one in a free cell.
+// Places the icons of the desktop. Each stays where the user has seen it last, and a new one gets a free
+// cell.
 #include "platform/desktop/pmwp/views/folder_view.h"
 #include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/windows/screen.h"
@@ -8,8 +9,9 @@
 
 namespace platform::desktop {
 
-// Icons without a place follow the order of the objects. When that changes, because one has come, gone or
-// got another name, the others would move up or make room for it.
+// Stores the positions of icons that have none yet. Such icons are placed in the order of the objects. This
+// order changes when an object appears, disappears or is renamed. Without a stored position, the other icons
+// would then move.
 void FolderView::KeepPlaces(const std::vector<Item>& before) {
     const auto isSame = [](const Item& a, const Item& b) {
         return a.object == b.object && a.title == b.title;
@@ -22,8 +24,9 @@ void FolderView::KeepPlaces(const std::vector<Item>& before) {
     if (!places.empty()) Folder()->SetIconPositions(places);
 }
 
-// A place is that of an icon's lower left corner, from the lower left corner of the screen, when nothing is
-// reserved at the top. A bar up there moves all icons down.
+// Returns the height of the bars at the top of the screen. The stored position of an icon is that of its
+// lower left corner, measured from the lower left corner of the screen, if there is no such bar. A bar moves
+// all icons down.
 int32_t FolderView::ReservedAtTop() const {
     RECTL area;
     WinQueryDesktopWorkArea(&area);
@@ -42,7 +45,8 @@ void FolderView::FollowScreen() {
     StoreScreenSize(&user, {Size().x, Size().y});
 }
 
-// The free cells of the work area are filled column by column.
+// Calculates the positions of all icons. Icons without a stored position fill the free cells of the work
+// area, column by column.
 void FolderView::PlaceOnDesktop() {
     FollowScreen();
     RECTL area;
@@ -83,7 +87,8 @@ void FolderView::PlaceOnDesktop() {
         return {area.xLeft + kMargin + cell / rows * cell_.x,
                 screenTop - area.yTop + kMargin + cell % rows * cell_.y};
     };
-    // A place that a backup or a setup string names may be taken by now. Then the icon lies beside it.
+    // A position from a backup or a setup string may be taken already. Then the icon gets the nearest free
+    // cell.
     for (Item* item : covered) {
         const POINTL wanted = item->corner;
         const auto distance = [&](POINTL at) { return std::hypot(at.x - wanted.x, at.y - wanted.y); };
@@ -95,11 +100,12 @@ void FolderView::PlaceOnDesktop() {
         }
         taken.push_back(item->corner = nearest.value_or(wanted));
     }
-    // On a smaller screen many can end up at the same edge.
+    // Icons that would be outside of a smaller screen are moved to its edge. If several would cover each
+    // other there, the others get free cells.
     for (Item* item : outside) overlaps(item, 0.5) ? unplaced.push_back(item) : taken.push_back(item->corner);
 
-    // The icons of a backup lie up to a percent of the screen beside their cells. Those around a free cell do
-    // not take it.
+    // The positions of icons from a backup can differ from their cells by up to one percent of the screen. So
+    // an icon that overlaps a neighboring cell by only that much does not take it.
     const double percent = std::max(double(Size().x) / cell_.x, double(Size().y) / cell_.y) / 100;
     // On a full desktop, the icons without a free cell lie on each other in the last cell. Home, Drives, Help
     // and other objects with an identifier must stay visible, so they get the first free cells.
@@ -111,8 +117,9 @@ void FolderView::PlaceOnDesktop() {
         while (++cell < cells && overlaps(item, percent));
     }
 
-    // The user may have put one of these objects into the last cell, or an icon may have been stored on top
-    // of one. Then the other icons lie in the last cell without such an object.
+    // Objects with an identifier must stay visible. But the user may have put one of them into the last cell,
+    // or an icon may have been stored on top of one. Then the other icons are moved to the last cell that has
+    // no such object.
     std::vector<POINTL> visible;
     for (const Item& item : items_)
         if (hasIdentifier(&item)) visible.push_back(item.corner);

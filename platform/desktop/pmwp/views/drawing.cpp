@@ -18,7 +18,7 @@ std::string_view FirstCharacter(std::string_view text) {
     return text.substr(0, alias ? alias : size_t(CharLength(text)));
 }
 
-// The bytes of a spelled text that fit into a width, up to a line break.
+// Returns how many bytes of `text` fit into `width`, up to a line break. `text` is a result of Spelled.
 size_t Fitting(HPS ps, std::string_view text, int32_t width) {
     size_t length = 0;
     while (length < text.size() && text[length] != '\n') {
@@ -29,7 +29,8 @@ size_t Fitting(HPS ps, std::string_view text, int32_t width) {
     return length;
 }
 
-// The end of a spelled text. If the text is wider than `width`, "..." replaces its beginning.
+// Returns the end of `text`, which is a result of Spelled. If the text is wider than `width`, "..." replaces
+// its beginning.
 std::string EndOf(HPS ps, std::string_view text, int32_t width) {
     int32_t excess = WidthOf(ps, text) - width;
     if (excess <= 0) return std::string(text);
@@ -84,7 +85,7 @@ void DrawObjectIcon(HPS ps, WPObject* object, POINTL corner, int32_t size) {
     const int32_t mark = size < kLargeIcon ? 9 : 13;
     if (object->somIsA("WPShadow"))
         WinStretchPointer(ps, corner.x - size / 8, corner.y - 2, mark, mark, ShellIcon(kIconShadowMark));
-    // A lamp shows that it is open. A folder has a second icon for that.
+    // A green lamp shows that the object is open. Folders have a second icon for that.
     constexpr int32_t kLampColor = 0x3FB56B;
     if (!object->Views().empty() && !object->somIsA("WPFolder"))
         FillRounded(ps, {corner.x + size - size / 4, corner.y, corner.x + size, corner.y + size / 4},
@@ -115,7 +116,8 @@ std::pair<std::string, std::string> TwoLines(HPS ps, const std::string& text, in
     if (most == title.size()) return {text, ""};
     const auto isOneOf = [](std::string_view set, char c) { return set.find(c) != set.npos; };
     const auto from = [&](size_t end) { return title.substr(end + isOneOf(" \n", title[end])); };
-    // Between words, if the second line can hold the rest, otherwise also inside a long name.
+    // The first line ends between two words if the second line can hold the rest. Otherwise it can also end
+    // inside a long name.
     size_t end = title.find_last_of(" \n", most);
     if (end == title.npos || end <= most / 3 || Fitting(ps, from(end), width) < from(end).size()) {
         end = most;

@@ -1,4 +1,4 @@
-// What the views draw with. Colors are 0xRRGGBB.
+// Functions with which the views draw. Colors are 0xRRGGBB.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
@@ -23,13 +23,14 @@ inline bool Contains(const RECTL& rect, POINTL at) { return WinPtInRect(&rect, &
 inline constexpr int32_t kRadius = 4; // of round corners
 void FillRounded(HPS ps, const RECTL& rect, int32_t color);
 void DrawOutline(HPS ps, const RECTL& rect, int32_t color);
-// A small triangle that points in the direction (dx, dy), of which one is 0.
+// Draws a small triangle that points up, down, left or right. One coordinate of `direction` is 0, and the
+// other is 1 or -1.
 void DrawPointerMark(HPS ps, POINTL middle, POINTL direction, int32_t color);
-void DrawObjectIcon(HPS ps, WPObject* object, POINTL corner, int32_t size); // a shadow with its mark
+void DrawObjectIcon(HPS ps, WPObject* object, POINTL corner, int32_t size); // a shadow gets a mark
 
 int32_t WidthOf(HPS ps, std::string_view text);
 int32_t LineHeight(HPS ps);
-std::string Shortened(HPS ps, const std::string& text, int32_t width); // with "..." at its end
+std::string Shortened(HPS ps, const std::string& text, int32_t width); // ends with "..." if it was too wide
 // Breaks a title into two lines. If it is too long for them, the second line ends in "...". `common` is the
 // number of bytes at the beginning of the title that another title has, too. If both would look the same, the
 // second line shows where they differ.

@@ -20,15 +20,17 @@ public:
 
 private:
     enum : uint32_t { kTitleField = 10, kPlaceChoice, kFoundList, kSummary, kOpenButton };
-    static constexpr uint32_t kSearchTimer = 1, kPause = 20; // milliseconds, when only a drive is waited for
+    // The time in milliseconds between two tries while the search only waits for a drive.
+    static constexpr uint32_t kSearchTimer = 1, kPause = 20;
 
     void Init() override {
         LiveWithWindow();
         FillPlaces();
     }
 
-    // A search does not follow shadows, so the folders that they lead to are offered as places of their own.
-    // Those of the desktop always are, because the tray bar's button begins in the folder that is open.
+    // Fills the list of folders in which the user can search. A search does not follow shadows, so the
+    // folders to which shadows lead are in the list, too. The desktop and its shadows are always in the list,
+    // because a search that is started with the tray bar's button begins in the folder that is open.
     void FillPlaces() {
         std::set<WPObject*> offered = {nullptr};
         for (WPFolder* start : {folder_, FolderNamed(kDesktopId)}) {

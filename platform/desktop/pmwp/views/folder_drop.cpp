@@ -1,4 +1,4 @@
-// What is dragged over the window of a folder, and dropped there.
+// Handles objects that are dragged over the window of a folder, or dropped there.
 #include "platform/desktop/pmwp/classes/dragging.h"
 #include "platform/desktop/pmwp/views/drawing.h"
 #include "platform/desktop/pmwp/views/folder_view.h"
@@ -13,7 +13,8 @@ bool FolderView::IsRearranged(DRAGINFO* info, WPObject* target) const {
            view_ != OPEN_TREE;
 }
 
-// The icon under the pointer, else what the window shows. Null if that refuses any of the objects.
+// Returns the object that gets the dragged objects if they are dropped now. It is the icon under the pointer,
+// or else the folder that the window shows. Returns null if that refuses any of them.
 WPObject* FolderView::DropTarget(DRAGINFO* info, const std::vector<WPObject*>& dragged) {
     const uint16_t operation = DragOperation(info);
     const auto takesAll = [&](WPObject* target) {
@@ -24,7 +25,9 @@ WPObject* FolderView::DropTarget(DRAGINFO* info, const std::vector<WPObject*>& d
     const Item* item = ItemAt(PointOnScreenToOwn({info->xDrop, info->yDrop}));
     if (item && !std::ranges::count(dragged, item->object)) {
         if (takesAll(item->object)) return item->object;
-        if (looks_.flow != Looks::Flow::Column) return nullptr; // rows leave no room between them
+        // In a list with a single column there is no free room between the icons. So an icon that refuses the
+        // objects does not keep them from going to the folder.
+        if (looks_.flow != Looks::Flow::Column) return nullptr;
     }
     if (IsRearranged(info, object_)) return IsDesktop() ? object_ : nullptr;
     return takesAll(object_) ? object_ : nullptr;
@@ -39,7 +42,8 @@ MRESULT FolderView::DragOver(DRAGINFO* info) {
     return dropTarget_ ? Words(DOR_DROP, DragOperation(info)) : Words(DOR_NODROP, 0);
 }
 
-// The other icons are fixed at their positions; otherwise they would move up to close the gap.
+// Moves the dragged icons. The positions of the other icons are stored, too. Otherwise they would move up to
+// close the gap.
 void FolderView::Rearrange(const std::vector<WPObject*>& dragged, POINTL by) {
     const std::set<WPObject*> moved(dragged.begin(), dragged.end());
     std::vector<std::pair<WPObject*, POINTL>> places;
@@ -66,12 +70,12 @@ void FolderView::Drop(DRAGINFO* info) {
     if (!target) return;
     if (isRearranged) return Rearrange(dragged, {at.x - dragStart_.x, at.y - dragStart_.y});
 
-    // Newcomers on the desktop lie where they were dropped, one below the other.
+    // New objects on the desktop are placed where they were dropped, one below the other.
     const bool isPlaced = IsDesktop() && target == object_;
     const std::vector<WPObject*> content = isPlaced ? object_->wpQueryContent() : std::vector<WPObject*>();
     const std::set<WPObject*> before(content.begin(), content.end());
     DropForUser(dragged, target, operation, frame_);
-    if (!isPlaced || !Contains(Area(), at)) return; // or the place is not known
+    if (!isPlaced || !Contains(Area(), at)) return; // the position of a drop can be unknown
     std::vector<std::pair<WPObject*, POINTL>> places;
     POINTL place = {at.x - cell_.x / 2, at.y + kLargeIcon + ReservedAtTop()};
     for (WPObject* object : object_->wpQueryContent())

@@ -21,15 +21,16 @@ bool Overlap(const RECTL& a, const RECTL& b) {
     return a.xLeft < b.xRight && b.xLeft < a.xRight && a.yBottom < b.yTop && b.yBottom < a.yTop;
 }
 
-// If its drive has not told yet what it is, the user waits for that.
+// Returns the folder around `object`, or null. If the drive has not answered yet, the user waits for it.
 WPFolder* FolderAbove(WPObject* object) {
     if (const Awaiting nobody; WPFolder* known = object->wpQueryFolder()) return known;
     const AwaitedFiles files(object, PathsToChange(object), kTextNoAnswer);
     return files ? object->wpQueryFolder() : nullptr;
 }
 
-// A link to a drive that has not told yet what it leads to is shown as a folder. The user waits for the
-// answer. Returns null if that is canceled.
+// Returns the object that opens when the user opens `object`. A link to a remote drive is shown as a folder
+// as long as the drive has not told to what it leads. Then the user waits for the answer. Returns null if the
+// user cancels that.
 WPObject* WhatOpens(WPObject* object) {
     auto* folder = dynamic_cast<WPFolder*>(object);
     const std::string path = folder ? folder->wpQueryRealName() : "";
@@ -50,7 +51,8 @@ std::vector<WPObject*> FolderView::Selection() const {
     return objects;
 }
 
-// Ctrl changes one icon, and Shift adds all up to it.
+// Selects only `item`, or nothing if it is null. With Ctrl, only the selection of this icon changes. With
+// Shift, all icons between the current one and this one are selected, too.
 void FolderView::Select(Item* item, uint16_t keys) {
     if (!(keys & (KC_CTRL | KC_SHIFT)))
         for (Item& other : items_) other.selected = false;
@@ -77,7 +79,8 @@ bool FolderView::Expand(Item* item, bool open) {
     return Refresh(), true;
 }
 
-// The tools, the titles of the columns, and the marks of a tree.
+// Handles a press on a tool, on the title of a column, or on the mark that expands a folder in a tree.
+// Returns false if the press was on something else in the content.
 bool FolderView::PressBars(POINTL at) {
     if (IsDesktop()) return false;
     WinSetFocus(window_);
@@ -98,7 +101,8 @@ bool FolderView::PressBars(POINTL at) {
     return !WinPtInRect(&area, &at);
 }
 
-// A press on the selection keeps it until the button is released, for it may begin a drag.
+// Handles a press of a mouse button. If it is on a selected icon, the selection does not change until the
+// button is released, because the user may begin to drag all selected icons.
 void FolderView::Press(POINTL at, uint32_t button, uint16_t keys) {
     WinSetFocus(window_);
     Item* item = ItemAt(at);
@@ -109,8 +113,9 @@ void FolderView::Press(POINTL at, uint32_t button, uint16_t keys) {
     typed_.clear();
 }
 
-// From an icon this drags the selection, or only that icon if it was not selected: Ctrl and Shift then say
-// how it is dragged. From between icons it draws a lasso.
+// Handles a move of the pointer while a button is held. If the press was on a selected icon, all selected
+// icons are dragged. If the icon was not selected, only this one is dragged, because Ctrl and Shift then
+// choose the operation of the drag. If the press was between icons, a lasso is drawn.
 void FolderView::Pull(POINTL at) {
     const bool isOnItem = pressed_ && !lasso_ && ItemAt(*pressed_);
     if (!pressed_ || (!lasso_ && !IsDrag(*pressed_, at)) || (!isOnItem && button_ != VK_BUTTON1)) return;
@@ -133,7 +138,7 @@ void FolderView::Pull(POINTL at) {
     Redraw();
 }
 
-// Returns whether it was a click.
+// Ends a press of a mouse button. Returns whether it was a click.
 bool FolderView::EndPress() {
     const bool wasPressed = std::exchange(pressed_, std::nullopt).has_value();
     if (!std::exchange(lasso_, std::nullopt)) return wasPressed;
@@ -147,7 +152,7 @@ void FolderView::Release(POINTL at, uint16_t keys) {
     if (Item* item = EndPress() && selectsAtRelease_ ? ItemAt(pressed) : nullptr) Select(item, keys);
 }
 
-// To the nearest icon that lies in a direction.
+// Selects the nearest icon in the given direction from the current one.
 void FolderView::Step(POINTL direction, uint16_t keys) {
     const Item* from = Current();
     Item* best = from || items_.empty() ? nullptr : &items_[0];
@@ -196,11 +201,11 @@ bool FolderView::Key(uint16_t flags, uint16_t key) {
     case VK_ESC: flags& KC_CTRL ? ShowWindowList() : Select(nullptr, 0); break;
     case VK_F10: {
         if (!(flags & KC_SHIFT)) return false;
-        const auto first = std::ranges::find_if(items_, &Item::selected); // Ctrl+A selects without a cursor
+        const auto first = std::ranges::find_if(items_, &Item::selected); // Ctrl+A sets no current icon
         const Item* item = Current() && Current()->selected ? Current()
                            : first == items_.end()          ? nullptr
                                                             : &*first;
-        const RECTL area = Area(), cell = item ? CellOf(*item) : area; // which may be out of sight
+        const RECTL area = Area(), cell = item ? CellOf(*item) : area; // the icon may be out of sight
         ShowMenu(item ? item->object : object_,
                  {std::clamp((cell.xLeft + cell.xRight) / 2, area.xLeft, area.xRight),
                   std::clamp((cell.yBottom + cell.yTop) / 2, area.yBottom, area.yTop)});
@@ -212,7 +217,8 @@ bool FolderView::Key(uint16_t flags, uint16_t key) {
     return true;
 }
 
-// Letters select the next title that begins with them. If none does, the last one begins another search.
+// Handles characters. Letters select the next title that begins with the letters typed so far. If there is
+// none, the last letter begins another search.
 bool FolderView::Character(uint16_t flags, char character) {
     if (flags & KC_CTRL && character == 'a') {
         for (Item& item : items_) item.selected = true;
@@ -234,8 +240,9 @@ bool FolderView::Character(uint16_t flags, char character) {
     return true;
 }
 
-// A single folder replaces this one, unless Ctrl asks for a window of its own. It is shown in the same kind
-// of view, unless it has its own setting.
+// Opens objects. A single folder is shown in this window, in place of the present one. On the desktop, or if
+// Ctrl is held, it gets its own window. If this window shows details, the new folder is also shown with
+// details, unless its own setting is a tree.
 void FolderView::Open(const std::vector<WPObject*>& objects, uint16_t keys) {
     const bool mayReplace = objects.size() == 1 && !IsDesktop() && !(keys & (KC_ALT | KC_CTRL));
     WPObject* object = mayReplace ? WhatOpens(objects[0]) : nullptr;

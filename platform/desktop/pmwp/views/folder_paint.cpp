@@ -19,7 +19,7 @@ POINTL MiddleOf(const RECTL& rect) {
 }
 void Fill(HPS ps, const RECTL& rect, int32_t color) { WinFillRect(ps, &rect, color); }
 
-// The end of a long path says the most.
+// If a path is too wide, "..." replaces its beginning, because the end is more important.
 std::string ShortenedPath(HPS ps, std::string path, int32_t width) {
     for (size_t next; WidthOf(ps, path) > width && (next = path.find('\\', 4)) != path.npos;)
         path.replace(0, next, "...");
@@ -79,7 +79,8 @@ void FolderView::PaintItem(HPS ps, const Item& item) {
     if (looks_.showsText) DrawLine(ps, item.title, Inset(cell, 6, 0), color);
 }
 
-// On a picture a title needs a ground of its own.
+// Draws the title of an icon below it. On a picture, the title gets its own background, so that it can be
+// read.
 void FolderView::PaintTitleBelow(HPS ps, const Item& item, RECTL rect, int32_t color) {
     const auto [first, second] = TwoLines(ps, item.title, rect.xRight - rect.xLeft, item.common);
     for (const std::string& line : {first, second}) {

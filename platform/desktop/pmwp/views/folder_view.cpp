@@ -61,7 +61,8 @@ MRESULT FolderView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_BUTTON2UP: return EndPress(), true;
     case WM_BUTTON1DBLCLK:
         if (Item* item = PressBars(at) ? nullptr : ItemAt(at)) {
-            // From its neighbor. The first click may only have closed a menu.
+            // If the first click has hit the neighboring icon, this is not a double click. If the first click
+            // did not come to this window, it has only closed a menu.
             const bool wasHere = !IsDrag(pressPlace_, at) &&
                                  WinQueryMsgTime() - pressTime_ <= uint32_t(WinQuerySysValue(SV_DBLCLKTIME));
             const bool hasSlipped = wasHere && pressedObject_ != item->object;
@@ -86,7 +87,8 @@ MRESULT FolderView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     return View::Handle(message, mp1, mp2);
 }
 
-// Folders come first, and what is equal in the chosen column is in the order of the titles.
+// Sorts objects by the chosen column. Folders come first. Objects with equal values are sorted by their
+// titles.
 void FolderView::Sort(std::vector<Item>* items) const {
     const int32_t column = sortBy_ ? sortBy_ : looks_.sortBy == kSortByType ? kFirstDetail : looks_.sortBy;
     struct Key {
@@ -127,14 +129,15 @@ void FolderView::AddContent(WPFolder* folder, int32_t depth) {
     if (!IsDesktop() || looks_.alwaysSorted) Sort(&items);
     for (Item& item : items) {
         WPObject* object = items_.emplace_back(std::move(item)).object;
-        // A shadow inside what it leads to would open without end, so each object opens once.
+        // A folder can contain a shadow that leads back to it. This would be expanded without end, so each
+        // object is expanded only once.
         if (view_ != OPEN_TREE || depth == kMaxDepth || !expanded_.erase(object)) continue;
         if (WPFolder* inner = AsFolder(object)) AddContent(inner, depth + 1);
     }
 }
 
-// Sets `common` of all items. If titles are sorted by their bytes, the one that has the most in common with a
-// title is next to it.
+// Sets `common` of all items. After the titles have been sorted by their bytes, it is enough to compare each
+// title with its neighbors.
 void FolderView::CompareTitles() {
     std::vector<std::pair<std::string, Item*>> titles;
     for (Item& item : items_) titles.emplace_back(Spelled(item.title), &item);
@@ -164,7 +167,7 @@ void FolderView::ChooseColumns() {
 
 void FolderView::Refresh() {
     const Awaiting nobody; // a slow drive can need minutes for all that is in a folder
-    FollowMovedFiles();    // or this one would seem to be missing
+    FollowMovedFiles();    // otherwise this folder could seem to be missing
     looks_ = LooksOf(object_->Record(), view_);
     if (IsDesktop()) looks_.flow = Looks::Flow::Grid, looks_.showsIcons = true;
     SetFont(window_, looks_.font);
@@ -179,7 +182,8 @@ void FolderView::Refresh() {
     for (Item& item : items_) item.selected = selected.contains(item.object);
     if (IsDesktop()) KeepPlaces(before);
     watch_.DropOthers();
-    // A message in front of it, such as that the drive has gone, would close, too. It is closed after that.
+    // The window is closed if its folder is missing. But a message in front of the window, such as one about
+    // the missing drive, would be closed, too. So the window stays open as long as the message.
     state_ = StateOfFolder(Folder()->wpQueryRealName());
     const bool isMissing = !IsDesktop() && (object_->IsFreed() || (state_ && !state_->isThere));
     if (isMissing && WinIsWindowEnabled(frame_)) return void(WinDestroyWindow(frame_));
@@ -190,7 +194,8 @@ void FolderView::Refresh() {
 }
 
 void FolderView::GoTo(WPFolder* folder, uint32_t view) {
-    if (folder != object_) current_ = object_; // which is selected, if this leads up
+    // The folder that the window has shown is selected if the new one is above it.
+    if (folder != object_) current_ = object_;
     const bool leadsUp = folder != object_ && folder == object_->wpQueryFolder();
     Show(folder, view);
     top_ = 0;
@@ -240,7 +245,8 @@ void FolderView::LayOut() {
         item.corner = {kMargin + index % across * cell_.x, kMargin / 2 + index / across * cell_.y};
         index++;
     }
-    // The title takes what the details leave; those that find no room are left out.
+    // The column of the titles gets the width that the details leave. Details for which there is no room are
+    // left out.
     int32_t left = kMargin + width;
     for (auto column = columns_.rbegin(); column != columns_.rend(); ++column) {
         const int32_t wanted = column->info.characters * digit + 2 * kMargin;

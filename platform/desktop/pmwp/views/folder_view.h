@@ -1,8 +1,10 @@
-// A window that shows what is in a folder: as icons, as a tree or with details, under a bar with its path.
-// The desktop is one too, with its icons where the user has put them.
+// A window that shows the objects in a folder: as icons, as a tree or with details. A bar above them has the
+// path of the folder. The desktop is such a window, too, without the bar and with its icons where the user
+// has put them.
 //
-// folder_view.cpp reads and lays out, desktop_icons.cpp places the icons of the desktop, folder_paint.cpp
-// draws, folder_input.cpp has the pointer and the keys, and folder_drop.cpp what is dropped.
+// folder_view.cpp reads the objects and calculates the layout, desktop_icons.cpp places the icons of the
+// desktop, and folder_paint.cpp draws. folder_input.cpp handles the pointer and the keys, and folder_drop.cpp
+// handles objects that are dropped.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
@@ -32,7 +34,7 @@ private:
         size_t common = 0; // how many bytes at the beginning of the title another title has, too
     };
     struct Column {
-        int32_t number; // kSortByTitle, or that of a detail
+        int32_t number; // kSortByTitle, or the number of a detail
         DETAILSCOLUMN info;
         int32_t left = 0, right = 0;
     };
@@ -59,7 +61,7 @@ private:
     void Scroll(uint16_t command);
     void Reveal(const Item& item);
     void GoTo(WPFolder* folder, uint32_t view);
-    RECTL Area() const; // of the window, in which the content scrolls
+    RECTL Area() const; // the part of the window in which the content scrolls
     RECTL CellOf(const Item& item) const;
     RECTL ToolRect(Tool tool) const;
     RECTL TitleRect(const Column& column) const;
@@ -97,7 +99,8 @@ private:
     void Rearrange(const std::vector<WPObject*>& dragged, POINTL by);
     void Highlight(WPObject* target);
 
-    WPFolder* const first_; // the folder that it was opened for, which keeps its place
+    // The folder for which the window was opened. The window's position is stored with this folder.
+    WPFolder* const first_;
     Looks looks_;
     Background background_;
     FileWatch watch_;
@@ -105,7 +108,7 @@ private:
     std::vector<Item> items_;
     std::vector<Column> columns_;
     std::set<WPObject*> expanded_;
-    int32_t sortBy_ = 0; // as the user has clicked; 0 if as the folder says
+    int32_t sortBy_ = 0; // the column that the user has clicked; 0: as the folder says
     bool descending_ = false;
     POINTL cell_ = {};
     int32_t line_ = 0, top_ = 0, height_ = 0;
@@ -113,7 +116,7 @@ private:
     std::optional<POINTL> pressed_; // where a drag or a lasso would begin
     POINTL pressPlace_ = {};        // of the last press
     uint32_t pressTime_ = 0;
-    const WPObject* pressedObject_ = nullptr; // at that time
+    const WPObject* pressedObject_ = nullptr; // under the pointer at the last press
     uint32_t button_ = 0;
     bool selectsAtRelease_ = false; // the press was on the selection
     POINTL dragStart_ = {};

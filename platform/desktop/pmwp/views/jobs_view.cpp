@@ -65,7 +65,8 @@ private:
         Item(kList).Send(CM_SETTITLE, WordOf(title.c_str()));
     }
 
-    // If the selected job has gone, none is selected, so that a second click on Delete hits no other.
+    // Updates the list of jobs. If the selected job has gone, no job is selected, so that a second click on
+    // Delete does not delete another one.
     void Look() {
         PrintQueueInfo queue;
         Item(kQueueHeld).Enable(!SplQueryQueue(nullptr, printer_->wpQueryQueueName().c_str(), &queue));

@@ -1,4 +1,4 @@
-// What objects do on the screen: their views, their menus, and the questions that go with them.
+// The functions of objects that need windows: their views, their menus, and questions to the user.
 #include "platform/control/files/drives.h"
 #include "platform/control/last_error.h"
 #include "platform/control/text/code_page.h"
@@ -28,14 +28,15 @@ uint16_t IdAt(HWND menu, MRESULT position) {
     return uint16_t(WinSendMsg(menu, MM_ITEMIDFROMPOSITION, position, 0));
 }
 
-// Leaves what the object offers, and lines only between items.
+// Removes the items that the object does not offer, and separators that are not between two items.
 void FilterMenu(WPObject* object, HWND menu, bool isInOwnView) {
     const auto isLine = [](uint16_t id) { return id >= kFirstMenuLine && id <= kLastMenuLine; };
     const auto remove = [&](uint16_t id) { WinSendMsg(menu, MM_DELETEITEM, Words(id, false), 0); };
     bool hasItemBelow = false;
     for (MRESULT position = WinSendMsg(menu, MM_QUERYITEMCOUNT, 0, 0); position-- > 0;) {
         const uint16_t id = IdAt(menu, position);
-        // In a view of its own the user would expect to delete what is selected there.
+        // In the object's own window, the menu has no item that deletes the object, because the user would
+        // expect it to delete what is selected there.
         const bool isOffered = object->wpFilterPopupMenu(id) && !(isInOwnView && id == WPMENUID_DELETE);
         if (isLine(id) ? hasItemBelow : isOffered)
             hasItemBelow = !isLine(id);
@@ -45,7 +46,8 @@ void FilterMenu(WPObject* object, HWND menu, bool isInOwnView) {
     if (const uint16_t first = IdAt(menu, 0); isLine(first)) remove(first);
 }
 
-// Of the program that opens the object. Empty if it is there, or none is set.
+// Returns the working folder of the program that opens the object, if that folder does not exist. Returns an
+// empty string if it exists or if none is set.
 std::string MissingWorkingFolder(WPObject* object) {
     Startable* program = ProgramFor(object->Target());
     const std::string folder = program ? program->wpQueryProgDetails().startupDirectory : "";
@@ -69,7 +71,9 @@ std::vector<int64_t> IdentityOf(WPObject* object) {
     return file ? IdentityOfFile(file->wpQueryRealName()) : std::vector<int64_t>();
 }
 
-// Whoever has dragged a file from another drive into a folder may take the shadow there for the file.
+// Asks the user before a deletion. If one of the objects has shadows elsewhere, the question mentions that
+// they are deleted, too. Somebody who has dragged a file from another drive into a folder may believe that
+// the shadow there is the file.
 bool ConfirmDeletion(HWND owner, const std::string& question, const std::vector<WPObject*>& objects) {
     const bool haveShadows = std::ranges::any_of(
         objects, [](WPObject* object) { return TheWorkplace().HasShadowsElsewhere(object); });
@@ -95,7 +99,8 @@ void platform::desktop::OpenForUser(WPObject* object, uint32_t view, HWND owner)
     const AwaitedFiles files(object, view == OPEN_SETTINGS ? PathsToChange(object) : PathsToOpen(object),
                              kTextOpening);
     if (!files) return;
-    // What a drive has not told yet is shown as a folder. Now it is known.
+    // As long as a remote drive has not told what a file is, it is shown as a folder. Now the drive has
+    // answered, so the right object is known.
     if (auto* file = dynamic_cast<WPFileSystem*>(object); file && IsOnRemoteDrive(file->wpQueryRealName()))
         if (WPObject* present = TheWorkplace().ByPath(file->wpQueryRealName())) object = present;
     if (object->IsFreed()) return;
@@ -144,7 +149,8 @@ void platform::desktop::DeleteForUser(const std::vector<WPObject*>& objects, HWN
             ? !objects[0]->wpConfirmDelete(owner)
             : !ConfirmDeletion(owner, Text(kTextConfirmDeleteMany, std::to_string(objects.size())), objects))
         return;
-    // Meanwhile somebody else may have put another file or folder in the place of one.
+    // While the question was open, another program may have replaced one of the files or folders. Then the
+    // user is asked again.
     for (size_t i = 0; i < objects.size(); i++)
         if (const auto now = IdentityOf(objects[i]); !now.empty() && now != asked[i])
             return DeleteForUser(objects, owner);

@@ -28,13 +28,13 @@ public:
     POINTL WantedSize() const { return FrameSizeFor(window_, size_); }
 
 private:
-    // One for an object, for the drawer of one, or for an action.
+    // A button for an object, for the drawer of an object, or for an action.
     struct Button {
         RECTL place; // from the top left corner: yBottom is the upper edge
         WPObject* object = nullptr;
         uint32_t drawer = 0;
         ACTIONS action = {};
-        bool isHint = false; // nothing is there yet
+        bool isHint = false; // a text that is shown in an empty pad or drawer
     };
 
     MRESULT Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override;
@@ -96,12 +96,15 @@ void PadView::AddButtons(POINTL cell, int32_t line, int32_t hintWidth) {
     for (const ACTIONS& action : pad_->wpQueryActionButtons()) {
         Append({.action = action}, IsVertical() ? POINTL{std::max(least.x + handle, whole.x), least.y}
                                                 : POINTL{least.x, std::max(least.y + handle, whole.y)});
-        RECTL& own = buttons_.back().place; // in line with the objects, which have a handle beside them
+        // Objects have the handle of a drawer beside them. An action leaves that room free, to be in line
+        // with them.
+        RECTL& own = buttons_.back().place;
         (IsVertical() ? own.xRight -= handle : own.yBottom += handle);
     }
 }
 
-// Of the frame, if it has a title bar. A very long title is cut all the same.
+// Returns the width that the pad needs to show its title, or 0 if it has no title bar. A very long title is
+// not shown completely.
 int32_t PadView::WidthForTitle() const {
     const HWND bar = WinWindowFromID(frame_, FID_TITLEBAR);
     RECTL title = {}, frame = {};
@@ -179,7 +182,8 @@ void PadView::Paint(HPS ps, const RECTL& stale) {
     for (const Button& button : buttons_) PaintButton(ps, button, RectOf(button));
 }
 
-// It opens upwards or to the right, unless there is no room.
+// Opens or closes the drawer of an object. It opens above the pad or to the right of it or, if there is no
+// room, on the opposite side.
 void PadView::ToggleDrawer(const Button& handle) {
     Redraw();
     if (const HWND open = pad_->wpQueryDrawerHWND(handle.drawer))
@@ -212,7 +216,8 @@ void PadView::Choose(Button button) {
     OpenForUser(button.object, OPEN_DEFAULT, 0);
 }
 
-// Just above the active window, so that open menus stay above the pad.
+// Keeps the pad just above the active window. It does not go to the top, because open menus must stay above
+// it.
 void PadView::Float() {
     const HWND active = WinQueryActiveWindow();
     for (HWND above = frame_; (above = WinQueryWindow(above, QW_PREV));) {
@@ -222,7 +227,9 @@ void PadView::Float() {
     }
 }
 
-// A button's object gets what it takes; all else becomes a button, here or in the drawer under the pointer.
+// Returns whether the pad accepts what is being dragged, and takes it if `really` is true. If the object of
+// the button under the pointer accepts the dragged objects, it gets them. Otherwise they become new buttons,
+// in this window or in the drawer whose handle is under the pointer.
 bool PadView::Drop(DRAGINFO* info, bool really) {
     const std::vector<WPObject*> dragged =
         DrgAccessDraginfo(info) ? DraggedObjects(info) : std::vector<WPObject*>();

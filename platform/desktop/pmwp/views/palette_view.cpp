@@ -1,5 +1,5 @@
-// The window of a palette. A click or Enter on a cell gives its look to the desktop; a folder that is dropped
-// on a cell gets it too.
+// The window of a palette. A click or Enter on a cell gives its colors or its font to the desktop. A folder
+// that is dropped on a cell gets them, too.
 #include "platform/desktop/pmwp/classes/dragging.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/palettes.h"
@@ -47,7 +47,7 @@ private:
         return {left, top - cell_.y, left + cell_.x, top};
     }
 
-    // "9.Helv.Bold" in that font.
+    // Draws the name of a font, such as "9.Helv.Bold", in that font.
     void DrawSample(HPS ps, const std::string& font, const RECTL& rect) {
         const size_t dot = font.find('.'), end = font.find('.', dot + 1);
         FATTRS attributes = {};
@@ -115,7 +115,8 @@ private:
         }
     }
 
-    // The folder that is over a cell, which becomes the current one.
+    // Returns the folder that is being dragged over a cell, and makes that cell the current one. Returns null
+    // if no folder is over a cell.
     WPFolder* Dragged(DRAGINFO* info) {
         const bool isOverCell =
             DrgAccessDraginfo(info) && MoveTo(PointOnScreenToOwn({info->xDrop, info->yDrop}));

@@ -1,5 +1,5 @@
-// Settings notebooks. A standard page is a table of controls with the keywords that they stand for;
-// when the notebook closes, what was changed goes to the object as a setup string.
+// The settings notebooks of objects. A standard page has a table that connects its controls with keywords.
+// When the notebook closes, the settings that the user has changed are given to the object as a setup string.
 #include "platform/control/files/drives.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/quoted.h"
@@ -32,12 +32,14 @@ struct Binding {
     uint32_t control;
     Input input;
     const char* keyword;
-    std::string (*value)(WPObject*); // of a check box or a choice: the number of its word
+    // Returns the value that the control shows. For a check box or a choice, it is the index of a word in
+    // `words`.
+    std::string (*value)(WPObject*);
     const char* words = "NO|YES";
     TextId labels = {};
 };
 constexpr char kBackgroundKey[] = "BACKGROUND";
-constexpr uint32_t kPicture = 70, kFit = 71, kColor = 72; // which make one keyword together
+constexpr uint32_t kPicture = 70, kFit = 71, kColor = 72; // together they set BACKGROUND
 
 std::vector<std::string> Pieces(const std::string& text) {
     std::vector<std::string> pieces(1);
@@ -111,7 +113,7 @@ constexpr Binding kBindings[] = {
     {97, Input::Check, "LPCLOSEDRAWER", OfPad<&WPLaunchPad::wpQueryCloseDrawer>},
 };
 
-// A page with some of the controls above.
+// A page of the notebook, with some of the controls in kBindings.
 class SettingsPage : public DialogWindow {
 public:
     explicit SettingsPage(WPObject* object) : object_(object) {}
@@ -162,7 +164,8 @@ private:
                (picture.empty() ? ",1,C," : ",1,I,") + Written(kColor);
     }
 
-    // What the user has not changed may have been changed by others meanwhile.
+    // Adds the settings that the user has changed to a setup string. The others are left out, because another
+    // program may have changed them since the notebook was opened.
     void CollectChanges(std::string* setup) const {
         for (size_t i = 0; i < std::size(kBindings); i++) {
             const Binding& binding = kBindings[i];
@@ -183,7 +186,7 @@ private:
     std::string shown_[std::size(kBindings)];
 };
 
-// The dialog with the notebook, whose pages are also those of class libraries.
+// The dialog with the notebook. Class libraries can add pages to it.
 class SettingsDialog : public DialogWindow {
 public:
     explicit SettingsDialog(WPObject* object) : object_(object) {}
@@ -215,7 +218,8 @@ private:
         return pages;
     }
 
-    // The notebook grows until it has room for all its pages, and for pages of that size.
+    // Enlarges the notebook until it has room for all its pages, and for pages with a size of `units`, in
+    // dialog units.
     void MakeRoom(POINTL units) const {
         const HPS ps = WinGetPS(Window());
         FONTMETRICS font;
@@ -223,7 +227,8 @@ private:
         WinReleasePS(ps);
         POINTL wanted = {units.x * font.lAveCharWidth / 4, units.y * font.lMaxBaselineExt / 8};
         POINTL room = {INT32_MAX, INT32_MAX};
-        // A page has been given the room that there is, unless it needs more.
+        // The notebook gives each page all the room that it has, and a page that needs more is larger. So the
+        // smallest page shows how much room there is.
         for (HWND page : Pages()) {
             const RECTL rect = DialogItem(page).Rect();
             wanted = {std::max(wanted.x, rect.xRight), std::max(wanted.y, rect.yTop)};
@@ -243,7 +248,7 @@ private:
         std::ranges::copy(PathsIn(SetupString(setup)), std::back_inserter(paths));
         const AwaitedFiles files(object_, paths);
         if (!files || !Window() || object_->IsFreed()) return;
-        // A change can close the object's views, this one among them.
+        // A changed setting can close the views of the object, and this notebook is one of them.
         const TargetWatch targets;
         const bool done = ApplySetup(object_, SetupString(setup)) && TheWorkplace().Commit();
         const HWND owner = Window() ? Window() : HWND_DESKTOP;

@@ -1,5 +1,6 @@
-// The question about what the desktop has not started by itself before. It is a window beside the others, so
-// that the shell serves its clients meanwhile, locks the screen, and can shut down.
+// Asks the user about programs and libraries that the desktop would start by itself for the first time. The
+// question does not block the shell. While it is open, the shell serves its clients, can lock the screen, and
+// can shut down.
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/quoted.h"
@@ -17,18 +18,22 @@ namespace platform::desktop {
 
 namespace {
 
-constexpr size_t kLineLength = 34, kMostLines = 20; // fit on the smallest screen, even in the widest letters
+// The limits of a question. It fits on the smallest screen, even with the widest letters.
+constexpr size_t kLineLength = 34, kMostLines = 20;
 
 std::vector<HeldStart>& waiting = *new std::vector<HeldStart>;
-size_t shown = 0;                  // the first of them are in the question; 0 if only a part of one is
-size_t partStart = 0, partEnd = 0; // what the question shows of the first one's text, if that is too long
+// How many entries of `waiting` the question shows. 0 if it shows only a part of the first entry.
+size_t shown = 0;
+// The part of the first entry's text that the question shows, if the whole text is too long.
+size_t partStart = 0, partEnd = 0;
 
-// The windows of the programs that have just been started stay below this one, and so below the questions.
+// An empty window below the questions. The windows of programs that have just been started stay below it, and
+// so do not cover a question.
 HWND floorWindow = 0;
 
 std::string Whole(std::string_view text) { return '"' + platform::OneLine(text, text.size()) + '"'; }
 
-// Ends with an empty line.
+// Returns the description of a program or library. It ends with an empty line.
 std::string TextOf(const HeldStart& start) {
     const PROGDETAILS& command = start.command;
     if (start.isLibrary) return Text(kTextStartLibrary, Whole(command.executable)) + "\n\n";
@@ -48,7 +53,8 @@ size_t LinesOf(const std::string& text) {
     return lines;
 }
 
-// The end of the part of a text that begins at `start` and leaves room for the note about the rest.
+// Returns the end of the part of `text` that begins at `start`. The part leaves room for the note that more
+// text follows.
 size_t EndOfPart(const std::string& text, size_t start) {
     const size_t most = kMostLines - LinesOf(Text(kTextStartContinues));
     size_t end = start;
@@ -59,7 +65,7 @@ size_t EndOfPart(const std::string& text, size_t start) {
     return end;
 }
 
-// Activates the latest program.
+// Closes the window below the questions. This activates the program that was started last.
 void EndQuestions() { WinDestroyWindow(std::exchange(floorWindow, 0)); }
 
 void ShowQuestion(HWND notify) {
@@ -77,7 +83,7 @@ void ShowQuestion(HWND notify) {
     MB2INFO box = {.buttons = 2, .style = MB_QUERY | MB_NONMODAL, .notify = notify};
     SystemText(SystemTextId(MBID_NO)).copy(box.button[0].text, sizeof box.button[0].text - 1);
     SystemText(SystemTextId(MBID_YES)).copy(box.button[1].text, sizeof box.button[1].text - 1);
-    box.button[0].id = DID_CANCEL; // so is Esc
+    box.button[0].id = DID_CANCEL; // Esc has the same result
     box.button[0].style = BS_DEFAULT;
     box.button[1].id = DID_OK;
     if (WinMessageBox2(HWND_DESKTOP, 0, Text(kTextConfirmStarts, list).c_str(), Text(kTextDesktop).c_str(), 0,

@@ -22,7 +22,8 @@ constexpr uint32_t kRefreshTimer = 100;
 constexpr uint64_t kRestFactor = 8, kLongestRest = 500; // milliseconds
 constexpr size_t kMaxDragged = 0xFFFF;
 
-// A view outlives its window for as long as one of its calls is under way.
+// The views, by their windows. The pointers are shared, because a view must exist until its running functions
+// have returned, even if its window is destroyed meanwhile.
 std::map<HWND, std::shared_ptr<View>>& Views() {
     static auto* views = new std::map<HWND, std::shared_ptr<View>>;
     return *views;
@@ -52,7 +53,7 @@ void View::TellAll(bool moved) {
 
 void ShowLateAnswers() {
     for (const auto& [window, view] : Views()) WinPostMsg(window, kMessageLateAnswers, 0, 0);
-    for (HWND window : ChildWindows(HWND_DESKTOP)) // those of class libraries show objects, too
+    for (HWND window : ChildWindows(HWND_DESKTOP)) // class libraries show objects, too
         if (IsOwnWindow(window)) WinInvalidateRect(window, nullptr, true);
 }
 
@@ -91,10 +92,11 @@ MRESULT View::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         if (mp1 == kRefreshTimer) RefreshNow();
         return 0;
     case WM_COMMAND:
-        // The tray bar's find button has no menu, and means what the view shows.
+        // The tray bar's find button sends this command without a menu. It is meant for the object that the
+        // view shows.
         if (LowWord(mp1) == WPMENUID_FIND && LowWord(mp2) == CMDSRC_OTHER) menuObject_ = object_;
         return Command(LowWord(mp1)), 0;
-    case WM_CHAR: // the keys that the menu names
+    case WM_CHAR: // F2 and Alt+Enter
         if (const uint16_t flags = LowWord(mp1), key = HighWord(mp2);
             (flags & (KC_VIRTUALKEY | KC_KEYUP)) == KC_VIRTUALKEY &&
             (key == VK_F2 || (flags & KC_ALT && (key == VK_ENTER || key == VK_NEWLINE))))
@@ -110,7 +112,8 @@ MRESULT View::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     }
 }
 
-// While a program or the user works on thousands of objects, a view must not read them all again for each.
+// Returns how many milliseconds must pass between two refreshes. While a program or the user works on
+// thousands of objects, a view must not read them all again after each change.
 uint64_t View::Rest() const {
     if (IsWorking()) return std::max(kLongestRest, kRestFactor * refreshTook_);
     return IsLarge() ? std::min(kLongestRest, kRestFactor * refreshTook_) : 0;
@@ -158,7 +161,8 @@ void View::Command(uint16_t command) {
     if (menuObject_ && !menuObject_->IsFreed()) menuObject_->wpMenuItemSelected(frame_, command);
 }
 
-// The window gets the moves outside of it only until the pointer is so far from where the button went down.
+// Whether the pointer is so far from the place of the press that a drag begins. Only up to this distance does
+// the window get the moves of a pointer that has left it.
 bool View::IsDrag(POINTL from, POINTL to) { return WinIsDrag(from, to); }
 
 bool View::IsHeld(uint32_t button) const {
@@ -182,7 +186,7 @@ void View::Drag(const std::vector<WPObject*>& objects) {
     DRAGINFO* info = items.empty() ? nullptr : DrgAllocDraginfo(uint32_t(items.size()));
     if (!info) return;
     for (uint32_t i = 0; i < items.size(); i++) DrgSetDragitem(info, &items[i], sizeof items[i], i);
-    TheWorkplace().Commit(); // the handles, which another process may get
+    TheWorkplace().Commit(); // stores the handles, which another process may get
     info->hwndSource = window_;
     const DRAGIMAGE image = {objects[0]->wpQueryIcon()};
     if (DrgDrag(window_, info, &image)) return;

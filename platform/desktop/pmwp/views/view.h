@@ -11,7 +11,7 @@ class View {
 public:
     static constexpr char kClientClass[] = "View", kDesktopClass[] = "Desktop";
     static void Register();
-    static void Attach(std::shared_ptr<View> view); // it goes with its window
+    static void Attach(std::shared_ptr<View> view); // the view is deleted with its window
     static void TellAll(bool moved);
 
     virtual ~View() = default;
@@ -22,18 +22,19 @@ protected:
 
     virtual MRESULT Handle(uint32_t message, MPARAM mp1, MPARAM mp2);
     virtual void Refresh() = 0;                    // reads the objects again
-    virtual bool IsLarge() const { return false; } // then it rests between two such readings
+    virtual bool IsLarge() const { return false; } // a large view is refreshed less often
     virtual void Paint(HPS ps, const RECTL& stale) = 0;
     virtual void Command(uint16_t command); // of the menu
 
-    void Show(WPObject* object, uint32_t view); // in place of what it shows
+    void Show(WPObject* object, uint32_t view); // instead of the present object
     void RefreshSoon();
     void Redraw();
     POINTL Size() const;
     void ShowMenu(WPObject* object, POINTL at);
     static bool IsDrag(POINTL from, POINTL to);
-    // Whether a button was still held when the pointer moved to where the message that is being handled says.
-    // If it has been released since, the pointer is captured, so that the release will come to this window.
+    // Whether the mouse button was still down at the time of the pointer message that is being handled. If it
+    // has been released since then, this function captures the pointer, so that this window gets the message
+    // about the release.
     bool IsHeld(uint32_t button) const;
     void Drag(const std::vector<WPObject*>& objects); // until they are dropped
     POINTL PointOnScreenToOwn(POINTL at) const;
@@ -49,17 +50,19 @@ private:
     void RefreshNow();
     uint64_t Rest() const;
 
-    std::optional<uint64_t> refreshDue_; // when it waits for that
+    std::optional<uint64_t> refreshDue_; // when the next refresh is planned
     uint64_t refreshedAt_ = 0, refreshTook_ = 0;
 };
 
-// A hidden frame for a view, and its client. 0 when it can't be made.
+// Creates a hidden frame window for a view. Returns the client window inside it, or 0 if this fails.
 HWND MakeViewFrame(WPObject* object, uint32_t frameFlags);
-void PlaceViewFrame(HWND client, POINTL corner, POINTL size); // of the frame, moved into the work area
-void ShowViewFrame(HWND client, POINTL corner, POINTL size);  // the same, and it comes to the front
+// Moves the frame window around `client` and changes its size. The frame is kept inside the work area.
+void PlaceViewFrame(HWND client, POINTL corner, POINTL size);
+// Places the frame window around `client` like PlaceViewFrame. Then shows it in front and activates it.
+void ShowViewFrame(HWND client, POINTL corner, POINTL size);
 POINTL FrameSizeFor(HWND client, POINTL clientSize);
 std::optional<RECTL> StoredViewPlace(WPObject* object);
 void RememberViewPlace(WPObject* object, HWND frame);
-POINTL NextViewCorner(POINTL size); // a step further than the last one
+POINTL NextViewCorner(POINTL size); // a step away from the last window
 
 } // namespace platform::desktop

@@ -1,4 +1,4 @@
-// The shell's windows, as the classes and the shell's life need them.
+// Functions for the shell's windows, which the classes of objects and shell.cpp call.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
@@ -17,40 +17,44 @@ inline bool IsFolderView(uint32_t view) {
     return view == OPEN_CONTENTS || view == OPEN_TREE || view == OPEN_DETAILS;
 }
 
-void RunOnWindowThread(std::function<void()> work); // later, from any thread
+void RunOnWindowThread(std::function<void()> work); // later; for any thread
 void ShowLateAnswers();                             // of slow drives
-bool OpenDesktop();                                 // and what the startup folders hold
+bool OpenDesktop();                                 // and the objects in the startup folders
 void CloseAllViews();
 // Ends the shell while a thread that works on files waits for a drive. The next start completes that work.
 [[noreturn]] void EndDespiteTask();
-// Returns whether the shell has to end now, after a WM_QUIT with `isShutdown` as its first parameter. While a
-// shutdown waits for other programs, call this again and again: programs that were started meanwhile do not
-// know of the shutdown, and are told as soon as all others have ended.
+// Called after a WM_QUIT, whose first parameter is `isShutdown`. Returns whether the shell has to end now.
+// While a shutdown waits for other programs, call this function again and again. Programs that were started
+// during the shutdown do not know of it. They are told as soon as all others have ended.
 platform::ShutdownState FollowEnd(bool isShutdown);
 HWND OpenSettings(WPObject* object);
 void EnterInWindowList(HWND frame);
 void ShowWindowList();
-// The keys go back to the window that was active before, even if that is the desktop, below all others: the
-// next Del is meant for what is selected there. They do not go to a window that has been minimized since.
+// Closes `window`. If it was active, `before` is activated, which is the window that was active before it.
+// This is necessary even if `before` is the desktop, below all other windows: the next Del key must delete
+// what is selected there. But a window that has been minimized since then is not activated.
 void CloseAndReturn(HWND window, HWND before);
 void ShowFindDialog(WPFolder* folder);
-void ShutDown(HWND owner); // asks first
+void ShutDown(HWND owner); // asks the user first
 
-// Shows a question about what was held back when the desktop started, if there is anything, and returns at
-// once. `notify` gets the answer as WM_COMMAND, DID_OK or DID_CANCEL, and passes it on.
+// If the desktop has not started some programs or libraries because the user must agree first, this function
+// shows a question about them and returns at once. The window `notify` gets the answer as WM_COMMAND with
+// DID_OK or DID_CANCEL, and must pass it to AnswerAboutStarts.
 void AskAboutStarts(HWND notify);
 void AnswerAboutStarts(HWND notify, bool yes);
 
-// As OpenForUser and DropForUser in dragging.h.
+// OpenForUser and DeleteForUser do what the user has asked for. They show a message if something fails.
 void OpenForUser(const std::vector<WPObject*>& objects, uint32_t view, HWND owner);
 void DeleteForUser(const std::vector<WPObject*>& objects, HWND owner);
 bool Confirm(HWND owner, const std::string& question);
 
-// Places in setup strings are percents of the screen, or of a usual one when there is none.
+// Converts a position from a setup string, in percent of the screen, to pixels. A shell without windows uses
+// the size of the screen on which the desktop was last shown.
 POINTL PointOfPercents(const std::string& x, const std::string& y);
 void StoreViewPlace(WPObject* object, POINTL corner, POINTL size);
 
-// For windows. In messages, platform::OneLine also shortens it and keeps its quotes apart from ours.
+// Replaces line breaks and other control characters by blanks, to show a title in a window. For messages, use
+// platform::OneLine, which also shortens the title and replaces quotes in it.
 std::string OneLine(std::string title);
 
 } // namespace platform::desktop

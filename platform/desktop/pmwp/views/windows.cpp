@@ -32,7 +32,8 @@ POINTL ScreenSize() {
 
 std::string PlaceKey(WPObject* object) { return std::to_string(object->wpQueryHandle()) + "@10"; }
 
-// Nobody has asked for it now, so the desktop does not wait for the drives.
+// Opens an object as soon as the drives of the files in `needed` have answered. The desktop does not wait for
+// these drives, because the user has not asked for the object just now.
 void OpenWhenDrivesAnswer(WPObject* object, std::vector<std::string> needed) {
     while (!needed.empty()) {
         const std::string path = needed.back();
@@ -80,8 +81,8 @@ private:
     void ListEnter(int, uint32_t) override { PressOK(); }
     void OK() override {
         chosen = HSWITCH(Item(kList).SelectedHandle().value_or(0));
-        // Otherwise the window below the dialog, if it belongs to another program, would become active later
-        // than the chosen one.
+        // When the dialog closes, the window below it is activated. If that belongs to another program, this
+        // could happen after the chosen window was activated. So the window at the bottom is activated first.
         WinSetActiveWindow(WinQueryWindow(HWND_DESKTOP, QW_BOTTOM));
         Dismiss(DID_OK);
     }
@@ -127,7 +128,7 @@ POINTL NextViewCorner(POINTL size) {
     return {area.xLeft + kFirstCorner.x + step, area.yTop - kFirstCorner.y - step - size.y};
 }
 
-// It has a size from the start, so that its borders can be measured.
+// The frame gets a size at once, so that the width of its borders can be measured.
 HWND MakeViewFrame(WPObject* object, uint32_t frameFlags) {
     HWND client = 0;
     const HWND frame = WinCreateStdWindow(HWND_DESKTOP, 0, &frameFlags, View::kClientClass, "", WS_VISIBLE,
@@ -171,7 +172,8 @@ static void ReturnKeys(HWND before) {
     if (CanUseKeys(before)) WinSetActiveWindow(before);
 }
 
-// With damaged profiles the identifier cannot be stored, but the folder is there.
+// If the profiles are damaged, the identifier of the desktop's folder cannot be stored. Then the folder is
+// found by its name.
 bool OpenDesktop() {
     WPFolder* desktop = FolderNamed(kDesktopId);
     if (!desktop) desktop = FolderNamed("C:\\" + Text(kTextDesktop));
@@ -182,7 +184,7 @@ bool OpenDesktop() {
                                         ScreenSize().x, ScreenSize().y, 0, HWND_BOTTOM, 0);
     WinSetWindowPos(window, HWND_BOTTOM, 0, 0, 0, 0, SWP_ZORDER); // also under the windows of other processes
     View::Attach(std::make_shared<FolderView>(window, desktop, OPEN_CONTENTS));
-    // If the shell was restarted, the user may be working in another program.
+    // If the shell was restarted, the user may be working in another program, which must stay active.
     const HWND inUse = WinQueryActiveWindow();
     if (!CanUseKeys(inUse)) WinSetFocus(window);
     OpenStartupFolders();
@@ -217,7 +219,8 @@ void ShowWindowList() {
         ReturnKeys(active);
 }
 
-// The user may be asked while other programs still ask about an earlier shutdown. No ends that one, too.
+// Asks the user whether to shut the desktop down. Meanwhile, other programs may still be asking about an
+// earlier shutdown. If the user answers "No", that shutdown is canceled, too.
 void ShutDown(HWND owner) {
     const HWND active = WinQueryActiveWindow();
     const std::string work = RunningWork();
