@@ -34,7 +34,7 @@ enum Icon {
     kIconLock,
     kIconPower,
     kIconTop,
-    kIconUp, // and those of the three views
+    kIconUp, // and then the icons of the three views
 };
 
 enum Dialog {
@@ -191,7 +191,7 @@ enum TextId {
     kTextReasonProtected,
     kTextReasonNotReady,
     kTextReasonGone,
-    kTextFileForbidden = 330, // the same of a single file, in a line after its name
+    kTextFileForbidden = 330, // why a single file could not; follows the file's name
     kTextFileSpecial,
     kTextFileGone,
     kTextFileDamaged,

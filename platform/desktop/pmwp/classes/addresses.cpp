@@ -38,7 +38,8 @@ constexpr struct {
     {"DEFAULTPRESENTATIONMODE", "PresentationMode", true},
 };
 
-// Anything else could be a switch of the browser, or name a file or program of this machine.
+// Whether `address` is an address on the Internet. Anything else must not be given to the browser, because it
+// could be one of its switches, or name a file or a program of this machine.
 bool IsAddressOfTheNet(std::string_view address) {
     constexpr std::string_view kSchemes[] = {"http://", "https://", "ftp://", "mailto:", "news:"};
     return std::ranges::any_of(
@@ -49,7 +50,8 @@ bool IsAddressOfTheNet(std::string_view address) {
 
 std::string WPUrl::wpQueryUrl() { return GetText(Record(), kUrlAddress); }
 
-// These settings are those of all addresses, so even a new object does not replace one by something missing.
+// The keywords that begin with DEFAULT change settings of all addresses. So even for a new object, a path
+// that is missing does not replace such a setting.
 bool WPUrl::wpSetup(const SetupString& setup) {
     Profile& user = TheWorkplace().user;
     for (const auto& [keyword, key, isSwitch, accepts] : kDefaultKeys) {

@@ -1,5 +1,5 @@
-// Objects for web addresses. For settings that an object lacks, it uses the defaults in the user profile,
-// which the keywords that begin with DEFAULT set.
+// Objects for web addresses. If an object lacks a setting, the default in the user profile is used. The
+// keywords that begin with DEFAULT change these defaults.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/programs.h"

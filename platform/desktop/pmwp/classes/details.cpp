@@ -1,4 +1,4 @@
-// What the details view says of objects.
+// The values of objects in the details view.
 #include "platform/control/files/drives.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/text/code_page.h"

@@ -1,4 +1,4 @@
-// The tables of keywords, and the two layouts.
+// The tables of keywords, and the two layouts of blocks in a record.
 #include "platform/desktop/pmwp/classes/fields.h"
 
 #include "platform/control/bytes.h"
@@ -23,7 +23,7 @@ struct NumberKey {
     const char* keyword;
     Field field;
     const char* words = "";
-    uint32_t bits = ~0u; // of the field
+    uint32_t bits = ~0u; // the bits that the keyword sets
 };
 constexpr NumberKey kNumberKeys[] = {
     {"NOMOVE", kStyle, kYesOrNo, OBJSTYLE_NOMOVE},
@@ -120,7 +120,7 @@ constexpr struct {
     {"PARAMETERS", kUrlParameters},
 };
 
-// What a new block of the newer layout holds besides zeros: "as the system has it".
+// The values in a new block of the newer layout that are not 0. They mean that the system's setting applies.
 constexpr struct {
     const Layout* layout;
     int offset;

@@ -1,7 +1,8 @@
-// Where the settings of the standard classes are in a record, and the keywords that set them.
+// The positions of the standard classes' settings in a record, and the keywords that set them.
 //
-// A block has one of two layouts. The older has a tag for each setting. The newer, which a system of
-// version 4 gives to new blocks, has one tag with all numbers and one with a list of all texts.
+// A block of a record has one of two layouts. The older layout has a tag for each setting. The newer layout
+// has one tag with all numbers, and one with a list of all texts. A system of version 4 uses the newer layout
+// for new blocks.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
@@ -23,11 +24,14 @@ inline constexpr Layout kObjectBlock = {"WPObject", 11, 32, 12}, kFolderBlock = 
                         kUrlBlock = {"WPUrl"}, kPrinterBlock = {"PrintDest"}, kPaletteBlock = {"WPPalette"};
 
 inline constexpr int kNone = -1;
-// A number that has no place in the layout of its block is not kept. Such a text goes into the list.
+// The position of a setting in both layouts. If a number has no position in the layout of its block, it is
+// not stored. A text without a tag in the older layout is stored in the list of texts.
 struct Field {
     const Layout* layout;
-    int tag;           // in the older layout
-    int place = kNone; // in the newer: the offset of a number, the key of a text. None: the tag again
+    int tag; // in the older layout
+    // In the newer layout, this is the offset of a number or the key of a text. kNone: the setting has its
+    // own tag there, too.
+    int place = kNone;
 };
 
 inline constexpr Field kDefaultView = {&kObjectBlock, kNone, 0}, kStyle = {&kObjectBlock, 7, 12},
@@ -49,22 +53,24 @@ inline constexpr Field kIconTextGround = NewerFolderField(24), kIconText = Newer
                        kDetailsShadowText = NewerFolderField(80), kTreeShowsAll = {&kFolderBlock, 2939},
                        kTreeFont = {&kFolderBlock, 2905, 3}, kDetailsFont = {&kFolderBlock, 2908, 5},
                        kDetailsClass = NewerFolderField(6);
-inline constexpr uint32_t kTextVisible = 0x40000000; // in the two fields of flags
+inline constexpr uint32_t kTextVisible = 0x40000000; // in kIconTextFlags and kTreeTextFlags
 
 inline constexpr size_t kMaxText = 255;
 
-void AddBlock(SavedData* record, const Layout& layout);          // unless it is there
+void AddBlock(SavedData* record, const Layout& layout);          // does nothing if the record has it
 uint32_t GetNumber(const SavedData& record, const Field& field); // 0 when it is missing
 std::string GetText(const SavedData& record, const Field& field);
 void SetNumber(SavedData* record, const Field& field, uint32_t value);
 void SetBits(SavedData* record, const Field& field, uint32_t bits, uint32_t values);
 bool SetText(SavedData* record, const Field& field, const std::string& text); // false if it is too long
 
-// Carries out the keywords that do no more than set a field, in the blocks that the class has.
-// A word that a keyword does not know leaves the field alone. False if a text was too long.
+// Carries out those keywords of a setup string that only set a field. Fields in blocks that `objectClass`
+// does not have are left out. A word that is not known for its keyword changes nothing. Returns false if a
+// text was too long.
 bool SetFields(SavedData* record, const SetupString& setup, const M_WPObject& objectClass);
 
-// The value that `word` has in a list such as "YES=1 NO=2", or is as a number, or as "red green blue".
+// Returns the value that `word` has in a list such as "YES=1 NO=2". If it is not in the list, it can be a
+// number, or a color of the form "red green blue". Otherwise returns nothing.
 std::optional<uint32_t> ValueOfWord(std::string_view words, const std::string& word);
 inline constexpr char kViewWords[] = "DEFAULT=0 ICON=1 SETTINGS=2 RUNNING=4 TREE=101 DETAILS=102";
 inline constexpr char kYesOrNo[] = "YES=-1 NO=0", kSwitch[] = "YES=1 NO=0";

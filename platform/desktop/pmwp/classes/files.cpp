@@ -30,8 +30,8 @@ using namespace platform::desktop;
 
 namespace {
 
-// The files that the desktop itself is stored in, and the folders around them, as paths of the host. They
-// remain the same as long as the shell runs.
+// Returns the files in which the desktop itself is stored, and the folders around them, as paths of the host.
+// They do not change while the shell runs.
 const std::set<std::filesystem::path>& OwnPlaces() {
     static const std::set<std::filesystem::path> places = [] {
         PRFPROFILE profiles;
@@ -48,8 +48,8 @@ const std::set<std::filesystem::path>& OwnPlaces() {
     return places;
 }
 
-// They lie among the user's files. If one of them were moved or deleted, the shell would continue with new,
-// empty files.
+// Whether `path` is one of the files in which the desktop is stored, or a folder around one. They are among
+// the user's files. If one of them were moved or deleted, the shell would continue with new, empty files.
 bool HoldsTheDesktop(const std::string& path) {
     struct stat own, other;
     return stat(HostPath(FilePath(path)).value_or("").c_str(), &own) == 0 &&
@@ -59,14 +59,15 @@ bool HoldsTheDesktop(const std::string& path) {
            });
 }
 
-// The characters that fit into so many bytes.
+// Returns the first characters of `text` that fit into the given number of bytes.
 std::string CutUtf8(const std::string& text, size_t bytes) {
     while (bytes < text.size() && (uint8_t(text[bytes]) & 0xC0) == 0x80) bytes--;
     return text.substr(0, bytes);
 }
 
-// A move to another drive takes longer than until the files appear there, because the originals are deleted
-// last. If the user moves the files on meanwhile, what is stored about them follows.
+// A move of a file or folder that is under way. If it leads to another drive, the files are complete there
+// before the originals are deleted. If the user moves the new files again before the end, the stored data
+// follows them.
 struct Move {
     void Finish() {
         if (std::exchange(isFinished, true)) return;
@@ -74,7 +75,8 @@ struct Move {
         TheWorkplace().Renamed(from, spelled.empty() ? to : spelled);
     }
 
-    // The original has its name back. What the user has made in the copy meanwhile is only there.
+    // Reverses Finish, because the move has failed and the original has its name back. Files that the user
+    // has created in the copy exist only there, so the data stored about them stays with the copy.
     void Return() const {
         Workplace& workplace = TheWorkplace();
         workplace.Renamed(to, from);
@@ -93,8 +95,9 @@ struct Move {
 };
 std::vector<Move*> moves; // that are under way
 
-// While the original exists, no other file has its number. In a live system or a container, a folder that
-// this began with gets a new date of birth when something is saved in it.
+// Whether two files have the same inode number on the same device. As long as the original exists, no other
+// file can have its number. The date of creation is not compared: in a live system or a container, it can
+// change when something is saved in a folder.
 bool HasNumberOf(const std::vector<int64_t>& original, const std::vector<int64_t>& now) {
     return std::ranges::equal(original | std::views::take(3), now | std::views::take(3));
 }
@@ -119,7 +122,8 @@ std::string platform::desktop::FileNameFor(const std::string& title) {
 std::string platform::desktop::FreePath(WPFolder* folder, const std::string& name) {
     const std::string inside = folder->wpQueryRealName() + '\\';
     std::string path = inside + name;
-    // The number belongs to the host's name. An alias with a number would be a name of its own.
+    // The number is added to the name that the file has on the host. An alias with a number would be a new
+    // name, and not stand for the host's name any more.
     const std::filesystem::path host = HostPath(path).value_or("");
     for (int number = 2; FileExists(path); number++) {
         const std::string ending = ' ' + std::to_string(number) + host.extension().string();
@@ -153,7 +157,7 @@ std::vector<int64_t> platform::desktop::IdentityOfFile(const std::string& path) 
 void platform::desktop::FollowMovedFiles() {
     for (Move* move : std::vector(moves)) {
         const auto target = LookAtIdentity(move->to), source = LookAtIdentity(move->from);
-        // If only the case of a name changes, the new one leads to the original before the copy is there.
+        // If only the case of a name changes, the new name can lead to the original before the copy exists.
         if (target && !target->empty() && source && *source != move->original && *target != *source)
             move->Finish();
     }
@@ -176,7 +180,8 @@ bool WPFileSystem::SetIconAttribute(const char* name, const std::string& png) {
     return png.size() <= kMaxIcon && SetAttribute(name, EAT_ICON, png);
 }
 
-// A slow drive may tell what was stored before a new icon, and then that.
+// Stores what a remote drive has told about the file. A slow drive may first tell the state before a new icon
+// was stored, and later the new one. So if the icons differ from before, they are read again.
 void WPFileSystem::SetSeen(const SeenFile* seen) {
     const auto icons = [&] { return std::pair(StoredIcon(), Attribute(kOpenIconAttribute)); };
     const auto before = seen_ ? std::optional(icons()) : std::nullopt;
@@ -185,9 +190,9 @@ void WPFileSystem::SetSeen(const SeenFile* seen) {
     if (seen_) remotePath_ = path_;
 }
 
-// When the drive of another machine goes away, it can leave an empty folder of this one in its place. What
-// that got would be out of sight as soon as the drive is back. It is an ordinary folder if something is in
-// it, or if another drive is mounted there.
+// Whether files may be stored in this folder. When the drive of another machine is disconnected, an empty
+// folder of this machine can remain in its place. Files in that folder would be hidden as soon as the drive
+// is back. The folder can be used if it already contains something, or if another drive is mounted there.
 bool WPFileSystem::MayGetFiles() const {
     if (path_ != remotePath_ || IsOnRemoteDrive(path_)) return true;
     const std::string folder = HostPath(FilePath(path_)).value_or("");
@@ -232,8 +237,11 @@ bool WPFileSystem::Rename(const std::string& path) {
     TaskNote note(Task::Move, old, path);
     Move own = {old, path};
     const bool isFolder = dynamic_cast<WPFolder*>(this);
-    bool isBack = false; // the original has another name while it is compared with the copy, and then its own
-    bool isCopied = false; // as a whole folder, of which the original was then being deleted
+    // Whether the move has failed and the original has its name back. It has another name while it is
+    // compared with the copy.
+    bool isBack = false;
+    // Whether a whole folder was copied, so that its original was being deleted.
+    bool isCopied = false;
     const auto move = [&](FileProgress* progress) {
         if (isFolder) progress->onCopied = [&] { isCopied = true, note.NoteEndOfMove(); };
         const APIRET code = MoveFiles(FilePath(old), path, progress);
@@ -244,8 +252,8 @@ bool WPFileSystem::Rename(const std::string& path) {
     const bool isMoved = WorkOnFiles(kTextMoving, this, path, move);
     std::erase(moves, &own);
     if (own.isFinished && isBack) own.Return();
-    // If a file of the folder could not be deleted, others can be gone. Only the copy has all of them, so
-    // what is stored about the folder belongs to the copy.
+    // If one file of the original could not be deleted, others may already be gone. Only the copy has all
+    // files then. So the data stored about the folder now belongs to the copy.
     if (!isMoved && isCopied) own.Finish();
     if (!isMoved) return false;
     for (Move* other : moves)
@@ -276,7 +284,8 @@ bool WPFileSystem::wpMoveObject(WPFolder* folder) {
     return folder->MayGetFiles() && Rename(folder->wpQueryRealName() + '\\' + SplitPath(path_).second);
 }
 
-// The top of the host's own drive must not get a file of ours.
+// The record of a drive's top is stored in a file there. But the top of the host's own drive Z: must not get
+// such a file.
 bool WPFileSystem::Store(const std::string& record) {
     const std::string bytes = Bytes(record.size(), 4) + record;
     hasAttributes_ = true;
@@ -292,7 +301,7 @@ bool WPFileSystem::Erase() {
     const TaskNote note(Task::Delete, path, path);
     if (!WorkOnFiles(kTextDeleting, this, path, remove) && FileExists(FilePath(path))) return false;
     if (!FileExists(FilePath(path))) return TheWorkplace().Removed(path), true;
-    // The user has given the name to something new meanwhile, whose objects stay.
+    // Meanwhile, the user has given the name to something new. Only the old objects are deleted.
     for (WPAbstract* object : objects) object->wpFree();
     if (!IsFreed()) TheWorkplace().Reread(path);
     return true;
@@ -317,7 +326,7 @@ bool WPDataFile::wpSaveState() {
     return saved;
 }
 
-// A plain file that some program opens looks like a document.
+// A plain file gets the icon of a document if a program is associated with it.
 HPOINTER WPDataFile::wpQueryIcon() {
     if (OwnIcon() || somGetClass()->somGetName() != "WPDataFile" || !wpQueryAssociatedProgram())
         return WPFileSystem::wpQueryIcon();

@@ -1,5 +1,5 @@
-// The objects that are files and folders. Their records are extended attributes, written only when
-// something is set; the top of a drive keeps its own in a file.
+// The objects that are files and folders. Their records are extended attributes, which are written only when
+// a setting is changed. The record of a drive's top is in a file there.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/object.h"
@@ -41,16 +41,18 @@ private:
     void SetSeen(const platform::desktop::SeenFile* seen);
 
     std::string path_, title_;
-    bool hasAttributes_ = true;                         // false spares the questions
-    std::shared_ptr<platform::desktop::SeenFile> seen_; // if it is on a remote drive
-    std::string remotePath_;                            // where it was when it was last seen on one
+    bool hasAttributes_ = true;                         // false: no need to read any
+    std::shared_ptr<platform::desktop::SeenFile> seen_; // only on a remote drive
+    std::string remotePath_;                            // its path when it was last on a remote drive
 };
 
-VELX_TYPE bool IsWorkingOnFiles(); // copying some, for example, which takes longer than a moment
+// Whether the shell is copying, moving or deleting files, and this takes longer than a moment.
+VELX_TYPE bool IsWorkingOnFiles();
 
 class VELX_TYPE WPDataFile : public WPFileSystem {
 public:
-    // By its type, else by its name, else by `defaultType`. Null: none.
+    // Returns the program that is associated with the file's type. If there is none, returns the one for its
+    // name, and then the one for `defaultType`. Returns null if there is none, either.
     WPObject* wpQueryAssociatedProgram(const std::string& defaultType = "");
 
     bool wpSaveState() override;
@@ -60,18 +62,19 @@ public:
 
 class VELX_TYPE WPFolder : public WPFileSystem {
 public:
-    // Where the user has put an icon: its lower left corner, on a screen without a bar at its top. Nothing:
-    // it has no place.
+    // Returns the position of an icon that has a stored one: its lower left corner, on a screen without a bar
+    // at its top. Otherwise returns nothing.
     std::optional<POINTL> IconPosition(WPObject* object);
     bool SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>& places); // false if not stored
-    void PlaceIcon(WPObject* object, POINTL edge); // within the percent that starts there
-    void RaiseIcons(int32_t by);                   // all that have a place
+    // Places an icon by a position in whole percent of the screen. `edge` is where that percent begins.
+    void PlaceIcon(WPObject* object, POINTL edge);
+    void RaiseIcons(int32_t by); // all that have a stored position
     void ForgetIconPositions();
 
     bool wpSetup(const SetupString& setup) override;
     bool wpSaveState() override;
     std::vector<WPObject*> wpQueryContent() override; // as it is on the disk now
-    HPOINTER wpQueryIcon() override;                  // while it is open, its second one
+    HPOINTER wpQueryIcon() override;                  // its second icon while it is open
     HWND wpOpen(uint32_t view) override;
     bool wpAddSettingsPages(HWND notebook) override;
     bool wpFilterPopupMenu(uint16_t command) override;
@@ -87,14 +90,14 @@ private:
     std::optional<HPOINTER> openIcon_;
 };
 
-// What is in it is opened when the desktop starts.
+// A folder whose objects are opened when the desktop starts.
 class VELX_TYPE WPStartup : public WPFolder {
 public:
-    void EnterInList(); // of the folders whose objects are opened at each start
+    void EnterInList(); // adds it to the list of startup folders
     bool wpSetupOnce(const SetupString& setup) override;
 };
 
-// Holds a WPDisk for each drive.
+// A folder that contains a WPDisk for each drive.
 class VELX_TYPE WPDrives : public WPFolder {
 public:
     std::vector<WPObject*> wpQueryContent() override;
@@ -108,5 +111,5 @@ public:
 };
 
 namespace platform::desktop {
-VELX_TYPE WPFolder* AsFolder(WPObject* object); // that the object is, or leads to; null if none
+VELX_TYPE WPFolder* AsFolder(WPObject* object); // `object` or the folder to which it leads; or null
 } // namespace platform::desktop

@@ -22,7 +22,7 @@ bool Ends(uint32_t error) {
     return !error;
 }
 
-// A link of the host can lead back to a folder above it.
+// Whether `path` is a symbolic link of the host that leads back to a folder above it.
 bool LeadsBack(const std::string& path) {
     namespace fs = std::filesystem;
     const fs::path link = platform::HostPath(path).value_or("");
@@ -34,7 +34,8 @@ bool LeadsBack(const std::string& path) {
     return false;
 }
 
-// Finding a file by its path takes longer the deeper it is, so thousands of nested folders would take hours.
+// Whether a folder is too deep to be searched. Finding a file by its path takes longer the deeper it is, so a
+// search in thousands of nested folders would take hours.
 bool IsTooDeep(WPFolder* folder) {
     constexpr int kMostLevels = 100;
     return std::ranges::count(folder->wpQueryRealName(), '\\') > kMostLevels;
@@ -70,7 +71,7 @@ size_t FolderWalk::Step(std::vector<WPObject*>* found) {
     const bool isInner = next_ > 1;
     if (isInner && (place ? place.mapped()->leadsBack.load() : LeadsBack(folder->wpQueryRealName())))
         return 0;
-    if (place && !LookAtFolder(folder->wpQueryRealName())) hasLeftOut_ = true; // an error of the drive
+    if (place && !LookAtFolder(folder->wpQueryRealName())) hasLeftOut_ = true; // the drive had an error
     const std::vector<WPObject*> content = folder->wpQueryContent();
     for (WPObject* object : content) {
         const auto isItsClass = [&](M_WPObject* each) { return each && object->somIsA(each->somGetName()); };

@@ -7,15 +7,16 @@
 #include <map>
 #include <memory>
 
-// A search, over the objects that existed when it began.
+// A search: the objects that were found and have not been returned yet.
 struct HFIND {
     std::vector<WPObject*> left;
 };
 
-// Finds the objects of any of the classes, or of their descendants, whose titles match a pattern with * and
-// ?. `count` is the room in `objects`, and then how many there are. Both calls return true if those are the
-// last. Otherwise wpclsQueryError is WPERR_BUFFER_TOO_SMALL when more follow, WPERR_OBJECT_NOT_FOUND when
-// there are none, or WPERR_INVALID_FOLDER.
+// These functions find objects in a folder. They must belong to one of the classes, or to a class derived
+// from one, and their titles must match the pattern `titles`, which can contain * and ?. `count` is the size
+// of the array `objects`, and then the number of objects that are returned. If these are the last, the
+// functions return true. Otherwise wpclsQueryError returns the reason: WPERR_BUFFER_TOO_SMALL if there are
+// more objects, WPERR_OBJECT_NOT_FOUND if there are none, or WPERR_INVALID_FOLDER.
 VELX_TYPE bool wpclsFindObjectFirst(const std::vector<M_WPObject*>& classes, HFIND* search,
                                     const std::string& titles, WPFolder* folder, bool inSubfolders,
                                     WPObject** objects, uint32_t* count);
@@ -24,7 +25,8 @@ VELX_TYPE void wpclsFindObjectEnd(HFIND* search);
 
 namespace platform::desktop {
 
-// The same search, a folder at a time, for a caller that must not keep the user waiting.
+// Searches like wpclsFindObjectFirst, but one folder at a time, for a caller that must not keep the user
+// waiting.
 class FolderWalk {
 public:
     FolderWalk(std::vector<M_WPObject*> classes, std::string titles, WPFolder* folder, bool inSubfolders)
@@ -32,11 +34,15 @@ public:
           inSubfolders_(inSubfolders), folders_{folder} {}
 
     bool HasMore() const;
-    // There were too many folders, or some were too deep.
+    // Whether the search is over but has left out folders, because there were too many, some were too deep,
+    // or a drive could not read one.
     bool WasCutShort() const { return !HasMore() && (hasLeftOut_ || next_ < folders_.size()); }
-    // Whether the drive of the next folder has told what is in it. While it has not, another one is the next.
+    // Whether the next folder can be searched without waiting for its drive. If not, another folder becomes
+    // the next.
     bool CanStep();
-    size_t Step(std::vector<WPObject*>* found); // adds to them; returns how many objects it has looked at
+    // Searches the next folder and adds the objects that it finds to `found`. Returns how many objects it has
+    // examined.
+    size_t Step(std::vector<WPObject*>* found);
 
 private:
     std::vector<M_WPObject*> classes_;
@@ -46,7 +52,7 @@ private:
     struct Place {
         std::atomic<bool> isListed = false, leadsBack = false;
     };
-    std::map<WPFolder*, std::shared_ptr<Place>> places_; // of folders that a drive has been asked for
+    std::map<WPFolder*, std::shared_ptr<Place>> places_; // folders whose drives have been asked
     size_t next_ = 0;
     bool hasLeftOut_ = false;
 };

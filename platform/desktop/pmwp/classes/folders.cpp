@@ -21,7 +21,8 @@ using namespace platform::desktop;
 
 namespace {
 
-// From "1,file" or "1,identifier,module". The 1 numbers the icon, and a folder has no further ones.
+// Returns the icon for an open folder from a setup string. The values have the form "1,file" or
+// "1,identifier,module". The 1 is the number of the icon. Folders have no icons with other numbers.
 std::string OpenIconOf(const SetupString& setup) {
     const auto withoutNumber = [](const std::string& value) {
         return value.starts_with("1,") ? std::optional(value.substr(2)) : std::nullopt;
@@ -33,7 +34,8 @@ std::string OpenIconOf(const SetupString& setup) {
                        {resource.begin() + (isFirst ? 1 : 0), isFirst ? resource.end() : resource.begin()});
 }
 
-// A header, except on the oldest system; then x, y and name of each icon.
+// Returns the size of the header in a list of icon positions. The oldest system has no header. After it come
+// x, y and the name of each icon.
 size_t PositionsHeaderSize() { return QuerySystemVersion().minor ? 21 : 0; }
 
 std::string PositionName(WPObject* object) {
@@ -43,7 +45,8 @@ std::string PositionName(WPObject* object) {
     return start + (file->somIsA("WPFolder") ? 'D' : 'F') + SplitPath(file->wpQueryRealName()).second;
 }
 
-// Whether anything is stored about the object with such a name. It may be missing now, and back later.
+// Whether something is stored about the object that has this name in a list of icon positions. Its file may
+// be missing now, but come back later.
 bool IsKnown(const std::string& positionName, const std::string& folder) {
     const size_t kind = positionName.find(':') + 1;
     const std::string name = positionName.substr(std::min(kind + 1, positionName.size()));
@@ -52,7 +55,8 @@ bool IsKnown(const std::string& positionName, const std::string& folder) {
                                      : workplace.handles.Find(folder + '\\' + name) != 0;
 }
 
-// The operation of a drop without a modifier key. A file is never moved to another drive unasked.
+// Returns the operation of a drop without a modifier key. Without such a key, a file is never moved to
+// another drive.
 uint16_t UsualOperation(WPObject* dragged, WPFolder* folder) {
     const uint32_t style = dragged->wpQueryStyle();
     if (style & OBJSTYLE_TEMPLATE) return DO_COPY;
@@ -122,7 +126,7 @@ bool WPFolder::SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>&
     for (WPObject* other : wpQueryContent())
         if (const std::optional<POINTL> place = IconPosition(other))
             kept.emplace(PositionName(other), *place);
-    for (const auto& [object, at] : places) object->wpQueryHandle(); // so that it is known
+    for (const auto& [object, at] : places) object->wpQueryHandle(); // so that IsKnown finds it
     for (const auto& [name, place] : Positions())
         if (IsKnown(name, wpQueryRealName())) kept.emplace(name, place);
     Positions() = kept;
@@ -131,8 +135,9 @@ bool WPFolder::SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>&
     return isStored;
 }
 
-// A setup string names a place in whole percents of the screen, which are several pixels wide. Within them an
-// icon stays where it is, and one that comes from elsewhere lines up with the others of its row and column.
+// Setup strings give positions in whole percent of the screen, which are several pixels wide. An icon that is
+// already within that percent stays where it is. Any other icon is aligned with the icons in its row and
+// column.
 void WPFolder::PlaceIcon(WPObject* object, POINTL edge) {
     const POINTL screen = PointOfPercents("100", "100");
     const auto isInColumn = [&](POINTL at) { return at.x * 100 / screen.x == edge.x * 100 / screen.x; };
@@ -223,7 +228,8 @@ bool WPStartup::wpSetupOnce(const SetupString& setup) {
     return WPFolder::wpSetupOnce(setup);
 }
 
-// The object of a drive that is away is kept, for its shadows, but not shown.
+// Returns the objects of all drives that exist. The object of a missing drive is kept for its shadows, but
+// not shown.
 std::vector<WPObject*> WPDrives::wpQueryContent() {
     std::vector<WPObject*> content = WPFolder::wpQueryContent();
     for (char letter = 'A'; letter <= 'Z'; letter++) {

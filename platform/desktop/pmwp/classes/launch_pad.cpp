@@ -17,7 +17,7 @@ namespace {
 constexpr char kBlock[] = "WPLaunchPad";
 constexpr size_t kMaxInDrawer = 100;
 
-// A drawer has two tags: the count, and the handles.
+// Each drawer has two tags: the number of its objects, and their handles.
 uint16_t CountTag(uint32_t drawer) { return uint16_t(2 * drawer); }
 uint16_t ListTag(uint32_t drawer) { return uint16_t(2 * drawer + 1); }
 
@@ -61,7 +61,9 @@ void WPLaunchPad::StoreList(uint32_t drawer, const std::vector<HOBJECT>& shadows
     wpSaveData(kBlock, ListTag(drawer), Bytes(shadows));
 }
 
-// On the pad itself a button that is gone keeps its place while its drawer holds something.
+// A deleted object is removed from the list of its drawer. But in the row of buttons, it keeps its position,
+// so that the drawers of the following buttons stay with them. It is removed only from the end of the row,
+// and only if its own drawer is empty.
 bool WPLaunchPad::wpSetObjectListFromObjects(uint32_t drawer, const std::vector<WPObject*>& objects) {
     std::vector<HOBJECT> shadows = wpQueryObjectList(drawer);
     if (drawer) std::erase_if(shadows, [](HOBJECT shadow) { return !HeldObject(shadow); });

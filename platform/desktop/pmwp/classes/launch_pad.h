@@ -1,7 +1,8 @@
-// The launch pad: a row of buttons for objects, each with a drawer of further ones.
+// The launch pad: a row of buttons for objects. Each button has a drawer with further objects.
 //
-// It holds shadows, which lie in the hidden folder. Drawer 0 is the pad itself, and drawer n belongs to its
-// nth button. Every setter also stores the change and updates the open windows.
+// The launch pad contains shadows, which are stored in the hidden folder <WP_NOWHERE>. Drawer 0 is the row of
+// buttons itself, and drawer n belongs to the nth button. Each function that sets something also stores the
+// change and updates the open windows.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/object.h"
@@ -20,7 +21,8 @@ class VELX_TYPE WPLaunchPad : public WPAbstract {
 public:
     static constexpr uint32_t kDrawers = 50;
 
-    virtual bool wpQueryCloseDrawer() { return Option(kCloseDrawer); } // when an object in it is opened
+    // Whether a drawer closes when the user opens an object in it.
+    virtual bool wpQueryCloseDrawer() { return Option(kCloseDrawer); }
     virtual bool wpQueryDisplayVertical() { return Option(kVertical); }
     virtual bool wpQueryDisplayText() { return Option(kText); }
     virtual bool wpQueryDisplaySmallIcons() { return Option(kSmallIcons); }
@@ -39,9 +41,9 @@ public:
     virtual bool wpSetActionButtonStyle(uint32_t style) { return SetOption(kActionStyle, style); }
 
     virtual std::vector<ACTIONS> wpQueryActionButtons();
-    virtual std::vector<HOBJECT> wpQueryObjectList(uint32_t drawer); // of the shadows
-    static WPObject* HeldObject(HOBJECT shadow); // null when it was deleted or dragged away
-    // These add to a drawer. Handles and names that mean nothing are skipped.
+    virtual std::vector<HOBJECT> wpQueryObjectList(uint32_t drawer); // handles of shadows
+    static WPObject* HeldObject(HOBJECT shadow);                     // null if it was deleted or dragged away
+    // These functions add objects to a drawer. They skip unknown handles and names.
     virtual bool wpSetObjectListFromObjects(uint32_t drawer, const std::vector<WPObject*>& objects);
     virtual bool wpSetObjectListFromHObjects(uint32_t drawer, const std::vector<HOBJECT>& handles);
     virtual bool wpSetObjectListFromStrings(uint32_t drawer, const std::vector<std::string>& names);
@@ -50,9 +52,10 @@ public:
     virtual void wpSetDrawerHWND(uint32_t drawer, HWND window);
     virtual void wpRefreshDrawer(uint32_t drawer);
 
-    // 0 when it fails, or SETTINGS_PAGE_REMOVED.
-    virtual int wpAddLaunchPadPage1(HWND notebook); // the pad
-    virtual int wpAddLaunchPadPage2(HWND notebook); // its drawers
+    // These functions add a page to the settings notebook. They return 0 if that fails, or
+    // SETTINGS_PAGE_REMOVED if the page is left out.
+    virtual int wpAddLaunchPadPage1(HWND notebook); // for the pad
+    virtual int wpAddLaunchPadPage2(HWND notebook); // for its drawers
 
     bool wpSetup(const SetupString& setup) override;
     bool wpFree() override;

@@ -44,7 +44,7 @@ void SetViewFlags(SavedData* record, const Field& field, uint32_t standard,
             if (SameWord(word, known.word)) SetBits(record, field, known.bits, known.values);
 }
 
-// Each kind of icon view has a font of its own.
+// Returns the field with the font for the icon view. Each of its three kinds has its own font.
 Field IconFont(const SavedData& record) {
     const uint32_t view = ViewFlags(record, kIconView, kStandardIconView);
     const int kind = view & kNoGrid ? 2 : view & kNoIcons ? 0 : 1;
@@ -56,7 +56,7 @@ void SetIconFont(SavedData* record, const std::string& font) {
     SetText(record, IconFont(*record), font);
 }
 
-// A text with a blank at each of the positions.
+// Stores a text that has a blank at each of the given positions.
 void SetPositions(SavedData* record, const Field& field, const std::vector<std::string>& positions) {
     if (positions.empty()) return;
     std::string text(12, '-');
@@ -82,13 +82,15 @@ void SetSorting(SavedData* record, const SetupString& setup) {
     }
 }
 
-// The fields of colors and flags exist in the newer layout only.
+// Returns a number from a folder's record. Returns nothing if the record has the older layout, which has no
+// fields for colors and flags.
 std::optional<uint32_t> NewerNumber(const SavedData& record, const Field& field) {
     if (!record.Find(kFolderBlock.block, kFolderBlock.numbersTag)) return std::nullopt;
     return GetNumber(record, field);
 }
 
-// What is more than 24 bits stands for a color of the system.
+// Returns a color from a folder's record. Values of more than 24 bits stand for colors of the system. For
+// these, the function returns nothing.
 std::optional<int32_t> ColorIn(const SavedData& record, const Field& field) {
     const std::optional<uint32_t> color = NewerNumber(record, field);
     return color && *color <= 0xFFFFFF ? std::optional<int32_t>(*color) : std::nullopt;

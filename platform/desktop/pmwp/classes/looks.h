@@ -1,4 +1,4 @@
-// How a folder wants one of its views to look, as its record says. Colors are 0xRRGGBB.
+// The appearance of a folder's views, as its record describes it. Colors are 0xRRGGBB.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
@@ -7,11 +7,12 @@
 
 namespace platform::desktop {
 
-inline constexpr uint32_t kUsualIconText = 0xFFFFFFEF;                         // in place of a color
-inline constexpr int32_t kSortByType = -1, kSortByTitle = 1, kFirstDetail = 2; // then the columns of details
+inline constexpr uint32_t kUsualIconText = 0xFFFFFFEF; // the default color
+// Followed by the other details.
+inline constexpr int32_t kSortByType = -1, kSortByTitle = 1, kFirstDetail = 2;
 
 struct Looks {
-    enum class Flow { Grid, Columns, Column }; // the titles stand below, else beside their icons
+    enum class Flow { Grid, Columns, Column }; // Grid: titles below the icons
     enum class Fit { Middle, Tiled, Scaled };
 
     Flow flow = Flow::Grid;
@@ -22,16 +23,21 @@ struct Looks {
     Fit fit = Fit::Middle;
     int32_t sortBy = kSortByTitle;
     bool alwaysSorted = false;
-    std::string detailsClass, detailsShown; // the latter has a blank for each that is shown; empty for all
+    // `detailsShown` has a blank at the number of each detail that is shown. If it is empty, all details are
+    // shown.
+    std::string detailsClass, detailsShown;
 };
 Looks LooksOf(const SavedData& record, uint32_t view);
 
-// The keywords of a folder that do more than set a field.
+// Carries out the keywords of a folder that do more than set a field.
 void SetFolderLooks(SavedData* record, const SetupString& setup);
-// The 14 bytes of a background, from the values of its keyword: image, mode, scale, kind, color.
+// Returns the 14 bytes in which a background is stored. `values` are those of its keyword: image, mode,
+// scale, kind and color.
 std::string BackgroundRecord(const std::vector<std::string>& values);
-std::string PictureIn(const std::vector<std::string>& values); // the path of their image; empty if none
-// For a folder that has moved. Returns whether the picture was in it.
+// The path of the image; empty if there is none.
+std::string PictureIn(const std::vector<std::string>& values);
+// Updates the path of the background picture after a folder has moved from `from` to `to`. Returns whether
+// the picture was in that folder.
 bool MovePicture(SavedData* record, const std::string& from, const std::string& to);
 
 } // namespace platform::desktop

@@ -1,4 +1,4 @@
-// The standard classes, and the loading of the others.
+// The standard classes, and the functions that load other classes.
 #include "platform/desktop/pmwp/classes/metaclass.h"
 
 #include "platform/control/bytes.h"
@@ -26,7 +26,7 @@ constexpr char kShellModule[] = "PMWP";
 template <class Instance> std::unique_ptr<WPObject> New() { return std::make_unique<Instance>(); }
 std::unique_ptr<WPObject> NoInstances() { return nullptr; }
 
-// What is 0 is the parent's.
+// A standard class. If a value is 0, that of the parent is used.
 struct Standard {
     const char *name, *parent;
     std::unique_ptr<WPObject> (*make)();
@@ -93,17 +93,19 @@ const Standard* FindStandard(std::string_view name) {
     return row == std::end(kStandardClasses) ? nullptr : row;
 }
 
-// What a class claims is asked once, and not for each file of a large folder.
+// The files that belong to a class. The class is asked for them only once, and not for each file of a large
+// folder.
 struct FileClass {
     M_WPObject* metaclass;
     std::string types, filters;
 };
 
-// Null stands for a class that is being loaded or has failed. Classes outlive all of their objects.
+// All classes that have been loaded. If a class is being loaded or could not be loaded, `byName` has null for
+// it. Classes are never deleted, because their objects stay in memory.
 struct Registry {
     std::map<std::string, M_WPObject*, std::less<>> byName;
     std::vector<std::unique_ptr<M_WPObject>> all;
-    std::optional<std::vector<FileClass>> ofFiles; // the registered ones under WPDataFile
+    std::optional<std::vector<FileClass>> ofFiles; // registered classes for files
 };
 Registry& Classes() {
     static Registry* registry = new Registry;
@@ -192,7 +194,8 @@ uint32_t RegisterClass(const std::string& name, const std::string& module) {
     return WPERR_INVALID_CLASS;
 }
 
-// Its objects stay as they are until the shell ends, and then belong to their base class.
+// Removes a class from the list of registered classes. Its objects stay as they are until the shell ends. In
+// the next shell, they belong to their base class.
 uint32_t DeregisterClass(const std::string& name) {
     if (FindStandard(name)) return WPERR_PROTECTED_CLASS;
     if (TheWorkplace().system.Read(kClassModules, name).empty()) return WPERR_INVALID_CLASS;

@@ -1,8 +1,8 @@
 // The class model of the desktop.
 //
-// A class of objects is a C++ class derived from WPObject: an override is a virtual function, a parent call
-// names the base class, and instance data are members. The properties of the class as a whole are in its
-// metaclass, one object derived from M_WPObject. A class library exports an entry that makes it:
+// A class of objects is a C++ class derived from WPObject. Its methods are virtual functions, and the data of
+// an object are members. The properties of the class as a whole are in its metaclass, which is derived from
+// M_WPObject and has a single object. A class library exports a function that creates this object:
 //
 //     struct M_Note : Metaclass<Note> {
 //         M_Note() : Metaclass("Note", "WPDataFile") {}
@@ -10,8 +10,8 @@
 //     };
 //     VELX_API M_WPObject* NoteNewClass(int major, int minor) { return new M_Note; }
 //
-// The macro of som.h defines that entry and its kin. Everything here runs in the desktop shell, on one thread
-// at a time.
+// The macro in som.h defines that function and the other names that the library must export. Everything in
+// this file runs in the desktop shell, on one thread at a time.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -30,13 +30,13 @@ struct ICONINFO {
     int resource = 0;
 };
 
-// A document that explains an object. Without a library it is the desktop's guide.
+// A document that explains an object. If `library` is empty, it is the desktop's guide.
 struct HELPINFO {
     uint32_t panel = 0; // only stored, because a guide opens at its beginning
     std::string library;
 };
 
-// A column of the details view, and what an object shows in it.
+// A column of the details view, and the value that an object has in it.
 struct DETAILSCOLUMN {
     std::string title;
     int32_t characters = 0; // its width
@@ -44,10 +44,10 @@ struct DETAILSCOLUMN {
 };
 struct DETAIL {
     std::string text;
-    int64_t order = 0; // sorts before the text does
+    int64_t order = 0; // objects are sorted by this, and then by the text
 };
 
-enum : uint32_t { // of objects, and what a class gives to all of its objects
+enum : uint32_t { // styles of an object, or of all objects of a class
     OBJSTYLE_NOMOVE = 0x2,
     OBJSTYLE_NOLINK = 0x4,
     OBJSTYLE_NOCOPY = 0x8,
@@ -71,10 +71,10 @@ public:
 
     const std::string& somGetName() const { return name_; }
     M_WPObject* somGetParent() const { return parent_; } // null for the root, or if the parent is missing
-    bool somDescendedFrom(std::string_view name) const;  // or is that class itself
+    bool somDescendedFrom(std::string_view name) const;  // or is that class
     virtual std::unique_ptr<WPObject> somNew() = 0;      // neither stored nor in a folder
 
-    // Null when it fails; WinGetLastError says why.
+    // Creates an object in `folder`. Returns null if this fails. Then WinGetLastError returns the reason.
     WPObject* wpclsNew(const std::string& title, const SetupString& setup, WPFolder* folder);
 
     // Unless overridden, the queries return the same as those of the parent's metaclass.
@@ -86,12 +86,14 @@ public:
     virtual uint32_t wpclsQueryDefaultView();
     virtual HELPINFO wpclsQueryDefaultHelp();
     virtual std::vector<DETAILSCOLUMN> wpclsQueryDetailsInfo(); // a class adds its own to the parent's
-    // The least size of its settings pages, in dialog units.
+    // The smallest size of a settings page for the objects, in dialog units.
     virtual POINTL wpclsQuerySettingsPageSize();
-    // The files that are of this class unless they say otherwise: patterns, or types, with commas between.
+    // These functions return the files that belong to this class if their records do not name another one:
+    // patterns for their names, and their types. Commas separate them.
     virtual std::string wpclsQueryInstanceFilter() { return ""; }
     virtual std::string wpclsQueryInstanceType() { return ""; }
-    // Called when the class is registered. False leaves it to the shell to make a template.
+    // Creates templates in the given folder when the class is registered. If it returns false, the shell
+    // creates one.
     virtual bool wpclsCreateDefaultTemplates(WPFolder*) { return false; }
 
     HPOINTER wpclsQueryIcon();
@@ -108,11 +110,12 @@ public:
     std::unique_ptr<WPObject> somNew() override { return std::make_unique<Instance>(); }
 };
 
-// Loads the library of a registered class when it is first asked for. Null when the class is unknown,
-// or its library is missing or faults.
+// Returns the class with this name. The library of a registered class is loaded when the class is first
+// needed. Returns null if the class is unknown, or if its library is missing or crashes.
 VELX_TYPE M_WPObject* somFindClass(std::string_view name);
 VELX_TYPE platform::Module* somLocateClassModule(std::string_view name);
 
-// Null when there is no such object. An object stays in memory until the shell ends, even after wpFree.
+// These functions return null if there is no such object. An object stays in memory until the shell ends,
+// even after wpFree.
 VELX_TYPE WPObject* wpclsQueryObject(HOBJECT handle);
 VELX_TYPE WPObject* wpclsQueryObjectFromName(const std::string& identifierOrPath);

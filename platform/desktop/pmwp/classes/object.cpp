@@ -1,5 +1,5 @@
-// The parts of objects that need no windows: settings, identifier, icon and deletion. What they do on the
-// screen is in views/object_views.cpp.
+// The functions of objects that need no windows: settings, identifier, icon and deletion. The functions that
+// need windows are in views/object_views.cpp.
 #include "platform/desktop/pmwp/classes/object.h"
 
 #include "platform/attributes/attributes.h"
@@ -59,7 +59,8 @@ bool WPObject::wpFree() {
     if (freed_) return true;
     const HOBJECT handle = KnownHandle();
     if (!Erase()) return false;
-    // A file that has been given the name meanwhile has the handle, too.
+    // Something new may have been given the name of the deleted file. Then it has the same handle, which must
+    // stay.
     const HandleTable& handles = TheWorkplace().handles;
     const uint16_t number = IsOfKind(handle, Kind::FileSystem) ? NumberOf(handle) : 0;
     const bool isTaken = number && handles.Find(handles.PathOf(number)) == number;
@@ -122,7 +123,8 @@ bool WPObject::wpSetObjectID(const std::string& identifier) {
 
 uint32_t WPObject::wpQueryStyle() { return GetNumber(record_, kStyle) | class_->wpclsQueryStyle(); }
 
-// Frames that are open keep the handle, so an icon is never destroyed. Objects with the same one share it.
+// Returns the icon for a picture. Objects with the same picture share one icon. It is never destroyed,
+// because the frames of open windows still use it.
 HPOINTER platform::desktop::IconFrom(const std::string& png) {
     static auto* known = new std::map<std::string, HPOINTER>;
     HPOINTER& icon = (*known)[png];
@@ -197,7 +199,7 @@ bool WPAbstract::Store(const std::string& record) {
     return true;
 }
 
-// The next commit takes it out of the list of its folder.
+// FolderOf finds the object's folder, so that the next commit can remove the object from the folder's list.
 bool WPAbstract::Erase() {
     TheWorkplace().FolderOf(this);
     return Store("") && StoreIcon("");

@@ -24,7 +24,7 @@ enum : uint16_t { // commands of an object's menu; those of other classes begin 
     WPMENUID_SHUTDOWN = 704,
     WPMENUID_LOCKUP = 705,
     WPMENUID_WINDOWLIST = 706,
-    WPMENUID_BLANK = 707, // in place of the lockup, for a user without a password
+    WPMENUID_BLANK = 707, // replaces Lockup if the user has no password
     WPMENUID_USER = 0x6500,
 };
 
@@ -41,7 +41,7 @@ struct PAGEINFO {
     MRESULT (*procedure)(HWND, uint32_t, MPARAM, MPARAM);
     void* data; // for WM_INITDLG
     std::string tab;
-    bool last = false; // otherwise it is put before the existing ones
+    bool last = false; // false: before the existing pages
 };
 
 // Sent to each page when the user cancels the notebook. A page whose changes take effect at once undoes them.
@@ -53,7 +53,7 @@ namespace platform::desktop {
 class Workplace;
 }
 
-// False in a shell that only serves requests: its objects can open no window.
+// Whether this shell has windows. Otherwise it only serves requests, and its objects cannot open views.
 VELX_TYPE bool ShellHasWindows();
 
 class VELX_TYPE WPObject {
@@ -66,7 +66,7 @@ public:
     // --- Life ---
     virtual void wpInitData() {} // before anything else, for a new object and for a stored one
     virtual void wpUnInitData() {}
-    virtual bool wpSetupOnce(const SetupString& setup) { return wpSetup(setup); } // false if it is not made
+    virtual bool wpSetupOnce(const SetupString& setup) { return wpSetup(setup); } // false: nothing is created
     virtual bool wpSetup(const SetupString& setup);
     virtual bool wpFree(); // even with OBJSTYLE_NODELETE, which restricts only the user
     virtual bool wpConfirmDelete(HWND owner);
@@ -90,42 +90,42 @@ public:
     virtual std::string wpQueryTitle() = 0;
     virtual bool wpSetTitle(const std::string& title) = 0;
     std::string wpQueryObjectID();
-    bool wpSetObjectID(const std::string& identifier); // takes it from any other object
+    bool wpSetObjectID(const std::string& identifier); // another object loses it
     virtual uint32_t wpQueryStyle();
-    virtual ICONINFO wpQueryIconData() { return {}; } // none: that of the class
+    virtual ICONINFO wpQueryIconData() { return {}; } // none: the icon of the class
     virtual HPOINTER wpQueryIcon();
     bool wpSetIconData(const std::string& png);
     virtual std::vector<WPObject*> wpQueryContent() { return {}; } // what OPEN_CONTENTS shows
     virtual std::vector<DETAIL> wpQueryDetailsData();              // for the columns of its class
-    virtual bool wpRefresh(); // the views that show it, or its content, look again
+    virtual bool wpRefresh(); // updates the views of the object and its folder
     // The object that this one represents, or itself. Null if that object no longer exists.
     virtual WPObject* Target() { return this; }
 
-    // --- Copies and places; null or false when it fails ---
+    // --- Copying and moving. These functions return null or false if they fail ---
     virtual WPObject* wpCopyObject(WPFolder* folder) = 0;
     virtual bool wpMoveObject(WPFolder* folder) = 0;
     virtual WPObject* wpCreateShadowObject(WPFolder* folder) {
         return CreateShadow("WPShadow", wpQueryTitle(), folder);
     }
-    // Of some class of shadows. It shows the title of its target, or what a shadow that it is made from
-    // shows; `name` is stored.
+    // Creates a shadow of the given class, which shows the title of its target. If this object is a shadow
+    // itself, the new one leads to the same target and shows the title of this one. `name` is only stored.
     WPObject* CreateShadow(std::string_view className, const std::string& name, WPFolder* folder);
 
-    // --- Views. A view without a window of ours, such as a program, is opened as HWND_DESKTOP ---
+    // --- Views. If a view has no window in this shell, such as a program, its window is HWND_DESKTOP ---
     virtual uint32_t wpQueryDefaultView();
     virtual HWND wpOpen(uint32_t view);
-    virtual bool wpClose();                   // all of its views
+    virtual bool wpClose();                   // closes all views of the object
     virtual bool wpSwitchTo(uint32_t view);   // false if it is not open
     virtual HWND wpViewObject(uint32_t view); // switches to it, or else opens it
     void wpAddToObjUseList(VIEWITEM item);
     void wpDeleteFromObjUseList(VIEWITEM item);
     const std::vector<VIEWITEM>& Views() const { return views_; }
     void wpRegisterView(HWND frame, const std::string& title); // sets the title, also in the window list
-    virtual bool wpIsPrintable() { return false; }             // whether its menu offers that
+    virtual bool wpIsPrintable() { return false; }             // whether its menu offers printing
     virtual bool wpPrintObject(const std::string& /*queue*/) { return false; }
 
-    // --- The menu; its commands come to `owner`, which hands them to wpMenuItemSelected ---
-    virtual HWND wpDisplayMenu(HWND owner, POINTL at); // the menu, for the caller to destroy later
+    // --- The menu. `owner` gets its commands and must pass them to wpMenuItemSelected ---
+    virtual HWND wpDisplayMenu(HWND owner, POINTL at); // the caller must destroy the menu
     virtual bool wpFilterPopupMenu(uint16_t command);  // whether a standard item is offered
     virtual bool wpModifyPopupMenu(HWND /*menu*/, int /*position*/) { return true; }
     bool wpInsertPopupMenuItems(HWND menu, int position, platform::Module* module, int id);
@@ -141,14 +141,14 @@ public:
     bool wpInsertSettingsPage(HWND notebook, const PAGEINFO& page);
 
     // --- Dragging. `operation` is DO_COPY, DO_MOVE, DO_LINK or DO_DEFAULT ---
-    virtual bool wpFormatDragItem(DRAGITEM* item); // all but hwndItem; see also dragging.h
+    virtual bool wpFormatDragItem(DRAGITEM* item); // fills in all but hwndItem
     virtual bool wpDragOver(WPObject* /*dragged*/, uint16_t /*operation*/) { return false; }
     virtual bool wpDrop(WPObject* /*dragged*/, uint16_t /*operation*/) { return false; }
-    virtual bool wpDroppedOnObject(WPObject* /*target*/) { return false; } // true if it has been handled
+    virtual bool wpDroppedOnObject(WPObject* /*target*/) { return false; } // true: nothing more to do
 
 protected:
     friend class platform::desktop::Workplace;
-    // What each of the three base classes does in its own way.
+    // These functions store an object. Each of the three base classes has its own way to do that.
     virtual bool Store(const std::string& record) = 0;
     virtual bool Erase() = 0;
     virtual std::string StoredIcon() = 0;
@@ -156,8 +156,8 @@ protected:
     virtual HOBJECT KnownHandle() { return wpQueryHandle(); } // 0 if it has never needed one
 
     HPOINTER OwnIcon();                          // 0 if it has none
-    virtual void ForgetIcon() { icon_.reset(); } // because another one is stored
-    void Changed();                              // the views that show it are drawn again
+    virtual void ForgetIcon() { icon_.reset(); } // called if another icon is stored
+    void Changed();                              // redraws the views that show it
 
 private:
     M_WPObject* class_ = nullptr;
@@ -167,7 +167,7 @@ private:
     bool freed_ = false;
 };
 
-// Lives in the user profile.
+// An object that is stored in the user profile.
 class VELX_TYPE WPAbstract : public WPObject {
 public:
     HOBJECT wpQueryHandle() override { return handle_; }
@@ -185,10 +185,10 @@ protected:
     bool StoreIcon(const std::string& png) override;
 
     HOBJECT handle_ = 0;
-    uint16_t folder_ = 0; // its number; 0 until somebody asks
+    uint16_t folder_ = 0; // number of its folder; 0 until it is needed
 };
 
-// Lasts as long as the shell runs.
+// An object that exists only as long as the shell runs.
 class VELX_TYPE WPTransient : public WPAbstract {
 protected:
     bool Store(const std::string&) override { return true; }

@@ -1,5 +1,6 @@
-// A cell is a tag that begins with its length. A color follows at once, in a scheme that of the text after
-// it, and the name of a font further on.
+// Each cell of a palette is stored in a tag, which begins with its length. In a palette of colors or schemes,
+// the color of the background follows, and in a scheme that of the text. A font's name is at the offset
+// kFontName.
 #include "platform/desktop/pmwp/classes/palettes.h"
 
 #include "platform/control/bytes.h"
@@ -69,7 +70,7 @@ std::string WPPalette::SetupOf(const Cell& cell) {
            ";ICONTEXTCOLOR=" + std::to_string(cell.text.value_or(kUsualIconText));
 }
 
-// The table grows until it has room for all.
+// Stores the cells. If the table has too few rows for them, it gets more.
 void WPPalette::SetCells(const std::vector<Cell>& cells) {
     if (cells.empty()) return;
     for (size_t i = 0; i < kMaxCells; i++) {

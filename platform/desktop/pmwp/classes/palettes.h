@@ -1,4 +1,4 @@
-// Tables of colors, fonts or color schemes. Choosing a cell gives its look to a folder.
+// Tables of colors, fonts or color schemes. The user gives the content of a cell to a folder.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/object.h"
@@ -6,14 +6,14 @@
 class VELX_TYPE WPPalette : public WPAbstract {
 public:
     struct Cell {
-        std::string font; // of a font palette; then the colors mean nothing
+        std::string font; // only in font palettes, which have no colors
         uint32_t background = 0;
-        std::optional<uint32_t> text; // of a scheme
+        std::optional<uint32_t> text; // only in schemes
     };
     std::vector<Cell> Cells();
-    static std::string SetupOf(const Cell& cell); // what gives a folder that look
+    static std::string SetupOf(const Cell& cell); // gives the cell's look to a folder
 
-    // AUTOSETUP=YES puts the standard values into the cells, as a new palette has them.
+    // AUTOSETUP=YES fills the cells with the standard values, which a new palette has.
     bool wpSetup(const SetupString& setup) override;
     bool wpSetupOnce(const SetupString& setup) override;
     HWND wpOpen(uint32_t view) override;

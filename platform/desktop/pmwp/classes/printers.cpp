@@ -24,7 +24,7 @@ constexpr std::pair<const char*, std::string PrintQueueInfo::*> kTextKeys[] = {
     {"QUEUEDRIVER", &PrintQueueInfo::processor},
     {"PRINTDRIVER", &PrintQueueInfo::driverName}};
 
-// Returns whether the string has any of the queue's keys.
+// Copies the settings for a queue from a setup string to `queue`. Returns false if there are none.
 bool ReadQueueKeys(const SetupString& setup, PrintQueueInfo* queue) {
     bool any = false;
     for (const auto& [keyword, bit] : kTypeKeys)
@@ -59,7 +59,8 @@ bool FindDevice(const PrintQueueInfo& queue, PrintDeviceInfo* device) {
     return !SplQueryDeviceOfQueue(nullptr, &queue, device);
 }
 
-// A queue's comment can be that of its device and the folder of its files, for which an icon has no room.
+// Returns the title for the icon of a queue. The comment of a queue can consist of its device's comment and
+// the folder of its files. That is too long for an icon, so only the device's comment is used then.
 std::string TitleOf(const PrintQueueInfo& queue) {
     PrintDeviceInfo device;
     if (FindDevice(queue, &device) && !device.comment.empty() && queue.comment.starts_with(device.comment))
@@ -87,7 +88,7 @@ bool SetUpQueue(const std::string& name, const std::string& title, const SetupSt
     return !port || SetPort(queue, *port);
 }
 
-// False when the user has canceled.
+// Returns false if the user has canceled.
 bool AskForJobProperties(const std::string& name) {
     PrintQueueInfo queue;
     if (SplQueryQueue(nullptr, name.c_str(), &queue)) return true;
@@ -116,7 +117,7 @@ std::string DefaultPrintQueue() {
 
 std::string WPPrinter::wpQueryQueueName() { return GetText(Record(), kQueueName); }
 
-// The queue of a printer on another computer is not ours to make.
+// The queue of a printer on another computer is never created or changed here.
 bool WPPrinter::wpSetup(const SetupString& setup) {
     if (!WPAbstract::wpSetup(setup)) return false;
     const std::string name = wpQueryQueueName();
@@ -133,7 +134,8 @@ bool WPPrinter::wpDrop(WPObject* dragged, uint16_t operation) {
     return wpDragOver(dragged, operation) && dragged->Target()->wpPrintObject(wpQueryQueueName());
 }
 
-// The object of a queue that is away is kept, for its shadows, but not shown.
+// Returns the printers of all queues that exist. The object of a missing queue is kept for its shadows, but
+// not shown.
 std::vector<WPObject*> WPPrinters::wpQueryContent() {
     std::vector<WPObject*> content = WPFolder::wpQueryContent();
     std::vector<PrintQueueInfo> unseen = AllQueues();
@@ -150,13 +152,13 @@ std::vector<WPObject*> WPPrinters::wpQueryContent() {
     for (const PrintQueueInfo& queue : unseen) {
         const SetupString setup(SetupString::Key("QUEUENAME", queue.name) + "NODELETE=YES;NOMOVE=YES");
         WPObject* printer = somFindClass("WPPrinter")->wpclsNew(TitleOf(queue), setup, this);
-        // One that cannot be stored would be made again at every look.
+        // An object that cannot be stored would be created again each time the folder is read.
         if (printer && TheWorkplace().Commit()) content.push_back(printer);
     }
     return content;
 }
 
-// Never destroyed, like the threads that print.
+// The list and its mutex are never destroyed, because threads may still print while the process ends.
 static std::mutex& printedMutex = *new std::mutex;
 static std::vector<PrintsDocument*>& printed = *new std::vector<PrintsDocument*>;
 

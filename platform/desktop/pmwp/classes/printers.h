@@ -8,33 +8,33 @@ public:
     std::string wpQueryQueueName();
 
     bool wpSetup(const SetupString& setup) override; // makes the queue if it is missing
-    HWND wpOpen(uint32_t view) override;             // its jobs
+    HWND wpOpen(uint32_t view) override;             // shows its jobs
     bool wpAddSettingsPages(HWND notebook) override;
     bool wpDragOver(WPObject* dragged, uint16_t operation) override;
     bool wpDrop(WPObject* dragged, uint16_t operation) override; // the object prints itself
 };
 
-// Holds a WPPrinter for each queue.
+// A folder that contains a WPPrinter for each queue.
 class VELX_TYPE WPPrinters : public WPFolder {
 public:
     std::vector<WPObject*> wpQueryContent() override;
 };
 
-// The queue that programs print to unless they are told another. Empty when there is none.
+// Returns the queue that programs use if they name no other. Returns an empty string if there is no queue.
 VELX_TYPE std::string DefaultPrintQueue();
 
-// For class libraries that print one document after the other: while one of these exists, a shutdown waits,
-// and the user cannot delete that file.
+// A document that is being printed. Class libraries that print one document after the other create such an
+// object for each. While it exists, a shutdown waits, and the user cannot delete the document's file.
 class VELX_TYPE PrintsDocument {
 public:
     explicit PrintsDocument(const std::string& path);
     ~PrintsDocument();
     PrintsDocument(const PrintsDocument&) = delete;
 
-    std::string Path() const; // where it is now
+    std::string Path() const; // the present path
 
-    static std::vector<std::string> Paths();    // of all, the first one first
-    static bool Needs(const std::string& path); // of that file, or of a folder around one
+    static std::vector<std::string> Paths();    // of all these documents, the first one first
+    static bool Needs(const std::string& path); // the file, or a folder around it
     static void Renamed(const std::string& from, const std::string& to);
 
 private:

@@ -25,9 +25,10 @@ struct ProgramFields {
 };
 constexpr ProgramFields kOfReference = {{&kProgramBlock, 4, 4}, {&kProgramBlock, 3, 1}, 6};
 constexpr ProgramFields kOfFile = {{&kProgramFileBlock, kNone, 0}, {&kProgramFileBlock, kNone, 0}, 5};
-// A program's file is kept by its handle, and so followed when it moves; by name if it has none.
+// A program is stored by the handle of its file, so that it is found after the file has moved. If the file
+// has no handle, the program is stored by its name.
 constexpr Field kExecutable = {&kProgramBlock, 2, 0}, kExecutableName = {&kProgramBlock, 9, 0};
-constexpr uint32_t kCommandProcessor = 0xFFFF; // written "*"
+constexpr uint32_t kCommandProcessor = 0xFFFF; // "*" in setup strings
 constexpr uint16_t kWindowTag = 7, kWindowSize = 40;
 constexpr size_t kMaxEnvironment = 2048;
 
@@ -48,7 +49,8 @@ void SetWindowFlags(WPObject* program, const char* block, const SetupString& set
     }
 }
 
-// "SET NAME=value" keys replace all that were set before. A comma is a line break.
+// Stores the environment variables that keywords of the form "SET NAME=value" name. They replace all
+// variables that were stored before. A comma in a value stands for a line break.
 bool SetEnvironment(WPObject* program, const char* block, uint16_t tag, const SetupString& setup) {
     std::string texts;
     for (const SetupString::Entry& entry : setup.Entries()) {
@@ -89,7 +91,8 @@ PROGDETAILS DetailsOf(WPObject* program, const ProgramFields& fields, std::strin
         Texts(program->wpRestoreData(fields.directory.layout->block, fields.environmentTag).value_or(""))};
 }
 
-// Our own programs take drive paths, and those of the host its paths.
+// Returns the path of `file` as an argument for `executable`. The suite's own programs take drive paths, and
+// programs of the host take the host's paths.
 std::string FileArgument(const std::string& executable, const std::string& file) {
     const std::string ownFolder = SplitPath(ModulePath(ProgramModule())).first,
                       folder = SplitPath(executable).first;
@@ -99,8 +102,9 @@ std::string FileArgument(const std::string& executable, const std::string& file)
     return QuotedArgument(TextShownAs(HostPath(file).value_or("")));
 }
 
-// Puts the argument in place of each %*, or at the end if there is none. It has quotes of its own, so those
-// around the mark are left out, or closed for as long as it lasts.
+// Returns the parameters with `argument` in place of each "%*", or at their end if there is none. The
+// argument has its own quotes. So quotes directly around "%*" are left out. If "%*" is inside a longer quoted
+// text, the quotes are closed before the argument and opened again after it.
 std::string TailWith(const std::string& argument, std::string_view parameters) {
     constexpr std::string_view kMark = "%*", kQuotedMark = "\"%*\"";
     std::string tail;
@@ -121,8 +125,9 @@ std::string TailWith(const std::string& argument, std::string_view parameters) {
     return hasMark || argument.empty() ? tail : tail + ' ' + argument;
 }
 
-// A bare name can be that of a program in its own working folder. But such a folder can also have files of
-// strangers, as Downloads has, so they never replace a program that is found without it.
+// Returns the file of a program. If it has only a name, it can be in its working folder. But such a folder
+// can also contain files from strangers, like a folder for downloads. So it is searched only if the program
+// is not found elsewhere.
 std::string ProgramFileOf(const PROGDETAILS& details) {
     const std::string& name = details.executable;
     const size_t mark = name.find_first_of(":\\/");
@@ -133,7 +138,8 @@ std::string ProgramFileOf(const PROGDETAILS& details) {
     return FindProgramFile(there.empty() ? name : there);
 }
 
-// The host's current folder, for as long as a program is being started. Drive paths do not depend on it.
+// Changes the host's current folder while a program is being started. Drive paths do not depend on this
+// folder.
 class WorkingFolder {
 public:
     explicit WorkingFolder(const std::string& path)
@@ -177,7 +183,7 @@ std::string platform::desktop::AssociationsOf(const char* application, HOBJECT p
 }
 
 void platform::desktop::Associate(const char* application, HOBJECT program, std::vector<std::string> wanted) {
-    for (std::string& key : wanted) { // people write a blank after a comma
+    for (std::string& key : wanted) { // users write a blank after a comma
         key.erase(0, key.find_first_not_of(' '));
         key.erase(key.find_last_not_of(' ') + 1);
     }
@@ -194,7 +200,8 @@ void platform::desktop::Associate(const char* application, HOBJECT program, std:
     }
 }
 
-// The new program has been added at the end, but the first one is the default.
+// The new program has already been added at the end of each list. It gets the position of the old one,
+// because the first program in a list is the default.
 void platform::desktop::PassOnAssociations(const char* application, HOBJECT from, HOBJECT to) {
     Profile& user = TheWorkplace().user;
     for (const std::string& key : user.Keys(application)) {
@@ -225,7 +232,7 @@ std::string EnvironmentBlock(const PROGDETAILS& details) {
     return Terminated(block);
 }
 
-// The program gets no input, so that even an interpreter that is started has nothing to obey.
+// The program gets no input. So if it is an interpreter, it gets no commands from there.
 bool platform::desktop::RunCommand(const PROGDETAILS& command) {
     const WorkingFolder folder(command.startupDirectory);
     StandardHandles handles;
@@ -267,7 +274,8 @@ bool WPProgram::wpSetup(const SetupString& setup) {
         if (!SetText(&Record(), kExecutableName, handle ? "" : *name)) return false;
         SetNumber(&Record(), kExecutable, handle);
     }
-    // The older layout says with a 0 that there is no program yet; a missing tag there is damage.
+    // In the older layout, 0 means that there is no program yet. A missing tag would count as damage, so the
+    // number is always stored.
     SetNumber(&Record(), kExecutable, GetNumber(Record(), kExecutable));
     return SetUpProgram(this, kOfReference, setup) && WPAbstract::wpSetup(setup);
 }

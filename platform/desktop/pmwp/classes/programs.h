@@ -9,15 +9,15 @@ struct PROGDETAILS {
 };
 
 VELX_TYPE std::string EnvironmentBlock(const PROGDETAILS& details); // for DosExecPgm
-// The argument, which is already quoted, replaces "%*" in the parameters, or follows them.
+// Starts a program. `argument` must already be quoted. It replaces "%*" in the parameters, or follows them.
 VELX_TYPE bool StartProgram(const PROGDETAILS& details, const std::string& argument);
 
 namespace platform::desktop {
-// Starts a command whose program is the path of a file, and whose parameters are complete.
+// Starts a command. Its program must be the path of a file, and its parameters must be complete.
 bool RunCommand(const PROGDETAILS& command);
 } // namespace platform::desktop
 
-// What both classes can do; a dynamic_cast finds it.
+// What WPProgram and WPProgramFile have in common. Use a dynamic_cast to get it from an object.
 class VELX_TYPE Startable {
 public:
     virtual ~Startable() = default;

@@ -17,7 +17,8 @@ constexpr uint16_t kLinkTag = 104, kOwnTitleTag = 105;
 
 HOBJECT WPShadow::LinkHandle() const { return wpRestoreLong(kShadowBlock, kLinkTag).value_or(0); }
 
-// Only a damaged record leads to another shadow, and that might go round.
+// Returns null if the shadow leads to another shadow. Only a damaged record does that, and such shadows might
+// lead to each other without end.
 WPObject* WPShadow::wpQueryShadowedObject() {
     WPObject* object = wpclsQueryObject(LinkHandle());
     return dynamic_cast<WPShadow*>(object) ? nullptr : object;
@@ -44,14 +45,15 @@ bool WPShadow::wpSetup(const SetupString& setup) {
     return WPAbstract::wpSetup(setup);
 }
 
-// Without the target that it was to have, there is nothing to create.
+// Returns false if the setup string names a target that cannot be found. Then no shadow is created.
 bool WPShadow::wpSetupOnce(const SetupString& setup) {
     SetLink(setup);
     const bool wantsTarget = setup.Find("SHADOWID") || setup.Find("SHADOWHANDLE");
     return (LinkHandle() || !wantsTarget) && WPAbstract::wpSetupOnce(setup);
 }
 
-// The shadow of a missing file keeps the file's name, and looks like one.
+// Returns the name of the target if it is a file. While the file is missing, the shadow shows this name and
+// the icon of a file.
 std::string WPShadow::MissingFile() const {
     const bool isFile = IsOfKind(LinkHandle(), Kind::FileSystem);
     return isFile ? SplitPath(TheWorkplace().handles.PathOf(NumberOf(LinkHandle()))).second : "";

@@ -22,7 +22,7 @@ public:
 
 private:
     void SetLink(const SetupString& setup);
-    std::string MissingFile() const; // its name, if it leads to a file
+    std::string MissingFile() const; // empty if it does not lead to a file
 };
 
 class VELX_TYPE WPDisk : public WPAbstract {

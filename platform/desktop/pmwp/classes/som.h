@@ -11,9 +11,9 @@ struct SOMCLASSDATA {
 
 inline constexpr int kSomMajorVersion = 1, kSomMinorVersion = 2;
 
-// Defines the six exports of a class and its metaclass, which are one object here: NAMENewClass,
-// NAMEClassData and NAMECClassData, and the same with M_ in front. The shell owns what the first of them
-// makes.
+// Defines the six names that a library exports for a class and its metaclass: NAMENewClass, NAMEClassData and
+// NAMECClassData, and the same names with M_ in front. Here, the class and its metaclass are one object,
+// which NAMENewClass creates. The shell owns it.
 #define SOM_CLASS(NAME, METACLASS)                                                                           \
     VELX_API SOMCLASSDATA NAME##ClassData, NAME##CClassData, M_##NAME##ClassData, M_##NAME##CClassData;      \
     SOMCLASSDATA NAME##ClassData, NAME##CClassData, M_##NAME##ClassData, M_##NAME##CClassData;               \
@@ -26,9 +26,9 @@ inline constexpr int kSomMajorVersion = 1, kSomMinorVersion = 2;
         return NAME##ClassData.classObject ? NAME##ClassData.classObject : NAME##NewClass(major, minor);     \
     }
 
-// The number in the environment variable SOM_TRACELEVEL, else 0.
+// Returns the number in the environment variable SOM_TRACELEVEL, or 0 if it is not set.
 VELX_TYPE int somTraceLevel();
-// To the standard error stream.
+// Prints to the standard error stream.
 VELX_TYPE void somPrintf(const char* format, ...) __attribute__((format(printf, 1, 2)));
 
 // At a trace level above 0, prints the caller as: "source": LINE:<tab>In className:prefixMethod
