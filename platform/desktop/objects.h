@@ -1,4 +1,5 @@
-// The desktop's objects, for any program: folders, files, references to programs, shadows.
+// Functions with which any program can use the desktop's objects: folders, files, references to programs, and
+// shadows.
 //
 // An object has a permanent handle, and may have an identifier such as <WP_DESKTOP>. Only the desktop shell
 // changes objects; the functions in this file send it requests. When such a function returns, its changes are

@@ -68,8 +68,9 @@ public:
         ClearMachine();
     }
 
-    // Returns when there is nothing left to do for any of them. While a window shows something that lasts,
-    // only "handled" is ever reached.
+    // Plays lines of the script. After each line, waits until no program has anything left to do. If a window
+    // keeps changing by itself, that never happens. Then `until` must be "handled", which does not wait for
+    // timers.
     void Play(const Words& lines, const char* until = "idle") {
         for (const std::string& line : lines) dprintf(script_, "%s\n%s\n", line.c_str(), until);
         dprintf(script_, "say done\n");

@@ -1,4 +1,4 @@
-// The shell's handlers for requests.
+// Carries out the requests that programs send to the shell.
 // Internal to platform/desktop/pmwp.
 #pragma once
 

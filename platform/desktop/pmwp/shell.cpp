@@ -147,7 +147,8 @@ void Furnish() {
 Message AnswerInTurn(const Message& request) {
     if (!server.window) {
         std::lock_guard lock(server.turn);
-        // A client that only lists the classes, such as a check of the profiles, must find them unchanged.
+        // A program that checks the profiles lists the classes, and must find the profiles unchanged. So this
+        // request does not create the standard objects.
         if (Operation(request.code) != Operation::ListClasses) Furnish();
         return Answer(request);
     }
@@ -372,7 +373,8 @@ void HandleMessages() {
 // Answers the requests that the shell has already accepted. All others go to the next shell. At the end, the
 // lock is never released, so that the threads of the clients stop before the process ends.
 void AnswerTheLastRequests() {
-    // The latter if requests wait for remote drives.
+    // The first is the pause between two looks for messages. The second is the time for requests that wait
+    // for remote drives.
     constexpr std::chrono::milliseconds kPause(1), kPatienceAtEnd(1000);
     std::unique_lock lock(server.turn);
     server.ends = true;

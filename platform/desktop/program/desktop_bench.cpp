@@ -107,7 +107,8 @@ BENCHMARK_CAPTURE(OpenFolder, folders, "WPFolder")
     ->UseRealTime()
     ->Unit(benchmark::kMillisecond);
 
-// One call each, into a folder that is open on the screen.
+// Measures how long it takes to create 2000 objects, one call after the other, in a folder that is open on
+// the screen.
 void Make2000(benchmark::State& state, const char* className) {
     Machine machine;
     machine.Start();

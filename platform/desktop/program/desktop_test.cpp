@@ -413,7 +413,8 @@ TEST_F(Desktop, LongNamesShowWhereTheyDiffer) {
     Start();
     for (const auto& one : cases) {
         Open(one.folder, "OPEN=ICON");
-        constexpr POINTL kFirst = {14, 114}, kSecond = {122, 114}, kSize = {104, 36}; // of the titles
+        // Positions and size of the titles.
+        constexpr POINTL kFirst = {14, 114}, kSecond = {122, 114}, kSize = {104, 36};
         EXPECT_TRUE(PaintedPixels(kFirst, kSize) != PaintedPixels(kSecond, kSize)) << one.folder;
     }
 }

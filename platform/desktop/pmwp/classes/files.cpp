@@ -93,7 +93,7 @@ struct Move {
     const std::vector<int64_t> original = IdentityOfFile(from);
     bool isFinished = false;
 };
-std::vector<Move*> moves; // that are under way
+std::vector<Move*> moves; // all moves that are under way
 
 // Whether two files have the same inode number on the same device. As long as the original exists, no other
 // file can have its number. The date of creation is not compared: in a live system or a container, it can

@@ -65,7 +65,7 @@ public:
     // Returns the position of an icon that has a stored one: its lower left corner, on a screen without a bar
     // at its top. Otherwise returns nothing.
     std::optional<POINTL> IconPosition(WPObject* object);
-    bool SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>& places); // false if not stored
+    bool SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>& places); // false if this fails
     // Places an icon by a position in whole percent of the screen. `edge` is where that percent begins.
     void PlaceIcon(WPObject* object, POINTL edge);
     void RaiseIcons(int32_t by); // all that have a stored position

@@ -46,7 +46,7 @@ bool IsTooDeep(WPFolder* folder) {
 bool FolderWalk::HasMore() const { return next_ < std::min(folders_.size(), kMaxFolders); }
 
 bool FolderWalk::CanStep() {
-    constexpr size_t kMostAsked = 4; // at a time, because the user may need the drive, too
+    constexpr size_t kMostAsked = 4; // folders at a time; the user may need the drive, too
     const auto next = folders_.begin() + ptrdiff_t(next_);
     const auto isListed = [](const auto& asked) { return asked.second->isListed.load(); };
     const std::string path = (*next)->wpQueryRealName();

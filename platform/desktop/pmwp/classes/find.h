@@ -1,4 +1,4 @@
-// Searching a folder for objects, a block of them at a time.
+// Searches a folder for objects, and returns a limited number of them at a time.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/object.h"

@@ -148,7 +148,7 @@ void WPFolder::PlaceIcon(WPObject* object, POINTL edge) {
     for (const auto& [name, at] : Positions()) {
         if (isInColumn(at)) place.x = at.x;
         if (isInRow(at)) place.y = at.y;
-        if (isInColumn(at) && isInRow(at)) break; // the object that this one replaces
+        if (isInColumn(at) && isInRow(at)) break; // an object that is being replaced
     }
     SetIconPositions({{object, place}});
 }

@@ -113,7 +113,7 @@ bool WPLaunchPad::wpFree() {
     return WPAbstract::wpFree();
 }
 
-// The copy gets shadows of its own.
+// The copy gets its own shadows, because a launch pad deletes its shadows together with itself.
 WPObject* WPLaunchPad::wpCopyObject(WPFolder* folder) {
     auto* copy = dynamic_cast<WPLaunchPad*>(WPAbstract::wpCopyObject(folder));
     for (uint32_t drawer = 0; copy && drawer < kDrawers; drawer++) {

@@ -60,7 +60,7 @@ public:
     bool wpSetup(const SetupString& setup) override;
     bool wpFree() override;
     WPObject* wpCopyObject(WPFolder* folder) override;
-    std::vector<WPObject*> wpQueryContent() override; // of all drawers
+    std::vector<WPObject*> wpQueryContent() override; // the shadows in all drawers
     HWND wpOpen(uint32_t view) override;
     bool wpAddSettingsPages(HWND notebook) override;
     bool wpDragOver(WPObject* dragged, uint16_t operation) override;

@@ -8,7 +8,7 @@
 namespace platform::desktop {
 
 inline constexpr uint32_t kUsualIconText = 0xFFFFFFEF; // the default color
-// Followed by the other details.
+// The columns by which a folder is sorted. kFirstDetail is followed by the numbers of the other details.
 inline constexpr int32_t kSortByType = -1, kSortByTitle = 1, kFirstDetail = 2;
 
 struct Looks {

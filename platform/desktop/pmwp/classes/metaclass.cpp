@@ -212,7 +212,9 @@ using namespace platform::desktop;
 M_WPObject* somFindClass(std::string_view name) {
     Registry& classes = Classes();
     if (const auto known = classes.byName.find(name); known != classes.byName.end()) return known->second;
-    classes.byName[std::string(name)] = nullptr; // a class that is its own ancestor finds no parent
+    // While a class is being loaded, it cannot be found. So a class that is its own ancestor has no parent,
+    // and is refused.
+    classes.byName[std::string(name)] = nullptr;
     const Standard* row = FindStandard(name);
     M_WPObject* found =
         row ? classes.all.emplace_back(std::make_unique<StandardClass>(*row)).get() : LoadClass(name);

@@ -32,7 +32,8 @@ struct ICONINFO {
 
 // A document that explains an object. If `library` is empty, it is the desktop's guide.
 struct HELPINFO {
-    uint32_t panel = 0; // only stored, because a guide opens at its beginning
+    // The page that explains the object. It is only stored, because a document always opens at its beginning.
+    uint32_t panel = 0;
     std::string library;
 };
 
@@ -72,7 +73,8 @@ public:
     const std::string& somGetName() const { return name_; }
     M_WPObject* somGetParent() const { return parent_; } // null for the root, or if the parent is missing
     bool somDescendedFrom(std::string_view name) const;  // or is that class
-    virtual std::unique_ptr<WPObject> somNew() = 0;      // neither stored nor in a folder
+    // Returns a new object that is neither stored nor in a folder.
+    virtual std::unique_ptr<WPObject> somNew() = 0;
 
     // Creates an object in `folder`. Returns null if this fails. Then WinGetLastError returns the reason.
     WPObject* wpclsNew(const std::string& title, const SetupString& setup, WPFolder* folder);

@@ -39,7 +39,7 @@ struct PAGEINFO {
     platform::Module* module;
     int dialog;
     MRESULT (*procedure)(HWND, uint32_t, MPARAM, MPARAM);
-    void* data; // for WM_INITDLG
+    void* data; // passed with WM_INITDLG
     std::string tab;
     bool last = false; // false: before the existing pages
 };
@@ -64,11 +64,12 @@ public:
     bool somIsA(std::string_view className) const { return class_->somDescendedFrom(className); }
 
     // --- Life ---
-    virtual void wpInitData() {} // before anything else, for a new object and for a stored one
+    virtual void wpInitData() {} // called first, for new and for stored objects
     virtual void wpUnInitData() {}
     virtual bool wpSetupOnce(const SetupString& setup) { return wpSetup(setup); } // false: nothing is created
     virtual bool wpSetup(const SetupString& setup);
-    virtual bool wpFree(); // even with OBJSTYLE_NODELETE, which restricts only the user
+    // Deletes the object, even if it has the style OBJSTYLE_NODELETE, which restricts only the user.
+    virtual bool wpFree();
     virtual bool wpConfirmDelete(HWND owner);
     bool IsFreed() const { return freed_; }
 
@@ -95,7 +96,7 @@ public:
     virtual ICONINFO wpQueryIconData() { return {}; } // none: the icon of the class
     virtual HPOINTER wpQueryIcon();
     bool wpSetIconData(const std::string& png);
-    virtual std::vector<WPObject*> wpQueryContent() { return {}; } // what OPEN_CONTENTS shows
+    virtual std::vector<WPObject*> wpQueryContent() { return {}; } // the objects that OPEN_CONTENTS shows
     virtual std::vector<DETAIL> wpQueryDetailsData();              // for the columns of its class
     virtual bool wpRefresh(); // updates the views of the object and its folder
     // The object that this one represents, or itself. Null if that object no longer exists.
@@ -115,8 +116,8 @@ public:
     virtual uint32_t wpQueryDefaultView();
     virtual HWND wpOpen(uint32_t view);
     virtual bool wpClose();                   // closes all views of the object
-    virtual bool wpSwitchTo(uint32_t view);   // false if it is not open
-    virtual HWND wpViewObject(uint32_t view); // switches to it, or else opens it
+    virtual bool wpSwitchTo(uint32_t view);   // false if the view is not open
+    virtual HWND wpViewObject(uint32_t view); // switches to the view, or opens it
     void wpAddToObjUseList(VIEWITEM item);
     void wpDeleteFromObjUseList(VIEWITEM item);
     const std::vector<VIEWITEM>& Views() const { return views_; }
@@ -155,7 +156,7 @@ protected:
     virtual bool StoreIcon(const std::string& png) = 0;
     virtual HOBJECT KnownHandle() { return wpQueryHandle(); } // 0 if it has never needed one
 
-    HPOINTER OwnIcon();                          // 0 if it has none
+    HPOINTER OwnIcon();                          // 0 if the object has none
     virtual void ForgetIcon() { icon_.reset(); } // called if another icon is stored
     void Changed();                              // redraws the views that show it
 

@@ -7,11 +7,11 @@ class VELX_TYPE WPPrinter : public WPAbstract {
 public:
     std::string wpQueryQueueName();
 
-    bool wpSetup(const SetupString& setup) override; // makes the queue if it is missing
+    bool wpSetup(const SetupString& setup) override; // creates the queue if it is missing
     HWND wpOpen(uint32_t view) override;             // shows its jobs
     bool wpAddSettingsPages(HWND notebook) override;
     bool wpDragOver(WPObject* dragged, uint16_t operation) override;
-    bool wpDrop(WPObject* dragged, uint16_t operation) override; // the object prints itself
+    bool wpDrop(WPObject* dragged, uint16_t operation) override; // prints the object
 };
 
 // A folder that contains a WPPrinter for each queue.

@@ -5,7 +5,7 @@
 
 class VELX_TYPE WPShadow : public WPAbstract {
 public:
-    WPObject* wpQueryShadowedObject(); // null when it is gone
+    WPObject* wpQueryShadowedObject(); // null if it no longer exists
     bool wpSetLinkToObject(WPObject* object);
     HOBJECT LinkHandle() const;
 

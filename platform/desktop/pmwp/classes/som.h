@@ -6,7 +6,7 @@
 class M_WPObject;
 
 struct SOMCLASSDATA {
-    M_WPObject* classObject = nullptr; // until the class is made
+    M_WPObject* classObject = nullptr; // null until the class is created
 };
 
 inline constexpr int kSomMajorVersion = 1, kSomMinorVersion = 2;

@@ -55,7 +55,7 @@ void FolderView::PlaceOnDesktop() {
     const int32_t rows = std::max(1, (area.yTop - area.yBottom - kMargin) / cell_.y);
     const int32_t cells = rows * std::max(1, (area.xRight - area.xLeft - kMargin) / cell_.x);
     std::vector<POINTL> taken;
-    // Whether an icon at that place and one of the others share more than the given part of their cells'
+    // Whether the cell of an icon at `at` overlaps a cell at one of the `others` by more than `part` of its
     // width and height.
     const auto overlapsOneOf = [&](const std::vector<POINTL>& others, POINTL at, double part) {
         return std::ranges::any_of(others, [&](POINTL other) {

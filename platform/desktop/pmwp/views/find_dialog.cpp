@@ -12,7 +12,8 @@ namespace platform::desktop {
 
 namespace {
 
-constexpr size_t kMostFound = 1000, kWorkAtOnce = 2000, kWorkOfFolder = 40; // in objects
+// All these numbers are numbers of objects. Reading a folder counts like examining `kWorkOfFolder` objects.
+constexpr size_t kMostFound = 1000, kWorkAtOnce = 2000, kWorkOfFolder = 40;
 
 class FindDialog : public DialogWindow {
 public:
@@ -63,7 +64,7 @@ private:
     }
 
     void SearchOn() {
-        const Awaiting nobody; // the walk knows which folders can be read without waiting
+        const Awaiting nobody; // `walk_` only reads folders that need no wait
         std::vector<WPObject*> found;
         bool hasStepped = false;
         for (size_t work = 0; work < kWorkAtOnce && walk_ && walk_->HasMore(); work += kWorkOfFolder)

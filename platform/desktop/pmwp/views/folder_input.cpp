@@ -15,7 +15,7 @@ namespace platform::desktop {
 
 namespace {
 
-constexpr uint64_t kTypingPause = 800; // milliseconds, after which a letter begins another name
+constexpr uint64_t kTypingPause = 800; // milliseconds; a letter after that begins another name
 
 bool Overlap(const RECTL& a, const RECTL& b) {
     return a.xLeft < b.xRight && b.xLeft < a.xRight && a.yBottom < b.yTop && b.yBottom < a.yTop;
@@ -148,7 +148,7 @@ bool FolderView::EndPress() {
 }
 
 void FolderView::Release(POINTL at, uint16_t keys) {
-    const POINTL pressed = pressed_.value_or(at); // the pointer may have slipped to a neighbor
+    const POINTL pressed = pressed_.value_or(at); // the pointer may have slipped to the next icon
     if (Item* item = EndPress() && selectsAtRelease_ ? ItemAt(pressed) : nullptr) Select(item, keys);
 }
 

@@ -1,4 +1,4 @@
-// Drawing the window of a folder.
+// Draws the window of a folder.
 #include "platform/desktop/pmwp/views/drawing.h"
 #include "platform/desktop/pmwp/views/folder_view.h"
 #include "platform/desktop/pmwp/workplace/workplace.h"

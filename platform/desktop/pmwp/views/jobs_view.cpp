@@ -17,7 +17,7 @@ public:
 
 private:
     enum : uint32_t { kList = 10, kHold, kRelease, kDelete, kQueueHeld };
-    static constexpr uint32_t kLookTimer = 1, kLookPeriod = 2000; // the spooler sends no notifications
+    static constexpr uint32_t kLookTimer = 1, kLookPeriod = 2000; // the spooler reports no changes
 
     struct Job {
         uint16_t id;
@@ -97,7 +97,7 @@ private:
         const SPLERR error = control == kQueueHeld ? onQueue(nullptr, queue.c_str())
                                                    : onJob(nullptr, queue.c_str(), SelectedJob());
         Look();
-        if (control != kQueueHeld && !SelectedJob()) Item(kList).Focus(); // the button is disabled
+        if (control != kQueueHeld && !SelectedJob()) Item(kList).Focus(); // the pressed button is disabled
         if (error && error != SPLERR_NO_JOB) Complain(Window(), kTextSpoolerRefuses, printer_);
     }
 

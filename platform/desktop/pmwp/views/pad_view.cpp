@@ -299,7 +299,7 @@ MRESULT PadView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
 HWND WPLaunchPad::wpOpen(uint32_t view) {
     using namespace platform::desktop;
     if (view != OPEN_CONTENTS || !ShellHasWindows() || IsFreed()) return WPAbstract::wpOpen(view);
-    if (wpSwitchTo(view)) return HWND_DESKTOP; // its drawers can belong to one window only
+    if (wpSwitchTo(view)) return HWND_DESKTOP; // only one window can have its drawers
     const uint32_t controls = wpQueryHideLaunchPadFrameCtls() ? 0u : FCF_TITLEBAR | FCF_SYSMENU;
     const HWND client = MakeViewFrame(this, FCF_BORDER | FCF_TASKLIST | controls);
     if (!client) return 0;

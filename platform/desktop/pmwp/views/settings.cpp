@@ -73,7 +73,7 @@ std::string ColorOf(WPObject* object) {
 PROGDETAILS Details(WPObject* object) { return dynamic_cast<Startable&>(*object).wpQueryProgDetails(); }
 WPFileSystem* File(WPObject* object) { return static_cast<WPFileSystem*>(object); }
 
-// The controls of all pages; each page has some of them.
+// The controls of all pages, and the settings that they change. Each page has some of these controls.
 constexpr Binding kBindings[] = {
     {20, Input::Name, "TITLE", [](WPObject* o) { return OneLine(o->wpQueryTitle()); }},
     {21, Input::Check, "TEMPLATE", HasStyle<OBJSTYLE_TEMPLATE>},

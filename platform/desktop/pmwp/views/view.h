@@ -17,14 +17,14 @@ public:
     virtual ~View() = default;
 
 protected:
-    // `view` is entered among the object's open views, unless it is OPEN_DEFAULT.
+    // Adds the new view to the object's list of open views, unless `view` is OPEN_DEFAULT.
     View(HWND window, WPObject* object, uint32_t view);
 
     virtual MRESULT Handle(uint32_t message, MPARAM mp1, MPARAM mp2);
     virtual void Refresh() = 0;                    // reads the objects again
     virtual bool IsLarge() const { return false; } // a large view is refreshed less often
     virtual void Paint(HPS ps, const RECTL& stale) = 0;
-    virtual void Command(uint16_t command); // of the menu
+    virtual void Command(uint16_t command); // a command of the menu
 
     void Show(WPObject* object, uint32_t view); // instead of the present object
     void RefreshSoon();
@@ -36,7 +36,7 @@ protected:
     // has been released since then, this function captures the pointer, so that this window gets the message
     // about the release.
     bool IsHeld(uint32_t button) const;
-    void Drag(const std::vector<WPObject*>& objects); // until they are dropped
+    void Drag(const std::vector<WPObject*>& objects); // returns after the drop
     POINTL PointOnScreenToOwn(POINTL at) const;
 
     const HWND window_, frame_;

@@ -10,7 +10,7 @@
 
 namespace platform::desktop {
 
-inline constexpr uint32_t kMessageRefresh = WM_USER, kMessageFilesChanged = WM_USER + 1, // to a view
+inline constexpr uint32_t kMessageRefresh = WM_USER, kMessageFilesChanged = WM_USER + 1, // messages to a view
     kMessageLateAnswers = WM_USER + 2;
 
 inline bool IsFolderView(uint32_t view) {
@@ -18,10 +18,11 @@ inline bool IsFolderView(uint32_t view) {
 }
 
 void RunOnWindowThread(std::function<void()> work); // later; for any thread
-void ShowLateAnswers();                             // of slow drives
+void ShowLateAnswers();                             // from slow drives
 bool OpenDesktop();                                 // and the objects in the startup folders
 void CloseAllViews();
-// Ends the shell while a thread that works on files waits for a drive. The next start completes that work.
+// Ends the shell although a thread that works on files still waits for a drive. The next shell completes that
+// work.
 [[noreturn]] void EndDespiteTask();
 // Called after a WM_QUIT, whose first parameter is `isShutdown`. Returns whether the shell has to end now.
 // While a shutdown waits for other programs, call this function again and again. Programs that were started

@@ -58,7 +58,8 @@ std::optional<FolderState> StateOfFolder(const std::string& path);
 // Returns numbers that differ between a file and a later file of the same name; see IdentityOfFile. Returns
 // nothing if the drive has never answered.
 std::optional<std::vector<int64_t>> LookAtIdentity(const std::string& path);
-// Returns the first `most` bytes of a picture.
+// Returns the contents of a picture file, or an empty text if the file has more than `most` bytes. Returns
+// nothing if the drive has never answered.
 std::optional<std::string> LookAtContents(const std::string& path, size_t most);
 // Nothing if there is no such drive, or if it has never answered.
 std::optional<Volume> VolumeOfDrive(char letter);

@@ -48,7 +48,7 @@ public:
                      WPFolder* folder, const SavedData* record = nullptr);
 
     uint16_t FolderOf(WPAbstract* object);
-    void PutInto(WPAbstract* object, uint16_t folder); // 0 for none
+    void PutInto(WPAbstract* object, uint16_t folder); // 0: into no folder
     // Updates what is stored about a file that has been renamed or moved, and about everything inside it.
     void Renamed(const std::string& from, const std::string& to);
     // Called when the user has deleted a file or folder. Deletes the objects that were inside it, and all
@@ -86,7 +86,7 @@ public:
     Profile user{HINI_USERPROFILE, PRF_SYNC_LATER}, system{HINI_SYSTEMPROFILE, PRF_SYNC_LATER};
     HandleTable handles{system};
     bool hasWindows = false;
-    uint32_t renames = 0; // of files and folders, in this process
+    uint32_t renames = 0; // how many files and folders were renamed
     // Called when an object looks different. If `moved` is true, objects have appeared or disappeared. The
     // views use this to update themselves.
     std::function<void(bool moved)> onChange = [](bool) {};
@@ -155,7 +155,7 @@ std::string FreePath(WPFolder* folder, const std::string& name); // adds a numbe
 std::vector<int64_t> IdentityOfFile(const std::string& path);
 // Updates what is stored about files that are being moved to another drive. A folder's copy is complete
 // before its original is deleted, and the user may give the name of the original to something new as soon as
-// it is free. So this function must be called before the files of the new folder are read.
+// it is free. So this function is called whenever files are read again.
 void FollowMovedFiles();
 bool Matches(const std::string& pattern, const std::string& name);
 bool MatchesAny(const std::string& patterns, const std::string& name); // `patterns` are separated by commas
