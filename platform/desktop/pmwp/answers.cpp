@@ -169,8 +169,9 @@ Message PutIntoFolder(Operation operation, WPObject* object, WPFolder* folder) {
     return answer;
 }
 
-// Whether a program may delete the object. Only the object's own setting counts. What its class forbids
-// restricts only the user, because no setup string could allow it.
+// Whether a program may delete the object. The desktop itself may never be deleted. For other objects, only
+// their own setting counts. What the class of an object forbids restricts only the user, because no setup
+// string could allow it.
 bool MayGo(WPObject* object) {
     return !object->somIsA("WPDesktop") && !(GetNumber(object->Record(), kStyle) & OBJSTYLE_NODELETE);
 }

@@ -256,8 +256,8 @@ void Serve(HPIPE pipe) {
 }
 
 // If the chosen profiles are missing, others are used instead. They are kept from then on, even if the
-// missing ones come back. Syncing also renews the copies of both profiles, because the files may have been
-// replaced.
+// missing ones come back. Syncing also renews the safety copies of both profiles, which is necessary if
+// somebody has replaced their files.
 void SettleProfiles() {
     PRFPROFILE pair;
     if (PrfQueryProfile(&pair)) SwitchProfiles(pair);

@@ -66,7 +66,9 @@ public:
     // at its top. Otherwise returns nothing.
     std::optional<POINTL> IconPosition(WPObject* object);
     bool SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>& places); // false if this fails
-    // Places an icon by a position in whole percent of the screen. `edge` is where that percent begins.
+    // Places an icon at a position that is given in whole percent of the screen. The position covers an area
+    // of several pixels, and `edge` is its lower left corner. The icon is aligned with the icons in its row
+    // and column.
     void PlaceIcon(WPObject* object, POINTL edge);
     void RaiseIcons(int32_t by); // all that have a stored position
     void ForgetIconPositions();

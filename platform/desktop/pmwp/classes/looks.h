@@ -34,7 +34,7 @@ void SetFolderLooks(SavedData* record, const SetupString& setup);
 // Returns the 14 bytes in which a background is stored. `values` are those of its keyword: image, mode,
 // scale, kind and color.
 std::string BackgroundRecord(const std::vector<std::string>& values);
-// The path of the image; empty if there is none.
+// Returns the path of the image in the values of a background, or an empty string if there is none.
 std::string PictureIn(const std::vector<std::string>& values);
 // Updates the path of the background picture after a folder has moved from `from` to `to`. Returns whether
 // the picture was in that folder.

@@ -94,8 +94,8 @@ public:
     // patterns for their names, and their types. Commas separate them.
     virtual std::string wpclsQueryInstanceFilter() { return ""; }
     virtual std::string wpclsQueryInstanceType() { return ""; }
-    // Creates templates in the given folder when the class is registered. If it returns false, the shell
-    // creates one.
+    // Creates templates in the given folder when the class is registered. If this function returns false, the
+    // shell creates a template.
     virtual bool wpclsCreateDefaultTemplates(WPFolder*) { return false; }
 
     HPOINTER wpclsQueryIcon();

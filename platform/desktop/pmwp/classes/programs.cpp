@@ -49,8 +49,8 @@ void SetWindowFlags(WPObject* program, const char* block, const SetupString& set
     }
 }
 
-// Stores the environment variables that keywords of the form "SET NAME=value" name. They replace all
-// variables that were stored before. A comma in a value stands for a line break.
+// Stores the environment variables from all keywords of the form "SET NAME=value". They replace all variables
+// that were stored before. A comma in a value stands for a line break.
 bool SetEnvironment(WPObject* program, const char* block, uint16_t tag, const SetupString& setup) {
     std::string texts;
     for (const SetupString::Entry& entry : setup.Entries()) {

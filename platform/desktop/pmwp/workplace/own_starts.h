@@ -22,8 +22,8 @@ public:
     StartsByItself(const StartsByItself&) = delete;
 };
 
-// Whether a program must not be started automatically until the user has agreed. If so, it is added to the
-// held starts.
+// Whether a program must not be started automatically, because the user has to agree first. If so,
+// TakeHeldStarts will return the program.
 bool IsHeldBack(const PROGDETAILS& command);
 bool MayLoadLibrary(const std::string& module);
 // Called if a program that the user has started registers a class of the library.

@@ -61,7 +61,7 @@ std::optional<std::vector<int64_t>> LookAtIdentity(const std::string& path);
 // Returns the contents of a picture file, or an empty text if the file has more than `most` bytes. Returns
 // nothing if the drive has never answered.
 std::optional<std::string> LookAtContents(const std::string& path, size_t most);
-// Nothing if there is no such drive, or if it has never answered.
+// Returns nothing if there is no such drive, or if it has never answered.
 std::optional<Volume> VolumeOfDrive(char letter);
 
 // Makes the desktop ask the drives again for everything that it shows from now on.

@@ -9,9 +9,9 @@
 
 #include "platform/desktop/pmwp/classes/metaclass.h"
 
-// Returns the object with this identifier or path. Returns null if it cannot be found; then the setup string
-// fails. If its file is missing only for now, only the handle and the title of the returned object can be
-// queried.
+// Returns the object with this identifier or path. Returns null if it cannot be found. Then the function that
+// carries out the present setup string reports failure. If the object's file is missing only for now, only
+// the handle and the title of the returned object can be queried.
 VELX_TYPE WPObject* TargetNamed(const std::string& name);
 VELX_TYPE WPObject* TargetWithHandle(HOBJECT handle);
 
@@ -22,7 +22,7 @@ VELX_TYPE WPObject* wpclsQueryKnownTarget(HOBJECT handle);
 
 namespace platform::desktop {
 
-// Does the same as TargetNamed, but does not make the setup string fail.
+// Finds an object like TargetNamed. But if it cannot be found, the setup string does not fail.
 WPObject* FindTarget(const std::string& name);
 
 // Finds a file or folder for a setting of an object, such as its working folder. While the object is being
@@ -34,8 +34,8 @@ WPObject* TargetOfSetting(const std::string& path);
 bool AcceptsPath(const std::string& path);
 bool AcceptsProgram(const std::string& nameOrPath);
 
-// Makes the setup string fail. Called for a keyword that has searched for its target in another way and not
-// found it.
+// Called for a keyword of a setup string that has searched for its target in another way and not found it.
+// The function that carries out the setup string then reports failure.
 void NoteMissingTarget(const std::string& name);
 
 // Tells whether all targets of setup strings have been found since the creation of this object.

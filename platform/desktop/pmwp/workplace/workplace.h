@@ -174,12 +174,10 @@ uint32_t DeregisterClass(const std::string& name);
 // --- Associations ---
 std::vector<HOBJECT> AssociatedHandles(const char* application, const std::string& key);
 std::string AssociationsOf(const char* application, HOBJECT program); // separated by commas
-void Associate(const char* application, HOBJECT program,
-               // Associates `program` with exactly these file types or name patterns, and ends its other
-               // associations.
-               std::vector<std::string> keys);
-// Gives `to` the position of `from` in the lists of programs that contain both. The first program of a list
-// is the default.
+// Associates `program` with exactly these file types or name patterns, and ends its other associations.
+void Associate(const char* application, HOBJECT program, std::vector<std::string> keys);
+// Each file type and each name pattern has a list of programs, and the first one is the default. In the lists
+// that contain both `from` and `to`, this function gives `to` the position of `from`.
 void PassOnAssociations(const char* application, HOBJECT from, HOBJECT to);
 void EndAssociations(const char* application, const std::function<bool(HOBJECT program)>& which);
 
