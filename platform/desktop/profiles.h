@@ -54,9 +54,8 @@ inline uint16_t NumberOf(HOBJECT handle) { return uint16_t(handle); }
 inline bool IsOfKind(HOBJECT handle, Kind kind) { return MakeHandle(kind, NumberOf(handle)) == handle; }
 VELX_TYPE void EnterBaseClasses(Profile* user); // does nothing if the list exists
 
-// The size in pixels of the screen on which the desktop was last shown. Positions of icons are stored in
-// pixels, but setup strings give them in percent of this size. So the size is needed even while no desktop is
-// shown.
+// The size in pixels of the screen on which the desktop was last shown. Positions are stored in pixels, but
+// setup strings give them in percent of this size, even while no desktop is shown.
 struct ScreenExtent {
     int32_t width = 1024, height = 768;
 };

@@ -138,8 +138,8 @@ bool IsUnknown(const std::string& name) {
     return !path.empty() && IsOnRemoteDrive(path) && !LookAtFile(path);
 }
 
-// Returns the handles of the named objects. A program can ask for more files than there are handles. So when
-// only few are left, files do not get new handles here. Otherwise the user could create no more folders.
+// Returns the handles of the named objects. When only few handles are left, files do not get new ones here.
+// Otherwise a program that asks for many files could keep the user from creating folders.
 Message Query(const std::vector<std::string>& names) {
     const bool isNearlyFull = TheWorkplace().handles.IsNearlyFull();
     Message answer;
@@ -169,9 +169,8 @@ Message PutIntoFolder(Operation operation, WPObject* object, WPFolder* folder) {
     return answer;
 }
 
-// Whether a program may delete the object. The desktop itself may never be deleted. For other objects, only
-// their own setting counts. What the class of an object forbids restricts only the user, because no setup
-// string could allow it.
+// Whether a program may delete the object. What the class of an object forbids restricts only the user,
+// because no setup string could allow it.
 bool MayGo(WPObject* object) {
     return !object->somIsA("WPDesktop") && !(GetNumber(object->Record(), kStyle) & OBJSTYLE_NODELETE);
 }

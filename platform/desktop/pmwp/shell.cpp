@@ -255,9 +255,8 @@ void Serve(HPIPE pipe) {
     if (pipe != server.resetter) DosClose(pipe);
 }
 
-// If the chosen profiles are missing, others are used instead. They are kept from then on, even if the
-// missing ones come back. Syncing also renews the safety copies of both profiles, which is necessary if
-// somebody has replaced their files.
+// If the chosen profiles are missing, others are used instead, even after the missing ones have come back.
+// Syncing also renews the copies of both profiles, because somebody may have replaced the files.
 void SettleProfiles() {
     PRFPROFILE pair;
     if (PrfQueryProfile(&pair)) SwitchProfiles(pair);

@@ -108,9 +108,8 @@ TEST_F(Desktop, AFolderCanGetTheNameOfOneThatIsStillBeingMoved) {
     fs::remove_all(memory);
 }
 
-// While a folder is being moved, this program saves a file in the original. So the move fails, and the
-// original gets its name back. The program's next request to the desktop comes before that, while the
-// original is missing.
+// A program that saves a file in a folder that is being moved. So the move fails, and the original gets its
+// name back. Before that, the program sends a request while the original is missing.
 const Role& saver = Role::Define("saver", [] {
     const fs::path target = std::string(getenv("TARGET")), old = RunningDesktop::Host("Desktop\\Work");
     WinQueryObject("<WP_DESKTOP>");

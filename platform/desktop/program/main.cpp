@@ -71,9 +71,8 @@ APIRET RunShell(const std::string& program, RESULTCODES* result) {
     return DosWaitChild(shell, true, result);
 }
 
-// Runs the shell, and starts it again if it restarts or crashes. If it repeatedly crashes right after its
-// start, this function gives up. When a terminal or a log-out tells all processes to end, the end of the
-// shell is not a crash.
+// Runs the shell, and starts it again if it restarts or crashes, unless it repeatedly crashes right after its
+// start. When a terminal or a log-out tells all processes to end, the end of the shell is not a crash.
 int KeepShellRunning() {
     using Clock = std::chrono::steady_clock;
     constexpr int kMaxEarlyFailures = 3;

@@ -48,8 +48,8 @@ const std::set<std::filesystem::path>& OwnPlaces() {
     return places;
 }
 
-// Whether `path` is one of the files in which the desktop is stored, or a folder around one. They are among
-// the user's files. If one of them were moved or deleted, the shell would continue with new, empty files.
+// Whether `path` is one of the files in which the desktop is stored, or a folder around one. If the user
+// moved or deleted one of them, the shell would continue with new, empty files.
 bool HoldsTheDesktop(const std::string& path) {
     struct stat own, other;
     return stat(HostPath(FilePath(path)).value_or("").c_str(), &own) == 0 &&

@@ -46,7 +46,7 @@ private:
     std::string remotePath_;                            // its path when it was last on a remote drive
 };
 
-// Whether the shell is copying, moving or deleting files, and this takes longer than a moment.
+// Whether a task with files, such as copying, is taking longer than a moment.
 VELX_TYPE bool IsWorkingOnFiles();
 
 class VELX_TYPE WPDataFile : public WPFileSystem {
@@ -66,9 +66,8 @@ public:
     // at its top. Otherwise returns nothing.
     std::optional<POINTL> IconPosition(WPObject* object);
     bool SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>& places); // false if this fails
-    // Places an icon at a position that is given in whole percent of the screen. The position covers an area
-    // of several pixels, and `edge` is its lower left corner. The icon is aligned with the icons in its row
-    // and column.
+    // Places an icon at a position in whole percent of the screen, which covers several pixels. `edge` is
+    // their lower left corner. The icon is aligned with others in its row and column.
     void PlaceIcon(WPObject* object, POINTL edge);
     void RaiseIcons(int32_t by); // all that have a stored position
     void ForgetIconPositions();

@@ -9,9 +9,8 @@
 
 namespace platform::desktop {
 
-// Stores the positions of icons that have none yet. Such icons are placed in the order of the objects. This
-// order changes when an object appears, disappears or is renamed. Without a stored position, the other icons
-// would then move.
+// Stores the positions of icons that have none yet. Such icons are placed in the order of the objects, so
+// they would move when an object appears, disappears or is renamed.
 void FolderView::KeepPlaces(const std::vector<Item>& before) {
     const auto isSame = [](const Item& a, const Item& b) {
         return a.object == b.object && a.title == b.title;

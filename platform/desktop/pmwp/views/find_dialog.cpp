@@ -30,8 +30,8 @@ private:
     }
 
     // Fills the list of folders in which the user can search. A search does not follow shadows, so the
-    // folders to which shadows lead are in the list, too. The desktop and its shadows are always in the list,
-    // because a search that is started with the tray bar's button begins in the folder that is open.
+    // folders to which shadows lead are in the list, too. Those of the desktop are always included, because
+    // the tray bar's button begins a search in the folder that is open.
     void FillPlaces() {
         std::set<WPObject*> offered = {nullptr};
         for (WPFolder* start : {folder_, FolderNamed(kDesktopId)}) {

@@ -83,8 +83,8 @@ Outcome Complete(Task task, const std::string& from, const std::string& path) {
 
 } // namespace
 
-// The note about a folder is written to the disk at once, because a folder can contain objects. The note
-// about a single file is written later, because waiting for the disk would take too long with many files.
+// A folder can contain objects, so its note is written to the disk at once. With many single files, waiting
+// for the disk would take too long.
 TaskNote::TaskNote(Task task, const std::string& from, const std::string& path)
     : profile_(ProfileOf(task)), from_(from) {
     const bool isFolder = KindOfFile(FilePath(from)) == FileKind::Folder;

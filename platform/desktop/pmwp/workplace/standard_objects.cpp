@@ -86,9 +86,8 @@ void LeadHome(const std::string& home) {
     const bool isCommon = stat(host.c_str(), &status) == 0 && status.st_uid == 0 && CanReadFolder(old);
     const bool isUsable = isCommon || access(host.c_str(), W_OK | X_OK) == 0;
     if (isUsable || SplitPath(old).first != SplitPath(home).first) return;
-    // Everything that refers to files in the old home folder now refers to the new one, unless the new one
-    // has been in use before. The old folder may still exist for its owner, if the data was copied from
-    // another account.
+    // All references to files in the old home folder now lead to the new one, unless that has been in use
+    // before. If the data was copied from another account, the old folder can still exist for its owner.
     if (access(host.c_str(), X_OK) != 0 && FileExists(home) && !TheWorkplace().handles.Find(home)) {
         const std::string present = HostPath(home).value_or("");
         // An earlier start that was interrupted may have moved the attributes already.
@@ -121,10 +120,9 @@ void MakePrompts() {
                         SetupString::Key("EXENAME", path));
 }
 
-// Creates an empty folder for each of the desktop's own folders that is missing. The desktop needs them, and
-// only a program of the host can delete them. If the main folder of the desktop is missing, only that is
-// created now. The folders inside it come back if somebody restores the main folder. Otherwise the next start
-// creates them.
+// Replaces missing folders that the desktop needs by empty ones. Only a program of the host can delete them.
+// If the desktop's main folder is missing, the folders inside it are not created yet. They come back if
+// somebody restores the main folder, or else at the next start.
 void ReplaceMissingFolders() {
     ReplaceIfMissing(kNowhereId); // this folder never contains files
     if (const std::string path = ReplaceIfMissing(kDesktopId); !path.empty())

@@ -133,10 +133,9 @@ bool ApplySetup(WPObject* object, const SetupString& setup);
 bool LocksUpAtStart();
 void MakeStandardObjects(); // creates those that were never created before
 void InstallLibraries();    // the class libraries that come with the desktop
-// Creates an empty folder if the folder with this identifier is missing, but the folder around it exists. The
-// stored data about the missing folder then applies to the new one, and to the old one again when it is back.
-// If `place` is not empty, only a folder with that path is replaced. Returns the path of the new folder, or
-// an empty string.
+// Creates an empty folder if the folder with this identifier is missing, but the folder around it exists. All
+// data that is stored about the old folder then applies to the new one. If `place` is not empty, only a
+// folder with that path is replaced. Returns the path of the new folder, or an empty string.
 std::string ReplaceIfMissing(const std::string& identifier, const std::string& place = "");
 
 inline bool IsIdentifier(const std::string& text) {
@@ -153,9 +152,8 @@ std::string FreePath(WPFolder* folder, const std::string& name); // adds a numbe
 // Returns numbers that differ between a file and a later file of the same name, even if the later file gets
 // the same inode number. Returns an empty list if the file is missing.
 std::vector<int64_t> IdentityOfFile(const std::string& path);
-// Updates what is stored about files that are being moved to another drive. A folder's copy is complete
-// before its original is deleted, and the user may give the name of the original to something new as soon as
-// it is free. So this function is called whenever files are read again.
+// Updates what is stored about files that are being moved to another drive, if their old name has been given
+// to something new. Called whenever files are read again.
 void FollowMovedFiles();
 bool Matches(const std::string& pattern, const std::string& name);
 bool MatchesAny(const std::string& patterns, const std::string& name); // `patterns` are separated by commas
@@ -174,7 +172,7 @@ uint32_t DeregisterClass(const std::string& name);
 // --- Associations ---
 std::vector<HOBJECT> AssociatedHandles(const char* application, const std::string& key);
 std::string AssociationsOf(const char* application, HOBJECT program); // separated by commas
-// Associates `program` with exactly these file types or name patterns, and ends its other associations.
+// Associates `program` with exactly these file types or name patterns, depending on `application`.
 void Associate(const char* application, HOBJECT program, std::vector<std::string> keys);
 // Each file type and each name pattern has a list of programs, and the first one is the default. In the lists
 // that contain both `from` and `to`, this function gives `to` the position of `from`.

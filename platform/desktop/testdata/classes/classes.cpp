@@ -35,9 +35,8 @@ class Brittle : public WPAbstract {
     bool broken_ = false;
 };
 
-// An object that searches its folder and all folders inside it. FIND=pattern changes its title to the titles
-// of the objects that were found. The search returns two objects at a time, and the title has a plus sign
-// between these groups.
+// An object that searches its folder. FIND=pattern changes its title to the titles that were found. The
+// search returns two objects at a time, with a plus sign between these groups.
 class Finder : public WPAbstract {
     bool wpSetup(const SetupString& setup) override {
         HFIND search;
