@@ -152,8 +152,8 @@ std::string FreePath(WPFolder* folder, const std::string& name); // adds a numbe
 // Returns numbers that differ between a file and a later file of the same name, even if the later file gets
 // the same inode number. Returns an empty list if the file is missing.
 std::vector<int64_t> IdentityOfFile(const std::string& path);
-// Updates what is stored about files that are being moved to another drive, if their old name has been given
-// to something new. Called whenever files are read again.
+// Files that are moved to another drive lose their old name before the move has ended, and the user may give
+// it to something new. This function updates what is stored about such files as soon as the name is free.
 void FollowMovedFiles();
 bool Matches(const std::string& pattern, const std::string& name);
 bool MatchesAny(const std::string& patterns, const std::string& name); // `patterns` are separated by commas
