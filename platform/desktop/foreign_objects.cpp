@@ -8,8 +8,7 @@ namespace platform {
 
 std::string ForeignObjectsFile() { return BootDrive() + std::string(":\\OS2\\FOREIGN.TXT"); }
 
-// The mark is the existence of the file. Its contents do not matter, so damage to them cannot remove the
-// mark.
+// Only the existence of the file counts, and not its contents. So damage to the contents does no harm.
 bool MayHaveForeignObjects() {
     return FileExists(ForeignObjectsFile()) || FileExists(GoodCopyPath(ForeignObjectsFile()));
 }

@@ -2,7 +2,7 @@
 // of another machine.
 //
 // A tool that adds such objects sets the mark first. From then on, the desktop asks the user before it starts
-// a program automatically for the first time; see pmwp/workplace/own_starts.h.
+// a program or loads a class library automatically for the first time; see pmwp/workplace/own_starts.h.
 #pragma once
 
 #include "platform/control/api.h"
@@ -11,8 +11,9 @@
 
 namespace platform {
 
-// Sets the mark permanently. When this function returns, the mark is on the disk. Returns false if it cannot
-// be written; then the tool must not add any objects.
+// Notes permanently that this machine may have objects that somebody else has made. A program that adds such
+// objects must call this function first. When it returns, the note is on the disk. If the note cannot be
+// written, it returns false, and the program must not add any objects.
 VELX_TYPE bool NoteForeignObjects();
 VELX_TYPE bool MayHaveForeignObjects();
 

@@ -98,8 +98,9 @@ uint16_t HandleTable::Find(const std::string& path) const {
     if (const auto found = numbers_.find({parent, name}); found != numbers_.end()) return found->second;
     const std::string former = FormerDriveName(name);
     const auto found = former.empty() ? numbers_.end() : numbers_.find({parent, former});
-    // The name can also be stored in the form that earlier versions used for names that the code page cannot
-    // express. Another file may have exactly that form as its real name. It must not get the number.
+    // Earlier versions stored some files under another name, which is in `former` now. That number belongs to
+    // this file only if both names lead to the same file. Otherwise another file really has the name
+    // `former`.
     return found != numbers_.end() && HostPath(folder + '\\' + former) == HostPath(path) ? found->second : 0;
 }
 
@@ -204,8 +205,9 @@ std::string HandleTable::Encode() const {
     return bytes;
 }
 
-// Programs that have read the table use it until the active application changes. So each save writes the
-// table to the other application and makes that the active one.
+// Saves the table. Programs that have read the table use it until `kActive` names another application of the
+// profile. So each save writes the table to another application than the last one, and then changes
+// `kActive`.
 bool HandleTable::Save(Profile* system) {
     if (!changed_) return true;
     const std::string bytes = Encode(), old = ActiveApplication(*system);

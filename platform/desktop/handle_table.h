@@ -1,4 +1,4 @@
-// The table that gives each file and folder a number, which is the lower half of its handle. The table is
+// The table that gives files and folders their numbers. A number is the lower half of a handle. The table is
 // stored in the system profile, as a tree of names.
 //
 // The bytes of the table are divided among the keys BLOCK1, BLOCK2 and so on. These keys are in one of two
@@ -16,7 +16,8 @@
 
 namespace platform::desktop {
 
-// Returns the spelling of `path` that the table uses. Returns an empty string if there is no such file.
+// Returns `path` in the spelling that the table of handles uses. Returns an empty string if there is no such
+// file.
 VELX_TYPE std::string ObjectPath(std::string_view path);
 // Adds a backslash to the path of a whole drive, such as "C:", because the functions for files need it.
 // Returns any other path unchanged.
@@ -39,9 +40,9 @@ public:
     uint16_t Find(const std::string& path) const;          // 0 if none
     uint16_t FindInAnyCase(const std::string& path) const; // ignores case; for a missing file
     std::string PathOf(uint16_t number) const;             // empty if none
-    std::vector<uint16_t> Subtree(uint16_t number) const;  // `number` and all numbers below it
+    std::vector<uint16_t> Subtree(uint16_t number) const;  // `number` first, then all below it
 
-    uint16_t Enter(const std::string& path); // 0 if no number is free
+    uint16_t Enter(const std::string& path); // 0 if the table is full or damaged
     uint16_t Last() const { return last_; }  // the number that was given out last
     void ContinueAfter(uint16_t number) { changed_ |= last_ != number, last_ = number; }
     void Move(uint16_t number, const std::string& path);

@@ -19,8 +19,9 @@ inline constexpr char kFolderPlaces[] = "PM_Workplace:FolderPos";    // "HANDLE@
 inline constexpr char kStartupFolders[] = "PM_Workplace:Startup";    // number of a startup folder: "Y"
 inline constexpr char kTypeAssociations[] = "PMWP_ASSOC_TYPE";       // type: handles as decimal texts
 inline constexpr char kFilterAssociations[] = "PMWP_ASSOC_FILTER";   // pattern: handles as decimal texts
-// An application of the system profile.
-inline constexpr char kClassModules[] = "PM_Objects"; // class: its library
+// The application of the system profile that lists the registered classes. Each key is the name of a class,
+// and its value is the name of the library that contains the class.
+inline constexpr char kClassModules[] = "PM_Objects";
 
 // A profile with changes that are not written yet. Read and Keys already include these changes. Commit writes
 // all of them together.

@@ -15,7 +15,8 @@ inline constexpr char kShellPipe[] = "\\PIPE\\DESKTOP";
 inline constexpr char kNoWindowsSwitch[] = "--no-windows";
 
 enum class Operation : uint32_t {
-    // Each text names an object. The texts of the answer are the handles, and `first` is the first handle.
+    // Returns the handles of objects. Each text of the request is the identifier or path of an object. The
+    // texts of the answer are the handles as decimal numbers, and `first` is the first handle.
     Query,
     QueryPath,
     Create,
@@ -29,11 +30,11 @@ enum class Operation : uint32_t {
     Register,
     Deregister,
     ListClasses,
-    Leave, // whether the shell ends now
+    Leave, // disconnects the client; returns whether the shell ends now
     // Ends a shell without windows, because one with windows wants to start. Returns whether the shell ends.
     Retire,
-    // Ends the shell, which then switches to the profiles in the texts. Returns whether another shell
-    // follows.
+    // Ends the shell, and makes all processes use other profiles. The texts of the request are the paths of
+    // the user profile and the system profile. Returns whether another shell will be started.
     Reset,
 };
 
@@ -48,7 +49,7 @@ struct Message {
 };
 
 VELX_TYPE bool Send(HPIPE pipe, const Message& message);
-VELX_TYPE std::optional<Message> Receive(HPIPE pipe); // nothing if the pipe is closed
+VELX_TYPE std::optional<Message> Receive(HPIPE pipe); // nothing if this fails
 
 // Connects to the running shell. Returns 0 if no shell can be reached. Then `isElsewhere` tells whether a
 // shell on another computer is the reason.

@@ -53,17 +53,17 @@ Message PathOf(WPObject* object) {
     return {0, true, 0, {folder->wpQueryRealName() + '\\' + object->wpQueryTitle()}};
 }
 
-// Returns the folder of an object that is to be replaced. The new object is created there if the folder in
-// the request is missing.
+// Returns the folder of an object that is to be replaced, or null if the object is a file or folder. The new
+// object is created there if the folder in the request is missing.
 WPFolder* FolderForSuccessor(WPObject* old) {
     auto* abstract = dynamic_cast<WPAbstract*>(old);
     const uint16_t number = abstract ? TheWorkplace().FolderOf(abstract) : 0;
     return dynamic_cast<WPFolder*>(TheWorkplace().Known(MakeHandle(Kind::FileSystem, number)));
 }
 
-// Returns the object of a file that is to be updated as an object of `objectClass`. An empty file of another
-// class may be a web address whose attributes were lost, so it gets the class. Returns null if the file is
-// something else.
+// Checks whether `file` can be updated when a program wants to create an object of `objectClass` in its
+// place. If so, returns the object of the file, otherwise null. An empty file of another class may be a web
+// address whose attributes were lost, so it gets the class `objectClass`.
 WPObject* AsWanted(WPFileSystem* file, M_WPObject* objectClass) {
     if (objectClass->somDescendedFrom("WPFolder")) return file->somIsA("WPFolder") ? file : nullptr;
     if (file->somIsA(objectClass->somGetName())) return file;
@@ -101,7 +101,8 @@ Message Create(const Message& request) {
     if (file && ifExists == CO_UPDATEIFEXISTS && objectClass->somDescendedFrom("WPFileSystem") &&
         !(old = AsWanted(file, objectClass)))
         return {WPERR_ALREADY_EXISTS};
-    // A file that was found by its name keeps the spelling of that name.
+    // If the old file was found by the name that the new one would have, the two spellings of this name can
+    // differ, for example in case. Then the file keeps its present name.
     const bool isRenamed = !title.empty() && !(isByName && file && file->wpQueryRealName() != place);
     if (old && (ifExists == CO_UPDATEIFEXISTS || old->somIsA("WPFolder"))) {
         const bool updated = (!isRenamed || old->wpSetTitle(title)) &&
@@ -169,8 +170,9 @@ Message PutIntoFolder(Operation operation, WPObject* object, WPFolder* folder) {
     return answer;
 }
 
-// Whether a program may delete the object. What the class of an object forbids restricts only the user,
-// because no setup string could allow it.
+// Whether a program may delete the object. The desktop itself can never be deleted. For any other object,
+// only its own setting NODELETE counts. If its class forbids deleting, this applies only to the user, because
+// a program could not lift it with a setup string.
 bool MayGo(WPObject* object) {
     return !object->somIsA("WPDesktop") && !(GetNumber(object->Record(), kStyle) & OBJSTYLE_NODELETE);
 }

@@ -191,7 +191,7 @@ enum TextId {
     kTextReasonProtected,
     kTextReasonNotReady,
     kTextReasonGone,
-    kTextFileForbidden = 330, // why a single file could not; follows the file's name
+    kTextFileForbidden = 330, // why a single file was not copied or moved; follows its name
     kTextFileSpecial,
     kTextFileGone,
     kTextFileDamaged,

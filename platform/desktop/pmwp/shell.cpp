@@ -1,6 +1,6 @@
 // Starts and ends the shell, and serves its clients. Each client has a thread that reads its requests. If the
 // shell has windows, the windows' thread answers the requests. Otherwise the client's thread answers them,
-// and only one client is served at a time.
+// and only one request is answered at a time.
 #include "platform/desktop/pmwp/shell.h"
 
 #include "platform/attributes/attributes.h"
@@ -82,8 +82,8 @@ std::vector<std::string> PathsFor(const Message& request) {
         else if (WPObject* object = handle ? wpclsQueryObject(handle) : nullptr)
             std::ranges::copy(operation == Operation::Open ? PathsToOpen(object) : PathsToChange(object),
                               std::back_inserter(paths));
-    // The first path is enough, because a program asks for many files together only if they are in one
-    // folder.
+    // The request Query can name many files. Waiting for the drive of the first one is enough, because
+    // programs do this only for files in the same folder.
     if (operation == Operation::Query) paths.push_back(request.Text(0));
     // Files to which the setup string refers.
     if (operation == Operation::Create || operation == Operation::SetData) {
@@ -255,8 +255,9 @@ void Serve(HPIPE pipe) {
     if (pipe != server.resetter) DosClose(pipe);
 }
 
-// If the chosen profiles are missing, others are used instead, even after the missing ones have come back.
-// Syncing also renews the copies of both profiles, because somebody may have replaced the files.
+// Selects the profiles that PrfQueryProfile returns. If the chosen profiles are missing, these are others.
+// They remain selected even after the missing ones have come back. Syncing also renews the backup copies of
+// both profiles, because somebody may have replaced the files.
 void SettleProfiles() {
     PRFPROFILE pair;
     if (PrfQueryProfile(&pair)) SwitchProfiles(pair);
@@ -336,7 +337,8 @@ std::set<PID> OtherProgramsWithWindows() {
 void HandleMessages() {
     using platform::ShutdownState;
     constexpr uint32_t kInterval = 50;
-    // Time for a document that is printed without a window, in milliseconds.
+    // How long a shutdown waits for a document that is printed without a window, in milliseconds. Then the
+    // user is asked.
     constexpr uint64_t kPatience = 10'000;
     bool isShuttingDown = false;
     size_t left = 0;
@@ -409,8 +411,8 @@ platform::ShutdownState FollowEnd(bool isShutdown) {
     const std::set<PID> left = OtherProgramsWithWindows();
     if (!told) told = left;
     const bool isAnyTold = std::ranges::any_of(left, [](PID program) { return told->contains(program); });
-    // A viewer that prints for the desktop ends by itself, so nobody is told while documents are being
-    // printed.
+    // WinShutdownSystem tells the programs that were started during the shutdown to end. But this has to wait
+    // while documents are being printed, because a viewer that prints for the desktop ends by itself.
     if (!left.empty() && !isAnyTold && PrintsDocument::Paths().empty()) told = left, WinShutdownSystem();
     return state;
 }

@@ -98,8 +98,9 @@ int RunScreen() {
     if (!platform::OfferScreen()) {
         if (platform::DesktopIsRunning()) {
             platform::RaiseDesktop();
-            // If two desktops are started at the same moment on one display, each of them owns a screen at
-            // first.
+            // A process that owns a screen has not joined the screen of the running desktop, which is usually
+            // on another display then. But if two desktops are started at the same moment on one display,
+            // each of them owns a screen at first. So DesktopIsHere asks the running desktop for its display.
             if (platform::OwnsScreen() && !platform::DesktopIsHere())
                 platform::ShowError(platform::SystemText(platform::kTextDesktopElsewhere).c_str());
             return Fail(kShellAlreadyRuns, "the desktop is already running");
@@ -120,8 +121,8 @@ int RunScreen() {
         else if (code < 0)
             isToldToEnd = true, WinShutdownSystem();
     keeper.join();
-    // The shell's process may have left files behind, and perhaps no other process will run that could remove
-    // them.
+    // Removes shared memory, semaphores and pipes that the shell's process has left behind. Usually the next
+    // process of the suite does that, but perhaps there will be none.
     platform::RemoveAbandonedFiles();
     WinDestroyMsgQueue(queue);
     WinTerminate(thread);

@@ -50,8 +50,9 @@ bool IsAddressOfTheNet(std::string_view address) {
 
 std::string WPUrl::wpQueryUrl() { return GetText(Record(), kUrlAddress); }
 
-// The keywords that begin with DEFAULT change settings of all addresses. So even for a new object, a path
-// that is missing does not replace such a setting.
+// The keywords that begin with DEFAULT change default settings, which apply to all addresses. When a new
+// object is created, its own settings can be paths of missing files. But such a path must not replace a
+// default setting that exists.
 bool WPUrl::wpSetup(const SetupString& setup) {
     Profile& user = TheWorkplace().user;
     for (const auto& [keyword, key, isSwitch, accepts] : kDefaultKeys) {

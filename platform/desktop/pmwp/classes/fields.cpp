@@ -23,7 +23,7 @@ struct NumberKey {
     const char* keyword;
     Field field;
     const char* words = "";
-    uint32_t bits = ~0u; // the bits that the keyword sets
+    uint32_t bits = ~0u; // the bits that the keyword changes
 };
 constexpr NumberKey kNumberKeys[] = {
     {"NOMOVE", kStyle, kYesOrNo, OBJSTYLE_NOMOVE},
@@ -120,7 +120,7 @@ constexpr struct {
     {"PARAMETERS", kUrlParameters},
 };
 
-// The values in a new block of the newer layout that are not 0. They mean that the system's setting applies.
+// The values in a new block of the newer layout that are not 0. They stand for the default settings.
 constexpr struct {
     const Layout* layout;
     int offset;

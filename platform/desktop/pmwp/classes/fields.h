@@ -24,13 +24,14 @@ inline constexpr Layout kObjectBlock = {"WPObject", 11, 32, 12}, kFolderBlock = 
                         kUrlBlock = {"WPUrl"}, kPrinterBlock = {"PrintDest"}, kPaletteBlock = {"WPPalette"};
 
 inline constexpr int kNone = -1;
-// The position of a setting in both layouts. If a number has no position in the layout of its block, it is
-// not stored. A text without a tag in the older layout is stored in the list of texts.
+// Describes where a setting is stored in a block of a record. A block has one of two layouts, so each setting
+// has two positions. If a number has no position in the layout of its block, it is not stored. A text without
+// a tag in the older layout is always stored in the list of texts.
 struct Field {
     const Layout* layout;
-    int tag; // in the older layout
-    // In the newer layout, this is the offset of a number or the key of a text. kNone: the setting has its
-    // own tag there, too.
+    int tag; // the number of its tag in the older layout
+    // The position in the newer layout: the offset of a number, or the key of a text in the list. kNone means
+    // that the setting has its own tag in the newer layout, too.
     int place = kNone;
 };
 
@@ -65,8 +66,8 @@ void SetBits(SavedData* record, const Field& field, uint32_t bits, uint32_t valu
 bool SetText(SavedData* record, const Field& field, const std::string& text); // false if it is too long
 
 // Carries out those keywords of a setup string that only set a field. Fields in blocks that `objectClass`
-// does not have are left out. A word that is not known for its keyword changes nothing. Returns false if a
-// text was too long.
+// does not have are left out. If ValueOfWord cannot convert the value of a keyword, the field does not
+// change. Returns false if a text was too long.
 bool SetFields(SavedData* record, const SetupString& setup, const M_WPObject& objectClass);
 
 // Returns the value that `word` has in a list such as "YES=1 NO=2". If it is not in the list, it can be a

@@ -122,8 +122,9 @@ std::string platform::desktop::FileNameFor(const std::string& title) {
 std::string platform::desktop::FreePath(WPFolder* folder, const std::string& name) {
     const std::string inside = folder->wpQueryRealName() + '\\';
     std::string path = inside + name;
-    // The number is added to the name that the file has on the host. An alias with a number would be a new
-    // name, and not stand for the host's name any more.
+    // The number is added to the name that the file has on the host. Its name in `path` can be an alias,
+    // which replaces a host name that cannot be written in a drive path. An alias with a number would no
+    // longer lead to that name.
     const std::filesystem::path host = HostPath(path).value_or("");
     for (int number = 2; FileExists(path); number++) {
         const std::string ending = ' ' + std::to_string(number) + host.extension().string();
@@ -157,7 +158,8 @@ std::vector<int64_t> platform::desktop::IdentityOfFile(const std::string& path) 
 void platform::desktop::FollowMovedFiles() {
     for (Move* move : std::vector(moves)) {
         const auto target = LookAtIdentity(move->to), source = LookAtIdentity(move->from);
-        // If only the case of a name changes, the new name can lead to the original before the copy exists.
+        // If only the case of the name changes, both names can lead to the same file. Then the old name has
+        // not become free.
         if (target && !target->empty() && source && *source != move->original && *target != *source)
             move->Finish();
     }
@@ -180,8 +182,8 @@ bool WPFileSystem::SetIconAttribute(const char* name, const std::string& png) {
     return png.size() <= kMaxIcon && SetAttribute(name, EAT_ICON, png);
 }
 
-// Stores what a remote drive has told about the file. A slow drive may first tell the state before a new icon
-// was stored, and later the new one. So if the icons differ from before, they are read again.
+// Stores what a remote drive has told about the file. After a new icon was stored, a slow drive may still
+// report the old icon at first, and the new one later. So if the icons have changed, they are read again.
 void WPFileSystem::SetSeen(const SeenFile* seen) {
     const auto icons = [&] { return std::pair(StoredIcon(), Attribute(kOpenIconAttribute)); };
     const auto before = seen_ ? std::optional(icons()) : std::nullopt;
@@ -240,7 +242,7 @@ bool WPFileSystem::Rename(const std::string& path) {
     // Whether the move has failed and the original has its name back. It has another name while it is
     // compared with the copy.
     bool isBack = false;
-    // Whether a whole folder was copied, so that its original was being deleted.
+    // Whether a whole folder has been copied to another file system. After that, its original is deleted.
     bool isCopied = false;
     const auto move = [&](FileProgress* progress) {
         if (isFolder) progress->onCopied = [&] { isCopied = true, note.NoteEndOfMove(); };
@@ -284,8 +286,8 @@ bool WPFileSystem::wpMoveObject(WPFolder* folder) {
     return folder->MayGetFiles() && Rename(folder->wpQueryRealName() + '\\' + SplitPath(path_).second);
 }
 
-// The record of a drive's top is stored in a file there. But the top of the host's own drive Z: must not get
-// such a file.
+// Stores the record of a file or folder as an attribute. The root folder of a drive has its record in a file
+// instead. But drive Z: is the whole file system of the host, whose root folder must not get such a file.
 bool WPFileSystem::Store(const std::string& record) {
     const std::string bytes = Bytes(record.size(), 4) + record;
     hasAttributes_ = true;
@@ -301,7 +303,8 @@ bool WPFileSystem::Erase() {
     const TaskNote note(Task::Delete, path, path);
     if (!WorkOnFiles(kTextDeleting, this, path, remove) && FileExists(FilePath(path))) return false;
     if (!FileExists(FilePath(path))) return TheWorkplace().Removed(path), true;
-    // Meanwhile, the user has given the name to something new. Only the old objects are deleted.
+    // The files are deleted, but the user has already created something new with the same name. So only the
+    // objects from the old folder are deleted, and not everything that is stored about this path.
     for (WPAbstract* object : objects) object->wpFree();
     if (!IsFreed()) TheWorkplace().Reread(path);
     return true;

@@ -62,12 +62,13 @@ public:
 
 class VELX_TYPE WPFolder : public WPFileSystem {
 public:
-    // Returns the position of an icon that has a stored one: its lower left corner, on a screen without a bar
-    // at its top. Otherwise returns nothing.
+    // Returns the stored position of an icon, or nothing if it has none. It is the position of the lower left
+    // corner of the icon on a screen without bars. A bar at the top of the screen moves the icon down.
     std::optional<POINTL> IconPosition(WPObject* object);
     bool SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>& places); // false if this fails
-    // Places an icon at a position in whole percent of the screen, which covers several pixels. `edge` is
-    // their lower left corner. The icon is aligned with others in its row and column.
+    // Moves an icon to a position from a setup string. Such a position is in whole percent of the screen, so
+    // it stands for a small area of several pixels. `edge` is the lower left corner of that area. Inside the
+    // area, the icon is aligned with the other icons in its row and column.
     void PlaceIcon(WPObject* object, POINTL edge);
     void RaiseIcons(int32_t by); // all that have a stored position
     void ForgetIconPositions();

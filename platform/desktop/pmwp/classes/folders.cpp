@@ -34,8 +34,8 @@ std::string OpenIconOf(const SetupString& setup) {
                        {resource.begin() + (isFirst ? 1 : 0), isFirst ? resource.end() : resource.begin()});
 }
 
-// Returns the size of the header in a list of icon positions. The oldest system has no header. After it come
-// x, y and the name of each icon.
+// Returns the size of the header of a stored list of icon positions. The list of the oldest system has no
+// header. Otherwise the header comes first. Then the list has x, y and the name of each icon.
 size_t PositionsHeaderSize() { return QuerySystemVersion().minor ? 21 : 0; }
 
 std::string PositionName(WPObject* object) {
@@ -228,8 +228,8 @@ bool WPStartup::wpSetupOnce(const SetupString& setup) {
     return WPFolder::wpSetupOnce(setup);
 }
 
-// Returns the objects of all drives that exist. The object of a missing drive is kept for its shadows, but
-// not shown.
+// Returns the objects in the folder. A drive without an object gets one. The object of a missing drive is
+// kept for its shadows, but not shown.
 std::vector<WPObject*> WPDrives::wpQueryContent() {
     std::vector<WPObject*> content = WPFolder::wpQueryContent();
     for (char letter = 'A'; letter <= 'Z'; letter++) {
@@ -244,7 +244,8 @@ std::vector<WPObject*> WPDrives::wpQueryContent() {
             const SetupString setup("DRIVENUM=" + std::to_string(number) + ";OBJECTID=<WP_DRIVE_" + letter +
                                     '>');
             WPObject* disk = somFindClass("WPDisk")->wpclsNew(Text(kTextDrive, {letter}), setup, this);
-            // An object that cannot be stored would be created again each time the folder is read.
+            // If the new object cannot be stored, the commit removes it again. Then it is not shown, and
+            // another one is created when the folder is read the next time.
             if (disk && TheWorkplace().Commit()) content.push_back(disk);
         }
     }

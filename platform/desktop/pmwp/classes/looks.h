@@ -23,16 +23,16 @@ struct Looks {
     Fit fit = Fit::Middle;
     int32_t sortBy = kSortByTitle;
     bool alwaysSorted = false;
-    // `detailsShown` has a blank at the number of each detail that is shown. If it is empty, all details are
-    // shown.
+    // The details view has a column for each detail, with a number. If the character with this index in
+    // `detailsShown` is a blank, the column is shown. If `detailsShown` is empty, all columns are shown.
     std::string detailsClass, detailsShown;
 };
 Looks LooksOf(const SavedData& record, uint32_t view);
 
 // Carries out the keywords of a folder that do more than set a field.
 void SetFolderLooks(SavedData* record, const SetupString& setup);
-// Returns the 14 bytes in which a background is stored. `values` are those of its keyword: image, mode,
-// scale, kind and color.
+// Returns the 14 bytes in which a background is stored. `values` are the values of the keyword BACKGROUND or
+// LOCKUPBACKGROUND: image, mode, scale, kind and color.
 std::string BackgroundRecord(const std::vector<std::string>& values);
 // Returns the path of the image in the values of a background, or an empty string if there is none.
 std::string PictureIn(const std::vector<std::string>& values);

@@ -32,7 +32,8 @@ struct ICONINFO {
 
 // A document that explains an object. If `library` is empty, it is the desktop's guide.
 struct HELPINFO {
-    // The page that explains the object. It is only stored, because a document always opens at its beginning.
+    // The page that explains the object. A document always opens at its beginning, so only one thing matters:
+    // if this is 0, WPObject::wpFilterPopupMenu leaves help out of the menu.
     uint32_t panel = 0;
     std::string library;
 };
@@ -79,9 +80,10 @@ public:
     // Creates an object in `folder`. Returns null if this fails. Then WinGetLastError returns the reason.
     WPObject* wpclsNew(const std::string& title, const SetupString& setup, WPFolder* folder);
 
-    // Unless overridden, the queries return the same as those of the parent's metaclass.
     virtual void wpclsInitData() {}
     virtual void wpclsUnInitData() {}
+    // If a class does not override them, the functions from wpclsQueryTitle to wpclsQuerySettingsPageSize
+    // return the same as those of the parent's metaclass.
     virtual std::string wpclsQueryTitle();
     virtual ICONINFO wpclsQueryIconData();
     virtual uint32_t wpclsQueryStyle();
@@ -90,8 +92,9 @@ public:
     virtual std::vector<DETAILSCOLUMN> wpclsQueryDetailsInfo(); // a class adds its own to the parent's
     // The smallest size of a settings page for the objects, in dialog units.
     virtual POINTL wpclsQuerySettingsPageSize();
-    // These functions return the files that belong to this class if their records do not name another one:
-    // patterns for their names, and their types. Commas separate them.
+    // These functions describe the files that belong to this class, unless their records name another class.
+    // The first returns patterns for the names of the files, and the second returns the types of the files.
+    // Several patterns or types are separated by commas.
     virtual std::string wpclsQueryInstanceFilter() { return ""; }
     virtual std::string wpclsQueryInstanceType() { return ""; }
     // Creates templates in the given folder when the class is registered. If this function returns false, the

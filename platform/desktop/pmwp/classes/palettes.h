@@ -1,4 +1,5 @@
-// Tables of colors, fonts or color schemes. The user gives the content of a cell to a folder.
+// Tables of colors, fonts or color schemes. The user can give the look of a cell to the desktop or to a
+// folder.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/object.h"

@@ -134,8 +134,8 @@ bool WPPrinter::wpDrop(WPObject* dragged, uint16_t operation) {
     return wpDragOver(dragged, operation) && dragged->Target()->wpPrintObject(wpQueryQueueName());
 }
 
-// Returns the printers of all queues that exist. The object of a missing queue is kept for its shadows, but
-// not shown.
+// Returns the objects in the folder. A queue without a printer object gets one. The object of a missing queue
+// is kept for its shadows, but not shown.
 std::vector<WPObject*> WPPrinters::wpQueryContent() {
     std::vector<WPObject*> content = WPFolder::wpQueryContent();
     std::vector<PrintQueueInfo> unseen = AllQueues();
@@ -152,7 +152,8 @@ std::vector<WPObject*> WPPrinters::wpQueryContent() {
     for (const PrintQueueInfo& queue : unseen) {
         const SetupString setup(SetupString::Key("QUEUENAME", queue.name) + "NODELETE=YES;NOMOVE=YES");
         WPObject* printer = somFindClass("WPPrinter")->wpclsNew(TitleOf(queue), setup, this);
-        // An object that cannot be stored would be created again each time the folder is read.
+        // If the new object cannot be stored, the commit removes it again. Then it is not shown, and another
+        // one is created when the folder is read the next time.
         if (printer && TheWorkplace().Commit()) content.push_back(printer);
     }
     return content;

@@ -34,7 +34,7 @@ public:
     std::string Path() const; // the present path
 
     static std::vector<std::string> Paths();    // of all these documents, the first one first
-    static bool Needs(const std::string& path); // the file, or a folder around it
+    static bool Needs(const std::string& path); // whether one is `path` or inside it
     static void Renamed(const std::string& from, const std::string& to);
 
 private:

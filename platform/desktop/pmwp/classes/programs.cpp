@@ -25,8 +25,8 @@ struct ProgramFields {
 };
 constexpr ProgramFields kOfReference = {{&kProgramBlock, 4, 4}, {&kProgramBlock, 3, 1}, 6};
 constexpr ProgramFields kOfFile = {{&kProgramFileBlock, kNone, 0}, {&kProgramFileBlock, kNone, 0}, 5};
-// A program is stored by the handle of its file, so that it is found after the file has moved. If the file
-// has no handle, the program is stored by its name.
+// A program is stored by the handle of its file, so that it is found after the file has moved. If it was
+// named without a path, or if its file has no handle, its name is stored instead.
 constexpr Field kExecutable = {&kProgramBlock, 2, 0}, kExecutableName = {&kProgramBlock, 9, 0};
 constexpr uint32_t kCommandProcessor = 0xFFFF; // "*" in setup strings
 constexpr uint16_t kWindowTag = 7, kWindowSize = 40;
@@ -232,7 +232,8 @@ std::string EnvironmentBlock(const PROGDETAILS& details) {
     return Terminated(block);
 }
 
-// The program gets no input. So if it is an interpreter, it gets no commands from there.
+// The standard input of the program is empty. Otherwise an interpreter would read commands from the standard
+// input of the shell.
 bool platform::desktop::RunCommand(const PROGDETAILS& command) {
     const WorkingFolder folder(command.startupDirectory);
     StandardHandles handles;

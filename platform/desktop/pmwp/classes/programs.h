@@ -13,7 +13,8 @@ VELX_TYPE std::string EnvironmentBlock(const PROGDETAILS& details); // for DosEx
 VELX_TYPE bool StartProgram(const PROGDETAILS& details, const std::string& argument);
 
 namespace platform::desktop {
-// Starts a command. Its program must be the path of a file, and its parameters must be complete.
+// Starts a program. Unlike StartProgram, this function does not search for the program, so
+// `command.executable` must be the path of its file. It does not replace "%*" in the parameters, either.
 bool RunCommand(const PROGDETAILS& command);
 } // namespace platform::desktop
 

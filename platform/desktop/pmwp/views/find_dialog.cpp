@@ -12,7 +12,8 @@ namespace platform::desktop {
 
 namespace {
 
-// All these numbers are numbers of objects. Reading a folder counts like examining `kWorkOfFolder` objects.
+// The first number is how many objects the dialog finds at most. The second is how many objects it examines
+// before it handles messages again. Reading a folder takes as long as examining `kWorkOfFolder` objects.
 constexpr size_t kMostFound = 1000, kWorkAtOnce = 2000, kWorkOfFolder = 40;
 
 class FindDialog : public DialogWindow {
@@ -21,7 +22,8 @@ public:
 
 private:
     enum : uint32_t { kTitleField = 10, kPlaceChoice, kFoundList, kSummary, kOpenButton };
-    // The time in milliseconds between two tries while the search only waits for a drive.
+    // `kSearchTimer` continues the search. `kPause` is the time until it tries again, in milliseconds, if no
+    // folder could be searched because all drives are still being asked.
     static constexpr uint32_t kSearchTimer = 1, kPause = 20;
 
     void Init() override {
@@ -29,9 +31,10 @@ private:
         FillPlaces();
     }
 
-    // Fills the list of folders in which the user can search. A search does not follow shadows, so the
-    // folders to which shadows lead are in the list, too. Those of the desktop are always included, because
-    // the tray bar's button begins a search in the folder that is open.
+    // Fills the list of folders in which the user can search. A search does not follow shadows, so the list
+    // also has the folders to which the shadows in `folder_` lead. The desktop and the folders behind its
+    // shadows are always in the list, because a search that is begun with the tray bar's button has the open
+    // folder as `folder_`.
     void FillPlaces() {
         std::set<WPObject*> offered = {nullptr};
         for (WPFolder* start : {folder_, FolderNamed(kDesktopId)}) {

@@ -114,8 +114,9 @@ void FolderView::Press(POINTL at, uint32_t button, uint16_t keys) {
 }
 
 // Handles a move of the pointer while a button is held. If the press was on a selected icon, all selected
-// icons are dragged. If the icon was not selected, only this one is dragged, because Ctrl and Shift then
-// choose the operation of the drag. If the press was between icons, a lasso is drawn.
+// icons are dragged. If the press was on any other icon, only that icon is dragged, even if Ctrl or Shift has
+// added it to the selection. The user may hold these keys only to choose between copying and moving. If the
+// press was between icons, a lasso is drawn.
 void FolderView::Pull(POINTL at) {
     const bool isOnItem = pressed_ && !lasso_ && ItemAt(*pressed_);
     if (!pressed_ || (!lasso_ && !IsDrag(*pressed_, at)) || (!isOnItem && button_ != VK_BUTTON1)) return;

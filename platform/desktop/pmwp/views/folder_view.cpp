@@ -136,8 +136,9 @@ void FolderView::AddContent(WPFolder* folder, int32_t depth) {
     }
 }
 
-// Sets `common` of all items. After the titles have been sorted by their bytes, it is enough to compare each
-// title with its neighbors.
+// Finds out for each title how many bytes at its beginning another title has, too, and stores the number in
+// `common`. After the titles have been sorted by their bytes, it is enough to compare each title with its
+// neighbors.
 void FolderView::CompareTitles() {
     std::vector<std::pair<std::string, Item*>> titles;
     for (Item& item : items_) titles.emplace_back(Spelled(item.title), &item);

@@ -161,8 +161,9 @@ void View::Command(uint16_t command) {
     if (menuObject_ && !menuObject_->IsFreed()) menuObject_->wpMenuItemSelected(frame_, command);
 }
 
-// Whether the pointer is so far from the place of the press that a drag begins. Only up to this distance does
-// the window get the moves of a pointer that has left it.
+// Whether the pointer is so far from the place of the press that a drag begins. If the pointer leaves the
+// window after a press, the window still gets the first move that is this far away, but no others. So a drag
+// must begin at exactly this distance.
 bool View::IsDrag(POINTL from, POINTL to) { return WinIsDrag(from, to); }
 
 bool View::IsHeld(uint32_t button) const {

@@ -81,8 +81,9 @@ private:
     void ListEnter(int, uint32_t) override { PressOK(); }
     void OK() override {
         chosen = HSWITCH(Item(kList).SelectedHandle().value_or(0));
-        // When the dialog closes, the window below it is activated. If that belongs to another program, this
-        // could happen after the chosen window was activated. So the window at the bottom is activated first.
+        // If the dialog were still active when it closes, the window below it would be activated. If that
+        // window belongs to another program, this could happen after the chosen window has been activated. So
+        // the window at the bottom, which is the desktop, is activated first.
         WinSetActiveWindow(WinQueryWindow(HWND_DESKTOP, QW_BOTTOM));
         Dismiss(DID_OK);
     }

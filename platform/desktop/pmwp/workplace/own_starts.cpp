@@ -98,7 +98,8 @@ std::string ForeignLibrary(const std::string& module) {
 }
 
 // Adds the browser's folder to a command that starts the suite's browser. A profile names this folder. The
-// browser loads plug-ins and starts helper programs from it, so with another folder this is another command.
+// browser loads plug-ins and starts helper programs from it. So if the folder changes, the command counts as
+// another one, and the user has to agree again.
 PROGDETAILS WithBrowserFolder(PROGDETAILS command) {
     constexpr char kBrowser[] = "Netscape", kVersion[] = "2.02";
     std::string folder;

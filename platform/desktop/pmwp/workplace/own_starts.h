@@ -13,8 +13,8 @@
 
 namespace platform::desktop {
 
-// While an object of this class exists, the desktop starts programs automatically, and not because the user
-// has just asked for it.
+// While an object of this class exists, each program that is started counts as started by the desktop itself,
+// and not by the user. So IsHeldBack checks whether the desktop may start it.
 class StartsByItself {
 public:
     StartsByItself();
@@ -22,15 +22,16 @@ public:
     StartsByItself(const StartsByItself&) = delete;
 };
 
-// Whether a program must not be started automatically, because the user has to agree first. If so,
-// TakeHeldStarts will return the program.
+// Whether a program must not be started now, because the desktop starts it automatically and the user has to
+// agree first. If so, the program is added to the list that TakeHeldStarts returns.
 bool IsHeldBack(const PROGDETAILS& command);
 bool MayLoadLibrary(const std::string& module);
 // Called if a program that the user has started registers a class of the library.
 void AllowLibrary(const std::string& module);
 
-// Forgets all remembered commands and libraries. Called when a program has moved or renamed a file or folder,
-// because now any of the commands may start another program or script.
+// Makes the desktop forget which programs and libraries it may start without asking. Called when a program
+// has moved or renamed a file or folder, because now any of the commands may start another program or script.
+// Does nothing if no objects can have been made by somebody else.
 void ForgetStarts();
 
 struct HeldStart {

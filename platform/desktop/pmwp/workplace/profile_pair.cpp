@@ -32,9 +32,10 @@ void CheckProfilePair() {
     const bool isNewUser = workplace.user.Keys(kBaseClasses).empty();
     differ = !isNewUser && !DoFit(workplace);
     if (differ) {
-        // The user profile may use numbers for files that this system profile has not given out yet. New
-        // files must not get them, so the count continues after the last of them. From then on, the last
-        // number no longer shows that the profiles differ, so the mark must show it.
+        // This system profile may be older than the user profile. Then the user profile refers to files by
+        // numbers that the system profile has not given out yet. New files must not get these numbers, so the
+        // count continues after the last of them. But then this number no longer shows that the profiles
+        // differ. So the mark in the user profile is changed, too.
         const std::string last = workplace.user.Read(kPair, kLastHandle);
         workplace.handles.ContinueAfter(uint16_t(ByteReader(last).Number(2)));
         workplace.user.Write(kPair, kMark, Terminated("differs"));

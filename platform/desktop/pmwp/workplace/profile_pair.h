@@ -16,8 +16,9 @@ bool ProfilesDiffer();
 // Marks the profiles as belonging together.
 void JoinProfiles();
 
-// Stores the last handle in the user profile. Called at each commit, because the user profile may now refer
-// to any handle that exists.
+// Stores the last number of the table of handles in the user profile. By this number, CheckProfilePair later
+// notices a system profile that is too old. Called at each commit, because the user profile may now refer to
+// any handle that exists.
 void NoteLastHandle();
 
 } // namespace platform::desktop

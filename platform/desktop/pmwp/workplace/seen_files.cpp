@@ -80,9 +80,10 @@ std::optional<std::shared_ptr<const SeenFolder>> DescribeFolder(const std::strin
     return folder;
 }
 
-// Returns what is known about `path`, and asks its drive if necessary. If the user waits for this drive, the
-// function waits for the true answer. If nobody waits, it does not wait at all. Otherwise it waits for up to
-// 3 s.
+// Returns what is known about `path`, and asks its drive if necessary. If the user waits for this drive, or
+// if the shell has no windows, the function waits until the drive answers. If the code has declared that
+// nobody waits, it does not wait at all. If the code has declared nothing about this drive, it waits for up
+// to 3 s.
 template <class Value>
 Value Look(LastKnown<Value>* known, const std::string& path,
            std::optional<Value> (*ask)(const std::string&)) {

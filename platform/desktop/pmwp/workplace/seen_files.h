@@ -58,8 +58,8 @@ std::optional<FolderState> StateOfFolder(const std::string& path);
 // Returns numbers that differ between a file and a later file of the same name; see IdentityOfFile. Returns
 // nothing if the drive has never answered.
 std::optional<std::vector<int64_t>> LookAtIdentity(const std::string& path);
-// Returns the contents of a picture file, or an empty text if the file has more than `most` bytes. Returns
-// nothing if the drive has never answered.
+// Returns the contents of a picture file, or an empty text if the file cannot be read or has more than `most`
+// bytes. Returns nothing if the drive has never answered.
 std::optional<std::string> LookAtContents(const std::string& path, size_t most);
 // Returns nothing if there is no such drive, or if it has never answered.
 std::optional<Volume> VolumeOfDrive(char letter);
@@ -67,10 +67,11 @@ std::optional<Volume> VolumeOfDrive(char letter);
 // Makes the desktop ask the drives again for everything that it shows from now on.
 void LookAgain();
 
-// While such an object exists, the user waits for a task with the files in `paths`. Then the drives of these
-// files are asked for their true state; they must have answered before. An object without paths declares that
-// nobody waits, even if other such objects exist. This is for painting and refreshing, and for messages that
-// are handled during a task.
+// While such an object exists, the user waits for a task with the files in `paths`. When the desktop needs to
+// know something about files on the same drives, it asks the drives and waits for their answers without a
+// limit. So the caller should first make sure that these drives answer, for example with WhenDriveAnswers. An
+// object without paths declares that nobody waits, even if other such objects exist. This is for painting and
+// refreshing, and for messages that are handled during a task.
 class Awaiting {
 public:
     explicit Awaiting(const std::vector<std::string>& paths);

@@ -74,8 +74,9 @@ void MovePictures(const std::string& from, const std::string& to) {
                 file->wpSaveDeferred();
 }
 
-// Makes the shadow "Home" lead to the user's home folder if its old target cannot be used. This happens if
-// the data folder or a backup comes from another account, or if the account has been renamed.
+// Makes the shadow "Home" lead to the user's home folder, if its old target cannot be used and is in the same
+// folder as the home folder. This happens if the data folder or a backup comes from another account, or if
+// the account has been renamed.
 void LeadHome(const std::string& home) {
     const std::string old = PathBehind("<WP_HOME>");
     if (old.empty() || !AnswersSoon(old)) return;
@@ -86,8 +87,9 @@ void LeadHome(const std::string& home) {
     const bool isCommon = stat(host.c_str(), &status) == 0 && status.st_uid == 0 && CanReadFolder(old);
     const bool isUsable = isCommon || access(host.c_str(), W_OK | X_OK) == 0;
     if (isUsable || SplitPath(old).first != SplitPath(home).first) return;
-    // All references to files in the old home folder now lead to the new one, unless that has been in use
-    // before. If the data was copied from another account, the old folder can still exist for its owner.
+    // If the user cannot enter the old home folder, all references to files in it are changed to lead to the
+    // new one, unless that has been in use before. The old folder may still exist: if the data was copied
+    // from another account, it belongs to that account.
     if (access(host.c_str(), X_OK) != 0 && FileExists(home) && !TheWorkplace().handles.Find(home)) {
         const std::string present = HostPath(home).value_or("");
         // An earlier start that was interrupted may have moved the attributes already.
@@ -98,8 +100,8 @@ void LeadHome(const std::string& home) {
     Lead("<WP_HOME>", home);
 }
 
-// Makes the shadows of the guides lead to the folder of the running program. The programs may have been
-// moved, or installed elsewhere.
+// Makes the shadows of the guides lead to the folder of the running program, if their old targets are
+// missing. The programs may have been moved, or installed elsewhere.
 void LeadToGuides(const std::string& programs) {
     for (const auto& guide : kGuides) {
         const std::string old = PathBehind(guide.identifier), path = programs + guide.file;

@@ -337,8 +337,8 @@ void Workplace::Renamed(const std::string& from, const std::string& to) {
     Reread(to);
     renames++;
     // If a folder was moved to another drive, the user may have put objects into the copy before the original
-    // was deleted. The copy had its own number then. It now gets the number of the original, and its objects
-    // with it.
+    // was deleted. These objects are stored under the number that the copy had until now. From now on, the
+    // copy has the number of the original. So the objects are put into the folder with that number.
     const std::vector<uint16_t> former = handles.Subtree(handles.Find(to));
     handles.Move(handles.Find(from), to);
     for (uint16_t number : former)

@@ -51,11 +51,11 @@ public:
     void PutInto(WPAbstract* object, uint16_t folder); // 0: into no folder
     // Updates what is stored about a file that has been renamed or moved, and about everything inside it.
     void Renamed(const std::string& from, const std::string& to);
-    // Called when the user has deleted a file or folder. Deletes the objects that were inside it, and all
-    // their handles.
+    // Called when the user has deleted a file or folder. Removes its handle, and deletes all objects and
+    // handles that were inside it.
     void Removed(const std::string& path);
-    // Removes the objects of a file, and of everything inside it, from memory. Called if the file is missing
-    // or has been replaced by another one. The stored data is kept, because the file may come back.
+    // Frees the objects of a file and of everything inside it. Called if the file is missing or has been
+    // replaced by another one. The stored data is kept, because the file may come back.
     void Reread(const std::string& path);
     // Returns an object inside `folder`, at any depth, for which `mayGo` returns false. Returns null if there
     // is none.
@@ -67,8 +67,8 @@ public:
     WPFileSystem* ChangeClass(WPFileSystem* file, M_WPObject* objectClass);
     // Makes all shadows, launch pad buttons and associations that lead to `old` lead to `successor`.
     void Succeed(WPObject* old, WPObject* successor);
-    // Removes a deleted object from memory. The next commit also removes everything that refers to `handle`:
-    // identifiers, associations and shadows. `object` can be null, and `handle` can be 0.
+    // Closes the views of an object and marks it as freed. The next commit removes everything that refers to
+    // `handle`: identifiers, associations and shadows. `object` can be null, and `handle` can be 0.
     void Forget(WPObject* object, HOBJECT handle);
     // These functions must be called when an object gets an identifier, and when a shadow is linked to an
     // object.
@@ -86,7 +86,7 @@ public:
     Profile user{HINI_USERPROFILE, PRF_SYNC_LATER}, system{HINI_SYSTEMPROFILE, PRF_SYNC_LATER};
     HandleTable handles{system};
     bool hasWindows = false;
-    uint32_t renames = 0; // how many files and folders were renamed
+    uint32_t renames = 0; // how many files and folders were renamed or moved
     // Called when an object looks different. If `moved` is true, objects have appeared or disappeared. The
     // views use this to update themselves.
     std::function<void(bool moved)> onChange = [](bool) {};
@@ -134,26 +134,30 @@ bool LocksUpAtStart();
 void MakeStandardObjects(); // creates those that were never created before
 void InstallLibraries();    // the class libraries that come with the desktop
 // Creates an empty folder if the folder with this identifier is missing, but the folder around it exists. All
-// data that is stored about the old folder then applies to the new one. If `place` is not empty, only a
-// folder with that path is replaced. Returns the path of the new folder, or an empty string.
+// data that is stored about the old folder then applies to the new one, and to the old one again when it is
+// back. If `place` is not empty, only a folder with that path is replaced. Returns the path of the new
+// folder, or an empty string.
 std::string ReplaceIfMissing(const std::string& identifier, const std::string& place = "");
 
 inline bool IsIdentifier(const std::string& text) {
     return text.size() > 2 && text.size() < 256 && text.front() == '<' && text.back() == '>';
 }
-// Returns the drives whose top is a folder inside `path`, by the names of these folders. Such a folder is
-// shown as its drive only. Otherwise everything inside it would have two paths, and so two handles.
+// Returns the drives whose root folders are directly inside the folder `path`, by the names of these root
+// folders. The desktop shows such a root folder only as a drive, and not as a folder. Otherwise everything
+// inside it would have two paths, and so two handles.
 std::map<std::string, std::string> DrivesIn(const std::string& path);
-// Returns the record of a drive's top, which is stored in a file there. Returns an empty string for any other
-// path.
+// Returns the record that is stored in a file in the root folder of a drive. `path` is the path of the drive,
+// such as "C:". Returns an empty string if there is no such file, and for any other path.
 std::string RecordAtTop(const std::string& path);
 std::string FileNameFor(const std::string& title);
 std::string FreePath(WPFolder* folder, const std::string& name); // adds a number if the name is taken
 // Returns numbers that differ between a file and a later file of the same name, even if the later file gets
 // the same inode number. Returns an empty list if the file is missing.
 std::vector<int64_t> IdentityOfFile(const std::string& path);
-// Files that are moved to another drive lose their old name before the move has ended, and the user may give
-// it to something new. This function updates what is stored about such files as soon as the name is free.
+// When files are moved to another drive, their old name becomes free before the move has ended, and the user
+// may give it to something new. This function checks all moves that are under way. If the old name is free
+// already, it updates what is stored about the files, so that this data belongs to their new path. Called
+// before files are read again.
 void FollowMovedFiles();
 bool Matches(const std::string& pattern, const std::string& name);
 bool MatchesAny(const std::string& patterns, const std::string& name); // `patterns` are separated by commas
