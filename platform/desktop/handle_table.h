@@ -9,7 +9,7 @@
 //   "NODE", 16 bits, number, number of the parent or 0, 20 bytes, length of the name, name
 //
 // A drive has one NODE for itself, and one for each name below it. In this file, all paths are full and
-// spelled as on the disk, and the top of a drive is "C:".
+// spelled as on the disk. The path of a drive's root folder is "C:", without a backslash.
 #pragma once
 
 #include "platform/desktop/profiles.h"

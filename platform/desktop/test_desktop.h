@@ -20,7 +20,7 @@ public:
     static constexpr int32_t kWidth = 1024, kHeight = 768;
     using Words = std::vector<std::string>;
 
-    // These functions take paths relative to the top of the boot drive.
+    // These functions take paths relative to the root folder of the boot drive.
     static std::string Host(const std::string& path) { return *platform::HostPath("C:\\" + path); }
     static std::string Read(const std::string& path) {
         return (std::ostringstream() << std::ifstream(Host(path)).rdbuf()).str();

@@ -145,7 +145,7 @@ Message Query(const std::vector<std::string>& names) {
     const bool isNearlyFull = TheWorkplace().handles.IsNearlyFull();
     Message answer;
     for (const std::string& name : names) {
-        const bool isUnknown = IsUnknown(name); // asked first, because the drive may answer now
+        const bool isUnknown = IsUnknown(name); // before the next call, in which the drive may answer
         WPObject* object = wpclsQueryObjectFromName(name);
         if (!object && isUnknown) object = FindTarget(name);
         auto* file = dynamic_cast<WPFileSystem*>(object);

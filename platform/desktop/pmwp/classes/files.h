@@ -1,5 +1,5 @@
 // The objects that are files and folders. Their records are extended attributes, which are written only when
-// a setting is changed. The record of a drive's top is in a file there.
+// a setting is changed. The root folder of a drive has its record in a file instead.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/object.h"
@@ -10,7 +10,7 @@ struct SeenFile;
 
 class VELX_TYPE WPFileSystem : public WPObject {
 public:
-    const std::string& wpQueryRealName() const { return path_; } // full; the top of a drive is "C:"
+    const std::string& wpQueryRealName() const { return path_; } // full; "C:" for a root folder
     virtual std::string wpQueryType();
     bool wpSetType(const std::string& type);
 
@@ -62,8 +62,9 @@ public:
 
 class VELX_TYPE WPFolder : public WPFileSystem {
 public:
-    // Returns the stored position of an icon, or nothing if it has none. It is the position of the lower left
-    // corner of the icon on a screen without bars. A bar at the top of the screen moves the icon down.
+    // Returns the stored position of an icon, or nothing if it has none. This is the lower left corner of the
+    // cell that contains the icon and its title, on a screen without bars. A bar at the top of the screen
+    // moves the cell down.
     std::optional<POINTL> IconPosition(WPObject* object);
     bool SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>& places); // false if this fails
     // Moves an icon to a position from a setup string. Such a position is in whole percent of the screen, so

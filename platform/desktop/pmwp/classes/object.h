@@ -98,7 +98,7 @@ public:
     bool wpSetIconData(const std::string& png);
     virtual std::vector<WPObject*> wpQueryContent() { return {}; } // the objects that OPEN_CONTENTS shows
     virtual std::vector<DETAIL> wpQueryDetailsData();              // for the columns of its class
-    virtual bool wpRefresh(); // updates the views of the object and its folder
+    virtual bool wpRefresh();                                      // makes all views read their objects again
     // The object that this one represents, or itself. Null if that object no longer exists.
     virtual WPObject* Target() { return this; }
 
@@ -149,7 +149,7 @@ public:
 
 protected:
     friend class platform::desktop::Workplace;
-    // These functions store an object. Each of the three base classes has its own way to do that.
+    // These functions store and delete an object. Each of the three base classes has its own way to do that.
     virtual bool Store(const std::string& record) = 0;
     virtual bool Erase() = 0;
     virtual std::string StoredIcon() = 0;

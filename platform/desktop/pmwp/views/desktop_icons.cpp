@@ -25,8 +25,8 @@ void FolderView::KeepPlaces(const std::vector<Item>& before) {
 }
 
 // Returns how many pixels are reserved at the top of the screen, for example for a bar. They move all icons
-// down, but the stored positions do not change. A stored position is where the lower left corner of the icon
-// would be if nothing were reserved. It is measured from the lower left corner of the screen.
+// down, but the stored positions do not change. A stored position is where the lower left corner of the
+// icon's cell would be if nothing were reserved. It is measured from the lower left corner of the screen.
 int32_t FolderView::ReservedAtTop() const {
     RECTL area;
     WinQueryDesktopWorkArea(&area);

@@ -39,7 +39,7 @@ void DescribeStatus(const std::string& hostPath, SeenFile* file);
 
 struct SeenFolder {
     bool isThere = false, isReadable = false;
-    std::optional<uint64_t> freeBytes; // only for the top of a drive
+    std::optional<uint64_t> freeBytes; // only for the root folder of a drive
     std::vector<SeenFile> files;
 };
 

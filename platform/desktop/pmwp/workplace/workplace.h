@@ -87,8 +87,8 @@ public:
     HandleTable handles{system};
     bool hasWindows = false;
     uint32_t renames = 0; // how many files and folders were renamed or moved
-    // Called when an object looks different. If `moved` is true, objects have appeared or disappeared. The
-    // views use this to update themselves.
+    // Updates the views. If `moved` is true, they read their objects again, because some have appeared,
+    // disappeared or changed. Otherwise they are only drawn again.
     std::function<void(bool moved)> onChange = [](bool) {};
 
 private:
