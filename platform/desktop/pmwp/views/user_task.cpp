@@ -5,11 +5,11 @@
 #include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/host_names.h"
-#include "platform/control/files/shown_names.h"
 #include "platform/control/last_error.h"
 #include "platform/control/text/quoted.h"
 #include "platform/desktop/pmwp/classes/printers.h"
 #include "platform/desktop/pmwp/classes/programs.h"
+#include "platform/desktop/pmwp/views/task_failures.h"
 #include "platform/desktop/pmwp/views/views.h"
 #include "platform/desktop/pmwp/workplace/workplace.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
@@ -34,35 +34,12 @@ namespace {
 constexpr uint64_t kMoment = 300, kBetweenMessages = 50, kBetweenCommits = 500, kPatienceAtEnd = 3000;
 constexpr std::chrono::milliseconds kRest(200);
 
-constexpr size_t kMostNamed = 8;   // in a message
 constexpr size_t kMostAtOnce = 10; // programs that start unasked
 
 class ProgressDialog;
 
 std::vector<FileProgress::Trouble> troubles;
 std::atomic<size_t> unfinished = 0; // tasks; a canceled one does not count
-
-TextId ReasonOf(uint32_t error) {
-    switch (error) {
-    case ERROR_ACCESS_DENIED:
-    case ERROR_ALREADY_EXISTS: return kTextReasonExists;
-    case ERROR_DISK_FULL: return kTextReasonFull;
-    case ERROR_WRITE_PROTECT: return kTextReasonProtected;
-    case ERROR_NOT_READY: return kTextReasonNotReady;
-    case ERROR_FILE_NOT_FOUND: return kTextReasonGone;
-    default: return kTextReasonUnknown;
-    }
-}
-
-std::string LineFor(const FileProgress::Trouble& trouble) {
-    const int error = trouble.hostError;
-    const TextId text = error == EACCES || error == EPERM    ? kTextFileForbidden
-                        : error == ENXIO || error == ENOTSUP ? kTextFileSpecial
-                        : error == ENOENT                    ? kTextFileGone
-                        : error == EINVAL || error == EEXIST ? kTextFileUnstorable
-                                                             : kTextFileDamaged;
-    return Text(text, platform::OneLine(ShownPath(DrivePath(trouble.hostPath))));
-}
 
 // To hand it to another thread would take longer than the work itself. That is not so for a link, since the
 // file to which it leads is copied, nor for another file system, which may be busy.
@@ -74,29 +51,6 @@ bool IsQuick(const std::string& path, const std::string& target) {
            file.st_size <= kMostBytes &&
            stat(HostPath(SplitPath(target).first).value_or("").c_str(), &folder) == 0 &&
            folder.st_dev == file.st_dev;
-}
-
-// As many as a message has room for, and the number of the others.
-std::string Listed(std::vector<std::string> names, const char* between) {
-    if (names.size() > kMostNamed) {
-        const size_t more = names.size() - kMostNamed;
-        names.resize(kMostNamed);
-        names.push_back(Text(kTextMoreFiles, std::to_string(more)));
-    }
-    std::string list;
-    for (const std::string& name : names) list += (list.empty() ? "" : between) + name;
-    return list;
-}
-
-// In a text that has quotation marks around the name of one.
-std::string TextForAll(TextId text, std::vector<std::string> titles) {
-    const std::string more = titles.size() > kMostNamed
-                                 ? "\" " + Text(kTextMoreFiles, std::to_string(titles.size() - kMostNamed))
-                                 : "";
-    titles.resize(std::min(titles.size(), kMostNamed));
-    std::string said = Text(text, Listed(titles, "\", \"") + more);
-    const size_t mark = more.empty() ? said.npos : said.find(more + '"');
-    return mark == said.npos ? said : said.erase(mark + more.size(), 1);
 }
 
 // What the user does during a task does not wait for the drives of that, but may wait for others, as always.
@@ -117,11 +71,6 @@ public:
     void Begin(WPObject* object) { Describe(object, what_), begun_++; }
     void Describe(WPObject* object, TextId work) { object_ = object, work_ = work; }
     void NoteOutcome(WPObject* object, TextId text, bool isDone);
-    void Fail(TextId text, TextId reason, const std::string& title) {
-        titles_[{text, reason}].push_back(title);
-    }
-    void Warn(const std::string& warning) { warnings_.push_back(warning); }
-    std::string Failures() const; // what to say of them; empty if there are none
     bool StartsPrograms() const { return what_ == kTextOpening && objects_ > 1; }
 
     APIRET Run(const FileWork& work, FileProgress* progress);
@@ -138,6 +87,7 @@ public:
     bool Needs(WPObject* object) const;
     std::span<WPObject* const> waiting; // those whose turn has not come, unless they are to be deleted
     std::string target;                 // the path that the latest files get
+    TaskFailures failures;
 
     // Does the next object if that is a small file, or returns false.
     std::function<bool()> doNextSmall;
@@ -167,9 +117,6 @@ private:
     const std::unique_ptr<ManyFiles> manyFiles_; // if there are many
     std::map<std::string, dev_t> drives_;        // of the folders that get files
     std::unique_ptr<ProgressDialog> dialog_;
-
-    std::map<std::pair<TextId, TextId>, std::vector<std::string>> titles_; // by what is said of them, and why
-    std::vector<std::string> skipped_, unmoved_, warnings_;
 };
 
 UserTask* UserTask::current = nullptr;
@@ -401,29 +348,13 @@ void UserTask::Rest() {
 void UserTask::NoteOutcome(WPObject* object, TextId text, bool isDone) {
     const uint32_t error = TakeLastError();
     const std::vector<FileProgress::Trouble> missed = TakeTroubles();
-    if (!missed.empty() && error != ERROR_INTERRUPT) {
-        std::ranges::transform(missed, std::back_inserter(isDone ? skipped_ : unmoved_), LineFor);
-    } else if (isDone) {
-        return;
-    } else if (error == ERROR_INTERRUPT) {
-        Cancel();
-    } else if (error == kWorkHalfDone) {
-        Fail(text == kTextCannotDelete ? kTextDeletedPartly : kTextMovedPartly, {},
-             platform::OneLine(object->wpQueryTitle()));
-    } else {
-        Fail(text, text == kTextCannotDrop ? ReasonOf(error) : TextId(),
-             platform::OneLine(object->wpQueryTitle()));
+    if (error == ERROR_INTERRUPT) {
+        if (!isDone) Cancel();
+    } else if (!missed.empty()) {
+        failures.AddFiles(missed, isDone);
+    } else if (!isDone) {
+        failures.Add(text, platform::OneLine(object->wpQueryTitle()), error);
     }
-}
-
-std::string UserTask::Failures() const {
-    std::vector<std::string> parts;
-    for (const auto& [texts, titles] : titles_)
-        parts.push_back(TextForAll(texts.first, titles) + (texts.second ? ' ' + Text(texts.second) : ""));
-    if (!unmoved_.empty()) parts.push_back(Text(kTextNotMoved, Listed(unmoved_, "\n")));
-    if (!skipped_.empty()) parts.push_back(Text(kTextNotCopied, Listed(skipped_, "\n")));
-    parts.insert(parts.end(), warnings_.begin(), warnings_.end());
-    return Listed(parts, "\n\n");
 }
 
 // The task that is under way, or a new one.
@@ -438,7 +369,7 @@ public:
         UserTask::current = nullptr;
         const bool isCanceled = own_->IsCanceled();
         const std::function<void()> passOnQuit = own_->QuitForOuterLoop();
-        const std::string failures = own_->Failures();
+        const std::string failures = own_->failures.Message();
         // Programs that have just been started open their windows below this one, and so below the message.
         HWND floor = 0;
         if (own_->StartsPrograms() && !failures.empty()) {
@@ -497,7 +428,7 @@ void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& c
         if (startsMany) task.Rest();
         if (scope.IsNew() && next != objects.end()) task.HandleMessagesInTime();
     }
-    if (scope.IsNew() && !chore.question && !task.Store()) task.Warn(Text(kTextNotSaved));
+    if (scope.IsNew() && !chore.question && !task.Store()) task.failures.AddWarning(Text(kTextNotSaved));
 }
 
 Startable* ProgramFor(WPObject* target) {
@@ -591,7 +522,7 @@ bool IsWorking() { return !UserTask::withWindow.empty(); }
 std::string RunningWork() { return IsWorking() ? UserTask::withWindow.back()->Description() : ""; }
 
 void Tell(HWND owner, const std::string& warning) {
-    if (UserTask::current) return UserTask::current->Warn(warning);
+    if (UserTask::current) return UserTask::current->failures.AddWarning(warning);
     TheWorkplace().Commit();
     if (!WinIsWindow(owner)) owner = 0; // the user has closed it meanwhile
     const WithoutTaskDrives meanwhile;
@@ -600,7 +531,7 @@ void Tell(HWND owner, const std::string& warning) {
 
 void Complain(HWND owner, TextId text, WPObject* object) {
     const std::string title = platform::OneLine(object->wpQueryTitle());
-    UserTask::current ? UserTask::current->Fail(text, {}, title) : Tell(owner, Text(text, title));
+    UserTask::current ? UserTask::current->failures.Add(text, title) : Tell(owner, Text(text, title));
 }
 
 } // namespace platform::desktop

@@ -61,7 +61,6 @@ bool AskWithinTask(const std::function<bool()>& dialog);
 // a failure the last error is the code of the work, or kWorkHalfDone.
 using FileWork = std::function<APIRET(FileProgress*)>;
 bool WorkOnFiles(TextId what, WPFileSystem* object, const std::string& target, const FileWork& work);
-inline constexpr uint32_t kWorkHalfDone = ~0u;
 std::vector<FileProgress::Trouble> TakeTroubles(); // what the works since the last call could not copy
 bool IsNeededByTask(WPObject* object);             // which still has to copy, move, print or open it
 bool IsWorking();                                  // long enough for a window

@@ -1,0 +1,38 @@
+// The failures of a task that the user has started, and the text that names them when the task ends.
+// Internal to platform/desktop/pmwp.
+#pragma once
+
+#include "platform/attributes/file_operations.h"
+#include "platform/desktop/pmwp/resources.h"
+
+#include <map>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace platform::desktop {
+
+// The error of work on files that failed after it had changed some of them (FileProgress::isHalfDone).
+inline constexpr uint32_t kWorkHalfDone = ~0u;
+
+class TaskFailures {
+public:
+    // Adds an object for which the work has failed. `text` is the message, into which `title` is inserted.
+    // Objects with the same message are named together.
+    void Add(TextId text, const std::string& title, uint32_t error = NO_ERROR);
+
+    // Adds files that could not be copied. If `isDone` is true, the object that contains them was copied
+    // without them. Otherwise, the object was not moved because of them.
+    void AddFiles(const std::vector<FileProgress::Trouble>& files, bool isDone);
+
+    void AddWarning(const std::string& warning) { warnings_.push_back(warning); }
+
+    // Returns the text about everything that was added, or an empty string if there is nothing.
+    std::string Message() const;
+
+private:
+    std::map<std::pair<TextId, TextId>, std::vector<std::string>> titles_; // by what is said of them, and why
+    std::vector<std::string> skipped_, unmoved_, warnings_;
+};
+
+} // namespace platform::desktop
