@@ -12,8 +12,9 @@ namespace platform::desktop {
 
 namespace {
 
-constexpr size_t kMostNamed = 8; // in a message
+constexpr size_t kMostNamed = 8; // the number of names in one list of a message
 
+// Returns the sentence that explains why a file could not be moved or copied.
 TextId ReasonOf(uint32_t error) {
     switch (error) {
     case ERROR_ACCESS_DENIED:
@@ -26,6 +27,7 @@ TextId ReasonOf(uint32_t error) {
     }
 }
 
+// Returns a line with the name of a file that could not be copied, and the reason.
 std::string LineFor(const FileProgress::Trouble& trouble) {
     const int error = trouble.hostError;
     const TextId text = error == EACCES || error == EPERM    ? kTextFileForbidden
@@ -36,7 +38,8 @@ std::string LineFor(const FileProgress::Trouble& trouble) {
     return Text(text, platform::OneLine(ShownPath(DrivePath(trouble.hostPath))));
 }
 
-// As many as a message has room for, and the number of the others.
+// Joins the first names, with `between` between them. If there are more names than a message has room for,
+// their number is added.
 std::string Listed(std::vector<std::string> names, const char* between) {
     if (names.size() > kMostNamed) {
         const size_t more = names.size() - kMostNamed;
@@ -48,7 +51,9 @@ std::string Listed(std::vector<std::string> names, const char* between) {
     return list;
 }
 
-// In a text that has quotation marks around the name of one.
+// Inserts a list of titles into a text that was written for one title, and therefore has quotation marks
+// around it. Each title gets its own quotation marks. If the list ends with the number of further titles,
+// that number is outside the quotation marks.
 std::string TextForAll(TextId text, std::vector<std::string> titles) {
     const std::string more = titles.size() > kMostNamed
                                  ? "\" " + Text(kTextMoreFiles, std::to_string(titles.size() - kMostNamed))

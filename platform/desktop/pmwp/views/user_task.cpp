@@ -1,5 +1,5 @@
-// The work on files runs on a thread of its own, one file or folder after the other. Meanwhile, and between
-// two objects, the windows' thread handles messages.
+// Large files and folders are copied, moved and deleted on another thread, one after the other. The windows'
+// thread handles messages while it waits for that thread, and also between two objects.
 #include "platform/desktop/pmwp/views/user_task.h"
 
 #include "platform/control/clock.h"
@@ -30,19 +30,21 @@ namespace platform::desktop {
 
 namespace {
 
-// In milliseconds. What takes no longer than a moment needs no window.
+// Times in milliseconds. A task that takes no longer than kMoment gets no progress window.
 constexpr uint64_t kMoment = 300, kBetweenMessages = 50, kBetweenCommits = 500, kPatienceAtEnd = 3000;
-constexpr std::chrono::milliseconds kRest(200);
+constexpr std::chrono::milliseconds kRest(200); // the pause after the start of a program
 
-constexpr size_t kMostAtOnce = 10; // programs that start unasked
+constexpr size_t kMostAtOnce = 10; // the number of programs that start without a question
 
 class ProgressDialog;
 
-std::vector<FileProgress::Trouble> troubles;
-std::atomic<size_t> unfinished = 0; // tasks; a canceled one does not count
+std::vector<FileProgress::Trouble> troubles; // the files that TakeTroubles returns next
+// The number of tasks that have not ended. A task that was canceled does not count.
+std::atomic<size_t> unfinished = 0;
 
-// To hand it to another thread would take longer than the work itself. That is not so for a link, since the
-// file to which it leads is copied, nor for another file system, which may be busy.
+// Whether a file is so small that copying, moving or deleting it takes less time than passing the work to
+// another thread. Returns false for a symbolic link, because the file to which it leads is copied, which may
+// be large. Returns false if `target` is on another file system, because that may be busy.
 bool IsQuick(const std::string& path, const std::string& target) {
     constexpr off_t kMostBytes = 256 << 10;
     struct stat file, folder;
@@ -53,48 +55,71 @@ bool IsQuick(const std::string& path, const std::string& target) {
            folder.st_dev == file.st_dev;
 }
 
-// What the user does during a task does not wait for the drives of that, but may wait for others, as always.
+// Exists while messages are handled during a task. The task waits for its remote drives without a limit. For
+// the messages, this object restores the usual limit of 3 s.
 class WithoutTaskDrives {
     const Awaiting nobody_, anybody_ = Awaiting(std::vector<std::string>());
 };
 
-// What has failed, and how far it is.
+// A task that the user has started: its progress, its failures and its progress window.
 class UserTask {
 public:
-    static UserTask* current; // that of the work that is being done, but not while other messages are handled
-    static std::vector<UserTask*> withWindow; // the latest last
+    // The task whose work is being done. This is null while messages are handled during a task, because work
+    // that the user starts then is a new task.
+    static UserTask* current;
+    static std::vector<UserTask*> withWindow; // tasks with a progress window, the latest last
 
     UserTask(size_t objects, TextId what)
         : objects_(objects), what_(what), manyFiles_(objects > 1 ? new ManyFiles : nullptr) {}
     ~UserTask();
 
+    // Counts `object` as begun, and shows it in the progress window.
     void Begin(WPObject* object) { Describe(object, what_), begun_++; }
+    // Sets what the progress window shows: the text `work` with the title of `object`.
     void Describe(WPObject* object, TextId work) { object_ = object, work_ = work; }
+    // Notes the failures of the work on `object`, or cancels the task if the user has canceled that work.
+    // `isDone` is what the work has returned, and `text` is the message if it has failed.
     void NoteOutcome(WPObject* object, TextId text, bool isDone);
     bool StartsPrograms() const { return what_ == kTextOpening && objects_ > 1; }
 
+    // Calls `work` on another thread, and returns its result. If this takes longer than a moment, opens the
+    // progress window and handles messages meanwhile.
     APIRET Run(const FileWork& work, FileProgress* progress);
-    void Rest(); // so that the user can cancel before the next program starts
+    // Waits for a short time, so that the user can cancel the task before the next program starts.
+    void Rest();
+    // Opens the progress window and handles the messages that are waiting. Does nothing if the task is new or
+    // has just handled messages.
     void HandleMessagesInTime();
     // Returns false if any change since the start of the task was lost.
     bool Store() { return isStored_ &= TheWorkplace().CommitLosesNothing(); }
+    // Whether the folder of `path` is still on the same file system as when the task first asked. Returns
+    // true if the folder cannot be read.
     bool KeepsDrive(const std::string& path);
     void Cancel();
     bool IsCanceled() const { return isCanceled_; }
-    bool MustEnd() const; // before the shell does, unless it waits for a drive that does not answer
+    // Whether the shell has to wait for the work of this task before it ends. Returns false if the work is
+    // done, or if a drive that it needs does not answer.
+    bool MustEnd() const;
+    // Returns a function that posts a WM_QUIT again if this task has taken one from the queue. The outer
+    // message loop must end, too.
     std::function<void()> QuitForOuterLoop() const;
 
+    // Whether the task still has to work on `object`, on something inside it, or on a folder that contains
+    // it. Also returns true for a folder into which the task copies or moves files.
     bool Needs(WPObject* object) const;
-    std::span<WPObject* const> waiting; // those whose turn has not come, unless they are to be deleted
-    std::string target;                 // the path that the latest files get
+    // The objects on which the work has not begun. Empty if the task deletes them, because they need not be
+    // kept for that.
+    std::span<WPObject* const> waiting;
+    std::string target; // the target path of the latest WorkOnFiles
     TaskFailures failures;
 
-    // Does the next object if that is a small file, or returns false.
+    // Works on the next object if that is a small file. Otherwise returns false.
     std::function<bool()> doNextSmall;
+    // Works on the next small files while a dialog keeps HandleMessages from returning.
     void ContinueBehindQuestion();
 
-    std::string Description() const;
-    std::string HowFar() const;
+    std::string Description() const; // such as: Copying "Letters"
+    std::string HowFar() const;      // the numbers of objects, files and bytes so far
 
 private:
     void OpenWindow();
@@ -103,19 +128,20 @@ private:
 
     const size_t objects_;
     const TextId what_;
-    WPObject* object_ = nullptr; // at which it is
-    TextId work_ = {};
-    size_t begun_ = 0;
-    FileProgress* progress_ = nullptr;
+    WPObject* object_ = nullptr;       // the object on which the task is working
+    TextId work_ = {};                 // the text in the progress window
+    size_t begun_ = 0;                 // the number of objects on which work has begun
+    FileProgress* progress_ = nullptr; // the progress of the work on another thread, or null
     bool isCanceled_ = false, isStored_ = true;
     std::optional<MPARAM> quit_; // the first parameter of the WM_QUIT that was taken from the queue
     uint64_t quitAt_ = 0;
-    const std::function<bool()>* isOver_ = nullptr;                      // what HandleMessages waits for
-    const HWND active_ = ShellHasWindows() ? WinQueryActiveWindow() : 0; // at the start
+    const std::function<bool()>* isOver_ = nullptr; // the condition for which HandleMessages waits
+    // The window that was active when the task began.
+    const HWND active_ = ShellHasWindows() ? WinQueryActiveWindow() : 0;
     const uint64_t started_ = Milliseconds();
     uint64_t handled_ = started_, stored_ = started_;
-    const std::unique_ptr<ManyFiles> manyFiles_; // if there are many
-    std::map<std::string, dev_t> drives_;        // of the folders that get files
+    const std::unique_ptr<ManyFiles> manyFiles_; // null if there is only one object
+    std::map<std::string, dev_t> drives_;        // the file systems of the target folders
     std::unique_ptr<ProgressDialog> dialog_;
 };
 
@@ -126,7 +152,8 @@ class ProgressDialog : public DialogWindow {
 public:
     explicit ProgressDialog(UserTask* task) : task_(*task) {}
 
-    // Timers come after all other messages.
+    // Starts a timer. Its message comes after all others that are waiting, and IsAllHandled then returns
+    // true.
     void NoticeWhenAllIsHandled() {
         isAllHandled_ = false;
         WinStartTimer(Window(), kLastTimer, 1);
@@ -176,7 +203,7 @@ UserTask::~UserTask() {
     if (!dialog_) return;
     std::erase(withWindow, this);
     CloseAndReturn(dialog_->Window(), StartsPrograms() ? 0 : active_);
-    TheWorkplace().onChange(true); // the views have waited for the end
+    TheWorkplace().onChange(true); // refreshes the views, which show changes only rarely during a task
 }
 
 std::string UserTask::Description() const {
@@ -196,7 +223,6 @@ std::string UserTask::HowFar() const {
     return ofFiles.empty() ? ofObjects : ofObjects + "   " + ofFiles;
 }
 
-// Its files, what is in them, or the folder around them, also where they are copied or moved to.
 bool UserTask::Needs(WPObject* object) const {
     const auto isIn = [](WPObject* inner, WPObject* outer) {
         while (inner && inner != outer) inner = inner->wpQueryFolder();
@@ -208,18 +234,21 @@ bool UserTask::Needs(WPObject* object) const {
     const bool isBusy = progress_ && work_ != kTextDeleting;
     const auto* file = dynamic_cast<WPFileSystem*>(object);
     const bool isTarget = file && IsIn(target, file->wpQueryRealName());
-    if (isBusy && isTarget) return true; // to cancel a move is too late when the original is being deleted
+    // This is true even if the task was canceled. When the original of a move is already being deleted, it is
+    // too late to cancel the move, and the copy must be kept.
+    if (isBusy && isTarget) return true;
     return !isCanceled_ && ((isBusy && isNeeded(object_)) || std::ranges::any_of(waiting, isNeeded) ||
                             (isTarget && !waiting.empty()));
 }
 
-// When the drive of another machine goes away, it can leave an empty folder of this one in its place. What
-// that got would be out of sight as soon as the drive is back.
+// When a network drive is disconnected, its mount point is an empty folder of this machine. Files that are
+// saved in that folder are hidden as soon as the drive is connected again.
 bool UserTask::KeepsDrive(const std::string& path) {
     const std::string folder = SplitPath(path).first;
     struct stat status;
-    // With the dot, a drive that is mounted on demand is mounted now.
-    if (stat((HostPath(folder).value_or("") + "/.").c_str(), &status) != 0) return true; // the work tells why
+    // The dot makes the host mount a drive that is mounted on demand. If the folder cannot be read, the work
+    // fails, too, and returns a better error.
+    if (stat((HostPath(folder).value_or("") + "/.").c_str(), &status) != 0) return true;
     return drives_.try_emplace(folder, status.st_dev).first->second == status.st_dev;
 }
 
@@ -235,8 +264,10 @@ bool UserTask::MustEnd() const {
     return std::ranges::all_of(paths, AnswersSoon);
 }
 
-// It gets the keys, so that Esc cancels, unless the user has turned to another window meanwhile. Enter and
-// the space bar were meant for another window, and press its button only when the user returns to it.
+// Opens the progress window. It becomes the active window, so that Esc cancels the task, unless the user has
+// activated another window since the task began. The Cancel button does not get the focus at first, because
+// the user may be about to press Enter or the space bar for another window. It gets the focus when the user
+// returns to the progress window.
 void UserTask::OpenWindow() {
     if (dialog_) return;
     dialog_ = std::make_unique<ProgressDialog>(this);
@@ -249,7 +280,7 @@ void UserTask::OpenWindow() {
     platform::SetFirstFocus(dialog_->Window(), dialog_->Item(DID_CANCEL).Window());
 }
 
-// Handles the shell's messages until something has happened.
+// Handles the messages of the shell's windows until `isOver` returns true.
 void UserTask::HandleMessages(const std::function<bool()>& isOver) {
     UserTask* const own = std::exchange(current, nullptr);
     const WithoutTaskDrives meanwhile;
@@ -271,8 +302,9 @@ void UserTask::HandleMessages(const std::function<bool()>& isOver) {
     handled_ = Milliseconds();
 }
 
-// Cancels the task after a WM_QUIT, so that the shell can end. During a shutdown, it waits for the other
-// programs first: if the user keeps a window of theirs, the desktop stays, and the task continues.
+// Cancels the task after a WM_QUIT, so that the shell can end. If the WM_QUIT belongs to a shutdown, the task
+// continues until all other programs have ended. The user can still stop the shutdown in one of them, and the
+// task is not canceled then.
 void UserTask::PrepareForEnd() {
     using platform::ShutdownState;
     const ShutdownState state = FollowEnd(*quit_);
@@ -285,16 +317,16 @@ void UserTask::PrepareForEnd() {
     quitAt_ = Milliseconds();
 }
 
-// Returns a function that posts a WM_QUIT again if this task has taken one from the queue. The outer message
-// loop must end, too.
 std::function<void()> UserTask::QuitForOuterLoop() const {
     if (!quit_) return [] {};
     const HMQ queue = HMQ(WinQueryWindowULong(dialog_->Window(), QWL_HMQ));
     return [queue, quit = *quit_] { WinPostQueueMsg(queue, WM_QUIT, quit, 0); };
 }
 
-// HandleMessages cannot return while a message that it has dispatched waits for the user's answer. Small
-// files are done meanwhile, but none while another one of them waits for a slow drive.
+// HandleMessages cannot return while a message that it has dispatched shows a dialog. The progress window's
+// timer calls this function in the meantime, so that the task continues with small files. If the drive of
+// such a file is slow, its work handles messages, too. The next file must not be begun then, so `doNextSmall`
+// is null during the work.
 void UserTask::ContinueBehindQuestion() {
     if (!doNextSmall || !isOver_ || !(*isOver_)()) return;
     const std::function<bool()> doNext = std::exchange(doNextSmall, nullptr);
@@ -357,7 +389,8 @@ void UserTask::NoteOutcome(WPObject* object, TextId text, bool isDone) {
     }
 }
 
-// The task that is under way, or a new one.
+// Makes work a part of the present task. If there is none, creates a task that ends with this scope. The
+// destructor then shows the message about the task's failures.
 class TaskScope {
 public:
     TaskScope(HWND owner, size_t objects, TextId what)
@@ -370,18 +403,20 @@ public:
         const bool isCanceled = own_->IsCanceled();
         const std::function<void()> passOnQuit = own_->QuitForOuterLoop();
         const std::string failures = own_->failures.Message();
-        // Programs that have just been started open their windows below this one, and so below the message.
+        // Programs that were just started may open their windows only now. They appear below this empty
+        // system-modal window, and therefore do not cover the message.
         HWND floor = 0;
         if (own_->StartsPrograms() && !failures.empty()) {
             floor = WinCreateWindow(HWND_DESKTOP, WC_FRAME, "", WS_VISIBLE, 0, 0, 0, 0, 0, HWND_TOP, 0);
             WinSetSysModalWindow(floor);
             WinSetActiveWindow(floor);
         }
-        own_.reset(); // closes its window
+        own_.reset(); // closes the progress window
         if (isCanceled) passOnQuit();
         if (!failures.empty()) Tell(floor ? 0 : owner_, failures);
-        if (floor) WinDestroyWindow(floor); // activates the latest program
-        // The user can still take the shutdown back, so its WM_QUIT must not close the message.
+        if (floor) WinDestroyWindow(floor); // activates the program that was started last
+        // WM_QUIT would close the message. If the task was not canceled, the user can still stop the
+        // shutdown, so the WM_QUIT is posted only after the message.
         if (!isCanceled) unfinished--, passOnQuit();
     }
     TaskScope(const TaskScope&) = delete;
@@ -413,7 +448,7 @@ void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& c
         const AwaitedFiles files(object, chore.question ? PathsToOpen(object) : PathsToChange(object));
         if (!files) return task.Cancel();
         if (object->IsFreed()) return;
-        TakeLastError(), TakeTroubles(); // of something earlier
+        TakeLastError(), TakeTroubles(); // clears errors from earlier work
         const bool isDone = work(object);
         task.NoteOutcome(object, chore.failure, isDone);
     };
@@ -524,7 +559,7 @@ std::string RunningWork() { return IsWorking() ? UserTask::withWindow.back()->De
 void Tell(HWND owner, const std::string& warning) {
     if (UserTask::current) return UserTask::current->failures.AddWarning(warning);
     TheWorkplace().Commit();
-    if (!WinIsWindow(owner)) owner = 0; // the user has closed it meanwhile
+    if (!WinIsWindow(owner)) owner = 0; // the user may have closed that window
     const WithoutTaskDrives meanwhile;
     WinMessageBox(HWND_DESKTOP, owner, warning.c_str(), Text(kTextDesktop).c_str(), 0, MB_OK | MB_WARNING);
 }

@@ -1,7 +1,8 @@
-// What the user has asked for, with one object or with thousands: one task, with one window and one message.
+// Runs the work that the user has started on one object or on thousands. All of it is one task.
 //
-// If it takes longer than a moment, the shell's windows work meanwhile, and one of them shows the progress
-// and can cancel the rest. At the end one message names what has failed.
+// If a task takes longer than 0.3 s, the shell's windows handle messages meanwhile, and a progress window
+// appears, in which the user can cancel the rest of the task. When the task ends, one message names
+// everything that has failed.
 //
 // Internal to platform/desktop/pmwp.
 #pragma once
@@ -23,54 +24,88 @@ class WPObject;
 
 namespace platform::desktop {
 
+// The texts for one kind of work, such as printing.
 struct Chore {
-    TextId name;    // with the title of an object, while it is being done; none shows the title alone
-    TextId failure; // with the titles of those for which it has failed
-    // For a chore that starts a program for each object. If these are many, the user is asked first, and they
-    // start slowly enough to be canceled.
+    // The text in the progress window, which contains the title of the present object. If this is 0, the
+    // window shows only the title.
+    TextId name;
+    // The message about the objects for which the work has failed. It contains their titles.
+    TextId failure;
+    // Set this only for work that starts a program for each object. If there are more than 10 objects, the
+    // user is asked this question first. The programs then start slowly enough for the user to cancel.
     TextId question = {};
 };
 inline constexpr Chore kPrinting = {kTextPrinting, kTextCannotPrint, kTextConfirmPrintMany};
 
-// Calls `work` for each object, which returns false if it fails. A chore within another one is a part of it.
+// Calls `work` for each object until the user cancels the task. `work` returns false if it fails. If `work`
+// calls DoForUser again, the inner work belongs to the same task. `owner` is the window that owns the
+// messages.
 void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& chore,
                const std::function<bool(WPObject*)>& work);
 
-// Files that the user waits for. The constructor waits until their drives have answered, while the shell's
-// windows work. Then these are asked for the true state as long as this exists. False if the user has
-// canceled the wait.
+// Waits for the drives of files that the user needs now. While an AwaitedFiles object exists, the drives are
+// asked for the present state of the files. Otherwise, the shell may use an old state that it remembers.
 class AwaitedFiles {
 public:
+    // Returns when the drives of all `paths` have answered, or when the user has canceled the wait. The
+    // shell's windows handle messages meanwhile. If this call is not part of a task, the progress window
+    // shows the text `what` with the title of `object`, which may be null.
     AwaitedFiles(WPObject* object, const std::vector<std::string>& paths, TextId what = {});
+    // Returns false if the user has canceled the wait.
     explicit operator bool() const { return awaiting_.has_value(); }
 
 private:
     std::optional<Awaiting> awaiting_;
 };
-Startable* ProgramFor(WPObject* target); // that opens it, or itself if it is one; null if there is none
+
+// Returns `target` itself if it is a program, otherwise the program that opens it. Returns null if there is
+// none.
+Startable* ProgramFor(WPObject* target);
+
+// Returns the paths that are needed to open `object`: its own file or drive, and the program that opens it,
+// with the program's working folder. If `object` is a shadow, these are the paths of the object to which it
+// leads.
 std::vector<std::string> PathsToOpen(WPObject* object);
-std::vector<std::string> PathsToChange(WPObject* object); // none of a shadow
+// Returns the path of the file or folder that `object` represents. For other objects, such as shadows,
+// returns an empty list, because no file is needed to change them.
+std::vector<std::string> PathsToChange(WPObject* object);
+// Returns all values in a setup string that are drive paths.
 std::vector<std::string> PathsIn(const SetupString& setup);
 
-// Runs a dialog that belongs to the work. What the user does in other windows meanwhile is not a part of the
-// task.
+// Runs a dialog that belongs to the present task, and returns its result. If the user starts other work while
+// the dialog is open, that work is not a part of the task.
 bool AskWithinTask(const std::function<bool()>& dialog);
 
-// Does work on the files of an object, as a part of the task that is under way. `target` is the path that
-// they get, or their own. When this returns, anything may have changed, but an object stays in memory. After
-// a failure the last error is the code of the work, or kWorkHalfDone.
 using FileWork = std::function<APIRET(FileProgress*)>;
+// Copies, moves or deletes the file or folder of `object` by calling `work`. If it is a folder or a large
+// file, this happens on another thread. The progress window shows the text `what` with the title of `object`.
+// `target` is the new path of a file that is copied or moved, and the present path of a file that is deleted.
+//
+// The shell's windows may handle messages before this function returns, so any object can have been changed
+// or deleted. Pointers to deleted objects remain valid (WPObject::IsFreed).
+//
+// Returns false if `work` fails. The last error is then the return code of `work`, or kWorkHalfDone
+// (task_failures.h) if some files were changed before the failure.
 bool WorkOnFiles(TextId what, WPFileSystem* object, const std::string& target, const FileWork& work);
-std::vector<FileProgress::Trouble> TakeTroubles(); // what the works since the last call could not copy
-bool IsNeededByTask(WPObject* object);             // which still has to copy, move, print or open it
-bool IsWorking();                                  // long enough for a window
-// Whether a task is under way that the user has not canceled, or the message at its end is open. Any thread
-// can call this.
-bool HasUnfinishedTask();
-std::string RunningWork(); // such as: Copying "Letters"; empty if there is none
+// Returns the files that WorkOnFiles could not copy since the last call of TakeTroubles.
+std::vector<FileProgress::Trouble> TakeTroubles();
 
-// These say it at once, or at the end of the task that is under way.
+// Whether a task or a print job still needs `object`. This is also true for a folder that contains a needed
+// object, and for an object in a folder that a task needs.
+bool IsNeededByTask(WPObject* object);
+// Whether any task has a progress window.
+bool IsWorking();
+// Whether there is a task that the user has not canceled. A task ends when the user has closed the message
+// about its failures. Any thread can call this function.
+bool HasUnfinishedTask();
+// Returns what the latest task with a progress window is doing, such as: Copying "Letters". Returns an empty
+// string if there is no such task.
+std::string RunningWork();
+
+// Shows `warning` in a message box. If the work of a task calls this function, `warning` is added to the
+// message at the end of the task instead.
 void Tell(HWND owner, const std::string& warning);
+// Like Tell, but shows the text `text` with the title of `object`.
 void Complain(HWND owner, TextId text, WPObject* object);
 
 } // namespace platform::desktop
