@@ -471,21 +471,37 @@ TEST(Files, LeaveNothingHiddenWhenTheFolderAroundIsRenamedMeanwhile) {
               NO_ERROR);
 }
 
-TEST(Files, OfACanceledDeletionStayBesideANewFolderOfTheSameName) {
-    ASSERT_EQ(DosCreateDir("C:\\Letters"), NO_ERROR);
-    const std::string letters = *HostPath("C:\\Letters");
-    for (int i = 0; i < 5000; i++) std::ofstream(letters + '/' + std::to_string(i));
+// Makes a folder of 5000 files and deletes it. Meanwhile, another folder gets the same name, and then the
+// deletion is canceled.
+void CancelDeletion(const std::string& path) {
+    ASSERT_EQ(DosCreateDir(path.c_str()), NO_ERROR);
+    const std::string folder = *HostPath(path);
+    for (int i = 0; i < 5000; i++) std::ofstream(folder + '/' + std::to_string(i));
     FileProgress progress;
     std::thread colleague([&] {
         while (!progress.done) std::this_thread::yield();
-        fs::create_directory(letters);
-        std::ofstream(letters + "/new");
+        fs::create_directory(folder);
+        std::ofstream(folder + "/new");
         progress.isCanceled = true;
     });
-    EXPECT_NE(DeleteTree("C:\\Letters", &progress), NO_ERROR);
+    EXPECT_NE(DeleteTree(path, &progress), NO_ERROR);
     colleague.join();
-    EXPECT_TRUE(FileExists("C:\\Letters\\new"));
+    EXPECT_TRUE(FileExists(path + "\\new"));
+}
+
+TEST(Files, OfACanceledDeletionStayBesideANewFolderOfTheSameName) {
+    CancelDeletion("C:\\Letters");
     EXPECT_TRUE(FileExists("C:\\Letters 2\\999"));
+}
+
+// The name is so long that the host accepts no number behind it.
+TEST(Files, OfACanceledDeletionReturnAsSoonAsTheirFolderCanGetItsNameBack) {
+    const std::string path = "C:\\" + std::string(254, 'x');
+    CancelDeletion(path);
+    DeleteAbandonedDrafts();
+    ASSERT_EQ(DosDelete((path + "\\new").c_str()) + DosDeleteDir(path.c_str()), NO_ERROR);
+    DeleteAbandonedDrafts();
+    EXPECT_TRUE(FileExists(path + "\\999"));
 }
 
 TEST(Files, ThatGetTheNameOfADeletedFolderKeepTheirAttributes) {

@@ -355,6 +355,15 @@ int Draft::GiveUpOriginal() {
     return 0;
 }
 
+int Draft::GiveBack(const std::string& name) {
+    original_ = name;
+    const std::string text = '\0' + name;
+    // If the entry cannot store the name, it is removed, because the draft would be deleted later.
+    if (lock_ && pwrite(*lock_, text.data(), text.size(), pathSize_) != ssize_t(text.size()))
+        unlink(entry_.c_str());
+    return Restore(path_, name);
+}
+
 // If the drive of the draft was pulled out, the list entry remains, so that the draft can be deleted when the
 // drive is back.
 Draft::~Draft() {
@@ -488,7 +497,7 @@ int RemoveTree(const std::string& path, FileProgress* progress,
     if (!error) error = RemoveEach(present, progress, isWatched ? &known : nullptr);
     if (!error) return 0;
     if (progress) progress->isHalfDone = progress->done > 0;
-    const int trouble = keepsName ? 0 : Restore(draft.Path(), name);
+    const int trouble = keepsName ? 0 : draft.GiveBack(name);
     return trouble ? trouble : error;
 }
 

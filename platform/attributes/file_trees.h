@@ -36,6 +36,9 @@ public:
     // the draft.
     const std::string& Path() const { return path_; }
     int GiveUpOriginal();
+    // Gives a folder its name back, even after GiveUpOriginal. If this fails, the folder is kept as a draft,
+    // and DeleteAbandonedDrafts tries again.
+    int GiveBack(const std::string& name);
 
 private:
     const Descriptor folder_;
@@ -91,7 +94,8 @@ void GiveNameBack(const std::string& path);
 
 // Deletes a file, or a folder with its contents. Nothing is deleted if some part certainly cannot be deleted.
 // A folder is renamed to a hidden temporary name before its contents are deleted. If the host reports an
-// error after that, or the work is canceled, the rest gets its old name back.
+// error after that, or the work is canceled, the rest gets its old name back. If that is impossible, the rest
+// is kept under the hidden name, and DeleteAbandonedDrafts gives it the old name later.
 //
 // `mayRemove` is called with the present path just before anything is deleted, and can prevent the deletion
 // by returning false. Because of the hidden name, other programs no longer save files in the folder at this
