@@ -7,6 +7,7 @@
 #include "platform/control/files/files.h"
 #include "platform/control/files/test_full_drive.h"
 #include "platform/control/files/volumes.h"
+#include "platform/control/processes/machine.h"
 #include "platform/control/processes/test_process.h"
 #include "platform/database/database.h"
 
@@ -443,6 +444,25 @@ TEST(Files, LeaveNothingOfThemselvesBehindKilledProcesses) {
         DeleteTree("C:\\Copy");
     }
     EXPECT_GT(seen, 0);
+}
+
+// If a draft is not in the list, nobody deletes it after its process was killed.
+TEST(Files, AreListedAsDraftsEvenIfAnotherProcessDeletesAbandonedDraftsMeanwhile) {
+    const std::string target = *HostPath("C:\\") + "/new";
+    const Draft first(target); // without it, the list could be empty, and would itself be deleted
+    std::atomic<bool> isOver = false;
+    std::thread other([&] {
+        while (!isOver) DeleteAbandonedDrafts();
+    });
+    int unlisted = 0;
+    for (int i = 0; i < 2000; i++) {
+        const Draft draft(target);
+        const std::string name = fs::path(draft.Path()).filename(); // ".copy" and a number
+        unlisted += !fs::exists(RunFolder() + "/drafts/" + name.substr(5));
+    }
+    isOver = true;
+    other.join();
+    EXPECT_EQ(unlisted, 0);
 }
 
 TEST(Files, LeaveNothingHiddenWhenTheFolderAroundIsRenamedMeanwhile) {

@@ -338,12 +338,15 @@ Draft::Draft(const std::string& target, const std::string& original)
     if (!original.empty()) text += '\0' + original;
     if (RunFolder().empty()) return;
     entry_ = JoinHostPath(DraftList(), std::to_string(number));
-    // Try again if another process has just removed the folder of the list because it was empty.
-    for (int tries = 0; tries < 10 && !lock_; tries++) {
+    // Try again if another process has just removed the folder of the list because it was empty, or the entry
+    // because it was not locked yet.
+    struct stat status = {};
+    for (int tries = 0; tries < 10 && status.st_nlink == 0; tries++) {
         mkdir(DraftList().c_str(), 0700);
         lock_ = Descriptor(open(entry_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+        if (lock_ && (flock(*lock_, LOCK_EX) != 0 || fstat(*lock_, &status) != 0)) return;
     }
-    if (!lock_ || flock(*lock_, LOCK_EX) != 0) return;
+    if (!lock_) return;
     size_t done = 0;
     MoveAll([&](size_t at, size_t left) { return write(*lock_, text.data() + at, left); }, text.size(),
             &done);
