@@ -19,6 +19,7 @@
 #include "platform/windows/host/screen_saver.h"
 #include "platform/windows/host/wayland_window.h"
 #include "platform/windows/host/wheel.h"
+#include "platform/windows/host/window_pixels.h"
 #include "platform/windows/host/window_place.h"
 #include "platform/windows/message.h"
 
@@ -26,13 +27,11 @@
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
-#include <cstring>
 #include <filesystem>
 #include <functional>
 #include <future>
 #include <optional>
 #include <semaphore>
-#include <sys/mman.h>
 #include <thread>
 
 namespace platform {
@@ -109,7 +108,6 @@ private:
     bool StartSdl(const char* driver);
     void OpenSdlWindow();
     HostScreen ScreenOf(int width, int height);
-    Point WindowSize();
     HostScreen Screen();
     void ShowFirstPicture();
     bool Measure();
@@ -120,15 +118,14 @@ private:
     void KeepRoomForDialogs();
     bool IsPresented();
     void Present();
-    void ComposeOnSurface(const Area& area);
-    void ShowSurface(const Area& area);
     void WindowChanged(const SDL_WindowEvent& event);
 
     std::unique_ptr<FirstWindow> first_; // until SDL is there
+    std::unique_ptr<XPicture> picture_;  // shown in `first_`, until `pixels_` has it
     std::counting_semaphore<> woken_{0}; // while it is not
     std::atomic<bool> needsSdl_{false};
     SDL_Window* window_ = nullptr;
-    std::unique_ptr<XPicture> picture_; // null: the window shows SDL's surface
+    std::optional<WindowPixels> pixels_; // since SDL has the window
     bool visible_ = false;
     std::atomic<bool> running_{true};
     std::atomic<bool> lost_{false}; // the display has gone, and with it all that we showed
@@ -152,7 +149,6 @@ private:
 
     Keyboard keyboard_;
     Wheel wheel_;
-    std::unique_ptr<Pixmap> frame_; // only for unusual formats
 };
 
 Host* host = nullptr;
@@ -189,18 +185,8 @@ HostScreen Host::ScreenOf(int width, int height) {
     return {units.right, units.bottom, scale_};
 }
 
-// In pixels; empty if SDL can't draw on the window.
-Point Host::WindowSize() {
-    Point size = {};
-    if (picture_)
-        SDL_GetWindowSize(window_, &size.x, &size.y);
-    else if (const SDL_Surface* surface = SDL_GetWindowSurface(window_))
-        size = {surface->w, surface->h};
-    return size;
-}
-
 HostScreen Host::Screen() {
-    const Point size = WindowSize();
+    const Point size = pixels_->Size();
     return ScreenOf(size.x, size.y);
 }
 
@@ -236,6 +222,7 @@ bool Host::StartSdl(const char* driver) {
     // X takes pixels from memory; SDL has only textures for Wayland.
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, isWayland_ ? "1" : "0");
     if (!window_ && (isWayland_ || (SDL_strcmp(current, "x11") == 0 && PlaceOnX()))) OpenSdlWindow();
+    pixels_.emplace(window_, std::move(picture_));
     if (window_ && Measure()) {
         if (const auto window = XWindowOf(window_)) WatchDisplay(window->display, DisplayLost);
         WatchFingers(window_);
@@ -261,7 +248,7 @@ void Host::OpenSdlWindow() {
 }
 
 bool Host::Measure() {
-    const Point size = WindowSize();
+    const Point size = pixels_->Size();
     if (!size.x) return false;
     int points = 0;
     SDL_GetWindowSize(window_, &points, nullptr);
@@ -339,12 +326,7 @@ void Host::Run() {
         now_ = true;
         Wake();
     }
-    // The first touch of the window's memory is slow, and there is time while the program starts.
-    if (const SDL_Surface* surface = picture_ ? nullptr : SDL_GetWindowSurface(window_)) {
-        const size_t size = size_t(surface->pitch) * size_t(surface->h);
-        madvise(surface->pixels, size, MADV_POPULATE_WRITE); // quicker than page by page
-        std::memset(surface->pixels, 0, size);
-    }
+    pixels_->Prepare(); // while the program starts
     RunTasks();
     uint32_t due = 0; // when what was drawn is shown at the latest; 0: nothing was
     uint32_t since = 0;
@@ -440,17 +422,9 @@ void Host::Present() {
             if (maximizes) SDL_MaximizeWindow(window_);
             lock.lock();
         }
-        const Point size = WindowSize();
-        area = DevicePixels(desk.damage.Take());
-        const Area whole = Box{0, 0, size.x, size.y};
-        if (picture_ && picture_->Size() != size) picture_->Resize(size), area = whole;
-        area &= whole;
-        if (area.Empty()) return;
-        picture_ ? Compose(area, picture_->Pixels(), size.x) : ComposeOnSurface(area);
+        area = pixels_->Update(DevicePixels(desk.damage.Take()));
     }
-    if (!picture_) return ShowSurface(area);
-    picture_->Show(area.Boxes());
-    picture_->Wait();
+    pixels_->Show(area);
 }
 
 // Weston misses that a window leaves full screen if it has shown nothing there yet, and would then end us
@@ -463,37 +437,6 @@ void Host::SetFullScreen(bool on) {
         Present();
     }
     place_.SetFullScreen(window_, on, isWayland_);
-}
-
-bool IsLikeOurs(const SDL_Surface* surface) {
-    return surface->format->format == SDL_PIXELFORMAT_RGB888 ||
-           surface->format->format == SDL_PIXELFORMAT_ARGB8888;
-}
-
-// With the lock.
-void Host::ComposeOnSurface(const Area& area) {
-    const SDL_Surface* surface = SDL_GetWindowSurface(window_);
-    if (IsLikeOurs(surface))
-        return Compose(area, static_cast<uint32_t*>(surface->pixels), surface->pitch / 4);
-    if (!frame_ || frame_->width != surface->w || frame_->height != surface->h)
-        frame_ = std::make_unique<Pixmap>(surface->w, surface->h);
-    Compose(area, frame_->data.get(), frame_->width);
-}
-
-void Host::ShowSurface(const Area& area) {
-    std::vector<SDL_Rect> rects;
-    for (const Box& box : area.Boxes())
-        rects.push_back({box.left, box.top, box.right - box.left, box.bottom - box.top});
-    if (SDL_Surface* surface = SDL_GetWindowSurface(window_); !IsLikeOurs(surface)) {
-        SDL_Surface* from = SurfaceOn(*frame_);
-        SDL_SetSurfaceBlendMode(from, SDL_BLENDMODE_NONE);
-        for (SDL_Rect source : rects) {
-            SDL_Rect target = source;
-            SDL_BlitScaled(from, &source, surface, &target);
-        }
-        SDL_FreeSurface(from);
-    }
-    SDL_UpdateWindowSurfaceRects(window_, rects.data(), int(rects.size()));
 }
 
 void Host::Handle(const SDL_Event& event) {
@@ -563,7 +506,7 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
     place_.Follow(window_, event);
     if (!resized && event.event != SDL_WINDOWEVENT_EXPOSED) return;
     if (resized) TellSize();
-    if (picture_) picture_->Forget();
+    pixels_->Forget();
     Lock lock(TheDesk().mutex);
     TheDesk().damage.Add(TheDesk().screen->Extent());
     // After a new size the windows have to follow first.
