@@ -1,4 +1,4 @@
-// Text on the host's clipboard: on X in our own way (host_clipboard.h), elsewhere by SDL.
+// Text on the host's clipboard. On X, the functions of host_clipboard.h transfer it, otherwise SDL.
 #include "platform/windows/host/host.h"
 #include "platform/windows/host/host_clipboard.h"
 #include "platform/windows/host/host_thread.h"
@@ -10,11 +10,12 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 
-// On Wayland SDL gives another program only 14 ms for each part of a text that is copied from or to it, or of
-// the files that are dropped from it. With a busy one, nothing or only the beginning would arrive.
+// Waits like ppoll, but gives other programs more time than SDL does. On Wayland, SDL waits only 14 ms for
+// each piece of a text that is copied from or to another program, or of a list of dropped files. If the other
+// program is busy, nothing or only the beginning would arrive.
 //
-// The C library declares that poll does not read what is in `files`, so an inline function would get a
-// warning.
+// This function must not be inlined. The C library declares that poll does not read what is in `files`, so an
+// inline function would cause a warning.
 [[gnu::noinline]] static int Wait(pollfd* files, nfds_t count, const timespec* timeout,
                                   const sigset_t* signals) {
     constexpr timespec kPatience = {1, 0};
@@ -27,7 +28,7 @@
     return int(syscall(SYS_ppoll, files, count, timeout ? &time : nullptr, signals, _NSIG / 8));
 }
 
-// The loader finds these functions before those of the C library.
+// These functions replace those of the C library, because the loader finds them first.
 VELX_API int ppoll(pollfd* files, nfds_t count, const timespec* timeout, const sigset_t* signals) {
     return Wait(files, count, timeout, signals);
 }

@@ -7,10 +7,11 @@ namespace platform {
 void WatchDisplay(::Display* display, void (*lost)()) {
     static void (*procedure)();
     procedure = lost;
-    // A program that asks for the clipboard and goes leaves an answer to no window. Xlib would end us for
-    // that.
+    // By default, Xlib ends the process after any error. But some errors are normal. For example, a program
+    // can ask for the clipboard and close its window before it gets the answer.
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
-    XSetIOErrorHandler([](Display*) { return 0; }); // it prints nothing
+    // The default handler would print a message.
+    XSetIOErrorHandler([](Display*) { return 0; });
     XSetIOErrorExitHandler(
         display, [](Display*, void*) { procedure(); }, nullptr);
 }

@@ -1,4 +1,4 @@
-// What happens when the X server reports an error, ends, or closes our connection as at the end of the user's
+// Handles errors that the X server reports, and the loss of the connection to it, as at the end of the user's
 // session.
 // Internal to platform/windows.
 #pragma once
@@ -7,9 +7,9 @@ struct _XDisplay;
 
 namespace platform {
 
-// Xlib would end the process on the spot, while programs still have something to save. Instead a call with an
-// error has no effect. When the connection is lost, all calls fail from then on, and the procedure is called,
-// on whichever thread uses Xlib next, and more than once.
+// Keeps Xlib from ending the process after an error, because programs may still have something to save.
+// Instead, a call with an error has no effect. After the connection `display` is lost, all calls that use it
+// fail, and `lost` is called by the thread that notices this. It can be called more than once.
 void WatchDisplay(_XDisplay* display, void (*lost)());
 
 } // namespace platform

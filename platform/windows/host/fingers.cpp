@@ -1,9 +1,10 @@
-// On X both come as the same event, a notch of the wheel and each 15 points of the fingers. A property of the
-// device tells them apart. It holds the ways to scroll without a wheel, and a mouse uses none.
+// On X, a notch of the wheel causes the same event as 15 points of movement by fingers. A property of the
+// device tells the two apart. It lists the methods to scroll without a wheel, and none of them is enabled for
+// a mouse.
 //
-// On Wayland the compositor says what scrolls, but SDL keeps it to itself. So we have a pointer of our own,
-// to which the compositor sends the same events. SDL handles them together with its own, on the host's
-// thread.
+// On Wayland, the compositor reports what scrolls, but SDL does not pass this on. So this file creates a
+// pointer and a keyboard object of its own, to which the compositor sends the same events. SDL handles these
+// events together with its own, on the host's thread.
 #include "platform/windows/host/fingers.h"
 
 #include "platform/windows/host/first_window.h"
@@ -31,6 +32,7 @@ LATE_FUNCTION(xi, XIFreeDeviceInfo);
 LATE_FUNCTION(xi, XIGetProperty);
 LATE_FUNCTION(xi, XIQueryDevice);
 
+// Returns the device that has last moved the pointer or scrolled, or 0 if it is not known.
 int LastDevice(::Display* display) {
     int count = 0;
     XIDeviceInfo* devices = xi.Load() ? XIQueryDevice(display, XIAllMasterDevices, &count) : nullptr;
@@ -119,7 +121,7 @@ int OnSeat(const void*, void* seat, uint32_t, const wl_message* event, wl_argume
 }
 
 int OnRegistry(const void*, void* registry, uint32_t, const wl_message* event, wl_argument* values) {
-    static wl_proxy* seat = nullptr; // the first one
+    static wl_proxy* seat = nullptr; // the first seat of a sufficient version
     if (!Is(event, "global") || seat || std::strcmp(values[1].s, "wl_seat") != 0 ||
         values[2].u < kSeatVersion)
         return 0;
@@ -144,7 +146,7 @@ void WatchFingers(SDL_Window* window) {
 
 unsigned ModifiersOnWayland() { return modifiers; }
 
-// SDL divides the points of Wayland by 10. A line is 16.
+// On Wayland, SDL divides the distance in points by 10. A line has 16 points.
 float LinesByFingers(SDL_Window* window) {
     const auto x = XWindowOf(window);
     if (x) return ScrollsWithoutWheel(x->display, LastDevice(x->display)) ? 1 : 0;

@@ -1,5 +1,5 @@
-// What SDL leaves out of its events: whether fingers on a touchpad or the wheel of a mouse have scrolled, and
-// which modifiers hold on Wayland.
+// Information that is missing in the events of SDL: whether fingers on a touchpad or the wheel of a mouse
+// have scrolled, and, on Wayland, which modifiers are active.
 // Internal to platform/windows.
 #pragma once
 
@@ -7,15 +7,16 @@ struct SDL_Window;
 
 namespace platform {
 
-// Once, before the user scrolls. Has no effect on X.
+// Starts to collect this information on Wayland. Call this once, before the user scrolls or presses a key.
+// Has no effect on X.
 void WatchFingers(SDL_Window* window);
 
-// The lines that fingers have scrolled for each turn that SDL reports; 0 if the last device is a wheel. Asks
-// the X server, which may be far away.
+// Returns the number of lines to scroll for each notch that SDL reports, if the user scrolls with fingers, or
+// 0 if the user turns a wheel. On X, this function asks the X server, which may be far away.
 float LinesByFingers(SDL_Window* window);
 
-// The modifiers that hold for the event that SDL is just reporting, down or not. The bits are those of X,
-// where this returns 0.
+// Returns the modifiers on Wayland for the event that SDL is just reporting, including those of sticky keys.
+// The bits are those of X, for example ShiftMask. On X, returns 0.
 unsigned ModifiersOnWayland();
 
 } // namespace platform

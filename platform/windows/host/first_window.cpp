@@ -17,13 +17,15 @@
 
 namespace platform {
 
-static thread_local ::Display* offered = nullptr; // to SDL
+static thread_local ::Display* offered = nullptr; // the connection that SDL gets when it next opens one
+// While this is true, SDL cannot move, resize or raise a window.
 static thread_local bool keepsPlace = false;
 
 } // namespace platform
 
-// The loader finds this function before that of Xlib when SDL opens its connections. The first is ours. Xlib
-// would end the process when the second is lost, while programs still have something to save.
+// Replaces the function of Xlib for SDL, because the loader finds this one first. SDL opens two connections,
+// and the first that it gets is the one of the first window. If the second one is lost, Xlib would end the
+// process, although programs may still have something to save. The exit handler prevents this.
 VELX_API Display* XOpenDisplay(const char* name) {
     if (Display* display = std::exchange(platform::offered, nullptr)) return display;
     Display* display = platform::XOpenDisplay(name);
@@ -33,8 +35,8 @@ VELX_API Display* XOpenDisplay(const char* name) {
     return display;
 }
 
-// When SDL learns that a window can be resized, it also moves, resizes and raises it. Some window managers
-// make a maximized window fill the whole screen then.
+// When SDL makes a window resizable, it also moves, resizes and raises it. Some window managers then let a
+// maximized window fill the whole screen. So these functions have no effect while `keepsPlace` is true.
 VELX_API int XMoveWindow(Display* display, Window window, int x, int y) {
     return platform::keepsPlace || platform::XMoveWindow(display, window, x, y);
 }
@@ -45,7 +47,8 @@ VELX_API int XRaiseWindow(Display* display, Window window) {
     return platform::keepsPlace || platform::XRaiseWindow(display, window);
 }
 
-// Any program can send us an atom that does not exist, and SDL compares its name all the same.
+// Any program can send an event with an atom that does not exist. SDL does not check whether its name is
+// null, so this function returns an empty one.
 VELX_API char* XGetAtomName(Display* display, Atom atom) {
     char* name = platform::XGetAtomName(display, atom);
     return name ? name : static_cast<char*>(std::calloc(1, 1));
@@ -63,7 +66,8 @@ void SetProperty(::Display* display, ::Window window, const char* name, Atom typ
                     static_cast<const unsigned char*>(data), int(count));
 }
 
-// SDL asks for them one by one, which takes seconds if the display is far away. Xlib remembers what it knows.
+// Requests all atoms that SDL needs at the same time. SDL would request them one by one, which takes seconds
+// if the X server is far away. Xlib remembers them.
 void LearnAtoms(::Display* display) {
     const char* names[] = {"_NET_WM_STATE",
                            "_NET_WM_STATE_HIDDEN",
@@ -107,7 +111,7 @@ std::optional<XWindow> XWindowOf(SDL_Window* window) {
 }
 
 void SetTitle(const XWindow& window, const std::string& utf8) {
-    for (const char* name : {"WM_NAME", "_NET_WM_NAME"}) // of old and of today's window managers
+    for (const char* name : {"WM_NAME", "_NET_WM_NAME"}) // for old and for new window managers
         SetProperty(window.display, window.window, name, XInternAtom(window.display, "UTF8_STRING", false), 8,
                     utf8.data(), utf8.size());
     XFlush(window.display);
@@ -136,7 +140,7 @@ std::unique_ptr<FirstWindow> FirstWindow::Open(const HostPlace& place, void (*lo
     return nullptr;
 }
 
-// The properties are those that SDL gives to a window that it makes itself.
+// Creates the window with the properties that SDL gives to its own windows.
 FirstWindow::FirstWindow(::Display* display, const HostPlace& place) : display_(display) {
     const auto atom = [&](const char* name) { return XInternAtom(display_, name, false); };
     XSetWindowAttributes events = {};
@@ -181,14 +185,14 @@ Point FirstWindow::Show(const std::string& title, const Pixmap* icon) {
         Set("_NET_WM_ICON", XA_CARDINAL, 32, values.data(), values.size());
     }
     XMapWindow(display_, window_);
-    // A window manager takes a moment to place it.
+    // The window manager needs some time to place the window.
     constexpr int kMoments = 200;
     XWindowAttributes now = {};
     for (int i = 0; i < kMoments && XGetWindowAttributes(display_, window_, &now); i++) {
         if (now.map_state == IsViewable) break;
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    // Without a window manager nobody else gives it the keys.
+    // If there is no window manager, no other program gives the keyboard focus to the window.
     ::Window focus = None;
     int revert = 0;
     XGetInputFocus(display_, &focus, &revert);
@@ -206,7 +210,8 @@ void FirstWindow::Put(XPicture& picture, const Box& part) {
 }
 
 SDL_Window* FirstWindow::GiveToSdl() {
-    // What was uncovered before the picture was there is not to be drawn once more.
+    // Removes the events that ask to draw the window and are older than the first picture. Because of them,
+    // SDL would have the picture drawn again.
     XEvent exposed;
     while (picture_ && XCheckTypedWindowEvent(display_, window_, Expose, &exposed)) {
         if (exposed.xexpose.serial < picture_) continue;
@@ -228,8 +233,8 @@ SDL_Window* FirstWindow::GiveToSdl() {
     keepsPlace = true;
     SDL_SetWindowResizable(window, SDL_TRUE);
     keepsPlace = false;
-    // When SDL learns that the window was shown, it takes a maximized one for restored, until the state
-    // changes.
+    // When SDL handles the event that the window was shown, it takes a maximized window for a restored one
+    // until the state of the window changes. So this sends an event that reports a change of the state.
     XEvent changed = {};
     changed.xproperty.type = PropertyNotify;
     changed.xproperty.window = window_;

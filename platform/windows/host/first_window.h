@@ -1,5 +1,6 @@
-// The host's window on X before SDL is loaded. That takes longer than all else that a program does until its
-// first picture, so the picture is shown without it, and SDL takes the window over while the user looks.
+// The host's window on X, before SDL is loaded. That takes longer than everything else that a program does
+// before its first picture. So the picture is shown without SDL, which takes over the window while the user
+// already sees it.
 // Internal to platform/windows.
 #pragma once
 
@@ -14,44 +15,49 @@ struct SDL_Window;
 
 namespace platform {
 
+// Where a window opens, in pixels on X and in points on Wayland. The title bar is not included.
 struct HostPlace {
-    int x, y, width, height; // without the title bar
+    int x, y, width, height;
     bool isMaximized;
 };
 
 class FirstWindow {
 public:
-    // A hidden window. Null without an X server, or if its pixels are not like ours. WatchDisplay explains
-    // what happens when the connection is lost.
+    // Creates a hidden window. Returns null if there is no X server, or if its pixels do not have our format.
+    // `lost` is called after the connection to the X server is lost, as WatchDisplay explains.
     static std::unique_ptr<FirstWindow> Open(const HostPlace& place, void (*lost)());
     ~FirstWindow();
     FirstWindow(const FirstWindow&) = delete;
     FirstWindow& operator=(const FirstWindow&) = delete;
 
-    // Returns the size that the window manager has given it.
+    // Shows the window. Returns the size that the window manager has given it. `icon` can be null.
     Point Show(const std::string& title, const Pixmap* icon);
+    // Creates a picture for this window. Its pixels are not shown before Put is called.
     std::unique_ptr<XPicture> MakePicture(Point size) const;
+    // Shows `part` of the picture in the window.
     void Put(XPicture& picture, const Box& part);
 
-    // Starts SDL's video. It continues with this window and its connection, so that no event is lost. Null if
-    // it has a connection of its own, or none.
+    // Starts SDL, which continues to use this window and its connection, so that no event is lost. Returns
+    // null if SDL cannot be started or does not take over the window.
     SDL_Window* GiveToSdl();
 
 private:
     FirstWindow(_XDisplay* display, const HostPlace& place);
     void Set(const char* property, unsigned long type, int bits, const void* data, size_t count);
 
-    _XDisplay* display_; // null: SDL closes it
+    _XDisplay* display_; // null if the connection belongs to SDL
     unsigned long window_;
-    unsigned long picture_ = 0; // the number of the request that has put its first part
+    // The number of the X request that has shown the first part of the picture, or 0.
+    unsigned long picture_ = 0;
 };
 
-std::optional<XWindow> XWindowOf(SDL_Window* window); // empty on Wayland
+// Returns the X window behind a window of SDL, or nothing on Wayland.
+std::optional<XWindow> XWindowOf(SDL_Window* window);
 
-// SDL leaves out the characters that the locale lacks.
+// Sets the title of a window. The function of SDL would leave out characters that the locale does not have.
 void SetTitle(const XWindow& window, const std::string& utf8);
 
-// SDL would also move and resize the window.
+// Sets the minimum size of a window. The function of SDL would also move and resize the window.
 void SetLeastSize(const XWindow& window, Point least);
 
 } // namespace platform

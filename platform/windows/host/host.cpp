@@ -1,9 +1,9 @@
-// The host's window. All of SDL's video calls are made on the thread that is started here;
-// other threads queue tasks for it and wake it with an event of ours. On X the window and the
-// first picture in it are there before SDL is loaded (first_window.h).
+// The host's window. Only the thread that is started here calls the video functions of SDL. Other threads
+// queue tasks for it, and wake it with an event. On X, the window shows its first picture before SDL is
+// loaded (first_window.h).
 //
-// SDL measures the window in points. On X a point is a pixel. A Wayland compositor can have several pixels
-// for each, and these are the ones that we fill.
+// SDL measures the window in points. On X, a point is a pixel. On Wayland, a point can have several pixels,
+// and the window shows all of them.
 #include "platform/windows/host/host.h"
 
 #include "platform/control/files/drives.h"
@@ -38,16 +38,16 @@ namespace platform {
 
 namespace {
 
-// The longest time in milliseconds until a change is shown while the program continues to draw.
-// A partially painted window, or a program that is just starting, is shown later.
+// How long changes can wait while the program continues to draw, in milliseconds: usually, while a window is
+// partially painted, and before the window is first shown.
 constexpr int kFrame = 16, kWhilePainting = 150, kAtFirst = 400;
 constexpr int kRowsAtFirst = 128;
 
-constexpr int kWidest = 1600; // in units, at the first start
+constexpr int kWidest = 1600; // the largest width at the first start, in units
 
 class Host {
 public:
-    // On the host's thread, until Stop.
+    // Only the host's thread calls these two functions.
     std::optional<HostScreen> Open();
     void Run();
 
@@ -69,7 +69,7 @@ public:
         thread.join();
         LeaveHostClipboard();
     }
-    // SDL is loaded after the first picture, unless it is needed earlier.
+    // Has SDL loaded for the next task. Otherwise it is loaded after the first picture is shown.
     void NeedSdl() { needsSdl_ = true; }
     bool IsLost() const { return lost_; }
     static void DisplayLost();
@@ -82,7 +82,7 @@ public:
         std::lock_guard lock(mutex_);
         icon_ = std::move(image);
     }
-    // Between units of the screen and points of the host's window.
+    // These functions convert between units of the screen and points of the host's window.
     int Points(int32_t units) const { return Points(units, scale_); }
     int32_t Units(int points) const { return scale_.Unit(int32_t(std::floor(points * pointSize_))); }
 
@@ -120,32 +120,33 @@ private:
     void Present();
     void WindowChanged(const SDL_WindowEvent& event);
 
-    std::unique_ptr<FirstWindow> first_; // until SDL is there
-    std::unique_ptr<XPicture> picture_;  // shown in `first_`, until `pixels_` has it
-    std::counting_semaphore<> woken_{0}; // while it is not
+    std::unique_ptr<FirstWindow> first_; // null after SDL has taken over the window
+    std::unique_ptr<XPicture> picture_;  // the picture in `first_`, until `pixels_` gets it
+    std::counting_semaphore<> woken_{0}; // wakes the thread before SDL is loaded
     std::atomic<bool> needsSdl_{false};
     SDL_Window* window_ = nullptr;
-    std::optional<WindowPixels> pixels_; // since SDL has the window
+    std::optional<WindowPixels> pixels_; // empty until SDL has the window
     bool visible_ = false;
     std::atomic<bool> running_{true};
-    std::atomic<bool> lost_{false}; // the display has gone, and with it all that we showed
+    std::atomic<bool> lost_{false}; // whether the display is lost
     bool isWayland_ = false;
-    bool isOnX_ = false; // since it was opened
+    bool isOnX_ = false; // known before SDL is loaded
     Scale scale_, xScale_;
-    Scale usualScale_;           // `scale_` is smaller while a dialog would not fit into the window otherwise
+    // The scale while no dialog needs more room; `scale_` can be smaller.
+    Scale usualScale_;
     POINTL dialogs_ = {};        // the size in units that the visible dialogs need
-    unsigned timesAsked_ = 0;    // for xScale_; only the last answer counts
-    std::atomic<int> asking_{0}; // threads
-    double pointSize_ = 1;       // in pixels
+    unsigned timesAsked_ = 0;    // how often xScale_ was requested; only the last answer counts
+    std::atomic<int> asking_{0}; // the number of threads that request xScale_
+    double pointSize_ = 1;       // the number of pixels in a point
     HostPlace start_ = {};       // where the window opens
     WindowPlace place_;
-    std::vector<std::string> dropped_;   // files, one after the other
-    std::atomic<uint32_t> wakeEvent_{0}; // 0: the window is not open yet
+    std::vector<std::string> dropped_;   // the dropped files, which SDL reports one by one
+    std::atomic<uint32_t> wakeEvent_{0}; // the event that wakes the thread; 0 before SDL is started
     std::atomic<bool> now_{false}, askedNow_{false}, askedSoon_{false};
     std::mutex mutex_;
     std::vector<std::function<void()>> tasks_;
     std::string title_;            // in UTF-8
-    std::shared_ptr<Pixmap> icon_; // both for the first window
+    std::shared_ptr<Pixmap> icon_; // the title and the icon are kept for the first window
 
     Keyboard keyboard_;
     Wheel wheel_;
@@ -153,13 +154,14 @@ private:
 
 Host* host = nullptr;
 
-// Waiting for an event of the display would not end by itself.
+// Also wakes the thread. If it waits for an event of the display, this would not end by itself.
 void Host::DisplayLost() {
     host->lost_ = true;
     host->EndWaiting();
 }
 
-// Xlib parses its table of dead keys at every start, unless it has a folder to keep the result in.
+// Gives Xlib a folder to store its table of dead keys in. Without such a folder, Xlib parses the table at
+// every start.
 void OfferComposeCache() {
     const auto folder = HostPath("C:\\CACHE");
     std::error_code error;
@@ -168,8 +170,8 @@ void OfferComposeCache() {
 }
 
 std::optional<HostScreen> Host::Open() {
-    // A Wayland compositor enlarges what reaches it by way of X. Looking for one when none is configured only
-    // makes its library complain.
+    // X comes second, because a Wayland compositor enlarges the pixels of programs that use X. If no
+    // compositor is configured, the attempt to find one would only print error messages.
     if (getenv("WAYLAND_DISPLAY") && StartSdl("wayland")) return Screen();
     if (!getenv("SDL_VIDEODRIVER") && PlaceOnX() && (first_ = FirstWindow::Open(start_, DisplayLost))) {
         isOnX_ = true;
@@ -190,7 +192,7 @@ HostScreen Host::Screen() {
     return ScreenOf(size.x, size.y);
 }
 
-// False without an X server.
+// Determines the scale and the place of a new window on X. Returns false if there is no X server.
 bool Host::PlaceOnX() {
     const std::optional<XMonitor> monitor = FindXMonitor();
     if (!monitor) return false;
@@ -200,26 +202,27 @@ bool Host::PlaceOnX() {
     return true;
 }
 
-// SDL continues with the window that is there, or opens one. False if it can't show any.
+// Starts SDL, which takes over the first window or opens a new one. Returns false if it cannot show a window.
 bool Host::StartSdl(const char* driver) {
     if (!sdl.Load()) return false;
     SDL_SetHint(SDL_HINT_VIDEODRIVER, driver);
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"); // what is left of SDL_QUIT means a lost display
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"); // SDL_QUIT then means only that the display is lost
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-    // Where SDL 2 is a layer over SDL 3, it would hide the scale of a Wayland display.
+    // If SDL 2 is a layer over SDL 3, it would otherwise hide the scale of a Wayland display.
     SDL_SetHintWithPriority("SDL_VIDEO_WAYLAND_SCALE_TO_DISPLAY", "0", SDL_HINT_OVERRIDE);
-    // The click that brings the window forward reaches what was clicked.
+    // The click that activates the window also has its usual effect.
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     if (first_) window_ = first_->GiveToSdl();
     first_.reset();
     if (!window_) picture_.reset();
     if (!window_ && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
-    const char* current = SDL_GetCurrentVideoDriver(); // not ours if SDL_VIDEODRIVER is set
+    // This differs from `driver` if the user has set SDL_VIDEODRIVER.
+    const char* current = SDL_GetCurrentVideoDriver();
     isWayland_ = SDL_strcmp(current, "wayland") == 0;
-    // X takes pixels from memory; SDL has only textures for Wayland.
+    // X reads the pixels from memory. On Wayland, SDL can show only textures.
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, isWayland_ ? "1" : "0");
     if (!window_ && (isWayland_ || (SDL_strcmp(current, "x11") == 0 && PlaceOnX()))) OpenSdlWindow();
     pixels_.emplace(window_, std::move(picture_));
@@ -260,24 +263,24 @@ bool Host::Measure() {
     return true;
 }
 
-// The window's size or its scale may have changed.
 void Host::TellSize() {
     if (!Measure()) return;
     const HostScreen screen = Screen();
     ScreenResized(screen.cx, screen.cy, screen.scale);
 }
 
-// With the lock. Before the program has begun, and when it is about to end, a bare screen would only flash.
+// Whether a window of a program is visible. Without one, as at the start and the end of a program, the empty
+// screen would only flash. The caller holds the desk's lock.
 bool ShowsAnything() {
     const Window* window = TheDesk().screen->top;
     while (window && !window->Visible()) window = window->below;
     return window;
 }
 
-// Returns once it is shown, or earlier if SDL is needed or the program takes long.
+// Shows the first picture without SDL. Returns earlier if SDL is needed or if the program takes too long.
 void Host::ShowFirstPicture() {
     using namespace std::chrono;
-    // The first touch of its memory is slow, and there is time while the program starts.
+    // The first access to new memory is slow, so this is done while the program is still starting.
     picture_ = first_->MakePicture({start_.width, start_.height});
     const auto latest = steady_clock::now() + milliseconds(kAtFirst);
     while (running_ && !lost_ && !needsSdl_ && woken_.try_acquire_until(latest)) {
@@ -293,7 +296,7 @@ void Host::ShowFirstPicture() {
         const Point size = first_->Show(title, icon.get());
         if (lost_) return;
         if (size != picture_->Size()) {
-            // The program draws again for the size that the window manager wants.
+            // The program first has to draw again for the size that the window manager has chosen.
             picture_->Resize(size);
             const HostScreen screen = ScreenOf(size.x, size.y);
             ScreenResized(screen.cx, screen.cy, screen.scale);
@@ -302,7 +305,8 @@ void Host::ShowFirstPicture() {
         lock.lock();
         TheDesk().damage.Take();
         lock.unlock();
-        for (int top = 0; top < size.y; top += kRowsAtFirst) { // the server copies a part during the next
+        // The X server copies each part while the next one is composed.
+        for (int top = 0; top < size.y; top += kRowsAtFirst) {
             const Box part = {0, top, size.x, std::min(top + kRowsAtFirst, size.y)};
             lock.lock();
             Compose(part, picture_->Pixels(), size.x);
@@ -328,7 +332,7 @@ void Host::Run() {
     }
     pixels_->Prepare(); // while the program starts
     RunTasks();
-    uint32_t due = 0; // when what was drawn is shown at the latest; 0: nothing was
+    uint32_t due = 0; // when changes are shown at the latest, or 0 if there are none
     uint32_t since = 0;
     ScreenSaver screenSaver;
     bool mayHaveMoved = true;
@@ -361,8 +365,8 @@ void Host::Run() {
             QuestionsShown();
         }
     }
-    if (lost_) return HostGone(); // taking the window down would wait for the display
-    while (const int threads = asking_) asking_.wait(threads); // Xlib can't end under them
+    if (lost_) return HostGone(); // closing the window would wait for the display
+    while (const int threads = asking_) asking_.wait(threads); // they still use Xlib
     SDL_DestroyWindow(window_);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
@@ -382,8 +386,8 @@ int Host::Patience() {
     return Painting() ? kWhilePainting : kFrame;
 }
 
-// The window can't be made so small that a dialog loses its buttons. If the monitor has no room for a larger
-// window, everything in the window is drawn smaller until the dialog is closed.
+// Keeps the window so large that no dialog loses its buttons. If the monitor has no room for that, everything
+// in the window is drawn smaller until the dialog is closed.
 void Host::KeepRoomForDialogs() {
     constexpr POINTL kLeast = {320, 240};
     POINTL dialogs = {};
@@ -397,7 +401,8 @@ void Host::KeepRoomForDialogs() {
     if (std::exchange(dialogs_, dialogs) != dialogs) TellSize();
 }
 
-// With a second monitor, the user can work on the one while the other shows the page to an audience.
+// Whether a page is shown in full screen. With a second monitor, the user can work on one of them while the
+// other shows the page to an audience, so the window does not need the keyboard focus.
 bool Host::IsPresented() {
     const uint32_t flags = SDL_GetWindowFlags(window_);
     return flags & SDL_WINDOW_FULLSCREEN && !(flags & SDL_WINDOW_MINIMIZED) &&
@@ -415,7 +420,7 @@ void Host::Present() {
             visible_ = true;
             desk.damage.Add(desk.screen->Extent());
             lock.unlock();
-            // A Wayland compositor ends a program whose hidden window is maximized already.
+            // A Wayland compositor ends a program that maximizes its window before it is shown.
             const bool maximizes = isWayland_ && place_.IsMaximized();
             SDL_ShowWindow(window_);
             NameProgram(window_);
@@ -427,8 +432,8 @@ void Host::Present() {
     pixels_->Show(area);
 }
 
-// Weston misses that a window leaves full screen if it has shown nothing there yet, and would then end us
-// when it is maximized.
+// Weston does not notice that a window leaves full screen if it has shown nothing there, and ends the program
+// when the window is maximized later. So the screen is shown once more before that.
 void Host::SetFullScreen(bool on) {
     if (isWayland_ && !on) {
         Lock lock(TheDesk().mutex);
@@ -450,7 +455,7 @@ void Host::Handle(const SDL_Event& event) {
                      : event.button.button == SDL_BUTTON_RIGHT  ? 2
                      : event.button.button == SDL_BUTTON_MIDDLE ? 3
                                                                 : 0;
-        // The pointer is captured while a button is held, even outside the window.
+        // While a button is held, the window also gets the movements of the pointer outside of it.
         SDL_CaptureMouse(event.type == SDL_MOUSEBUTTONDOWN ? SDL_TRUE : SDL_FALSE);
         keyboard_.Button(button, event.button);
         break;
@@ -466,7 +471,7 @@ void Host::Handle(const SDL_Event& event) {
         SDL_free(event.drop.file);
         break;
     case SDL_DROPCOMPLETE: {
-        int x = 0, y = 0, left = 0, top = 0; // no motion is reported while something is dragged
+        int x = 0, y = 0, left = 0, top = 0; // SDL reports no movements while something is dragged
         SDL_GetGlobalMouseState(&x, &y);
         SDL_GetWindowPosition(window_, &left, &top);
         isWayland_ ? PointerMoved(-1, -1) : PointerMoved(Units(x - left), Units(y - top));
@@ -482,13 +487,13 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
     if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) HostLeft();
     if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED || event.event == SDL_WINDOWEVENT_EXPOSED)
         HostCameUp(event.event == SDL_WINDOWEVENT_FOCUS_GAINED);
-    // The user may come back from the host's settings, or have moved the window to another monitor.
+    // The user may have changed the scale in the host's settings, or moved the window to another monitor.
     if (!isWayland_ &&
         (event.event == SDL_WINDOWEVENT_FOCUS_GAINED || event.event == SDL_WINDOWEVENT_DISPLAY_CHANGED)) {
         int x = 0, y = 0, width = 0, height = 0;
         SDL_GetWindowPosition(window_, &x, &y);
         SDL_GetWindowSize(window_, &width, &height);
-        // Over a slow connection this takes seconds, in which the window would not answer.
+        // Over a slow connection, the answer takes seconds, in which the window would not react.
         asking_++;
         std::thread([this, at = Point{x + width / 2, y + height / 2}, number = ++timesAsked_] {
             if (const auto monitor = FindXMonitor(at))
@@ -499,7 +504,8 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
             asking_.notify_one();
         }).detach();
     }
-    // Otherwise the pointer would seem to rest at the edge. It is still tracked while a button is held.
+    // Without this, the pointer would seem to rest at the edge of the window. While a button is held, SDL
+    // still reports its movements.
     const bool held = (WinGetKeyState(VK_BUTTON1) | WinGetKeyState(VK_BUTTON2)) & 0x8000;
     if (event.event == SDL_WINDOWEVENT_LEAVE && !held) PointerMoved(-1, -1);
     const bool resized = event.event == SDL_WINDOWEVENT_SIZE_CHANGED;
@@ -509,7 +515,7 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
     pixels_->Forget();
     Lock lock(TheDesk().mutex);
     TheDesk().damage.Add(TheDesk().screen->Extent());
-    // After a new size the windows have to follow first.
+    // After a change of the size, programs first have to draw again.
     Wanted(resized || Painting() ? Show::Soon : Show::Now);
 }
 
@@ -531,10 +537,10 @@ SDL_Surface* SurfaceOn(Pixmap& image) {
 
 std::future<std::optional<HostScreen>> StartHost() {
     OfferComposeCache();
-    // The loader handles one library at a time, and the window needs this one before the program needs
-    // others.
+    // The loader handles one library at a time, and the window needs SDL before the program needs other
+    // libraries.
     if (getenv("WAYLAND_DISPLAY")) sdl.Load();
-    // SDL changes the locale of the process for a moment. This thread keeps the one that it has.
+    // SDL changes the locale of the process for a moment. This thread gets its own, which does not change.
     uselocale(duplocale(LC_GLOBAL_LOCALE));
     host = new Host;
     std::promise<std::optional<HostScreen>> opened;
@@ -581,7 +587,7 @@ void ResizeHost(int32_t cx, int32_t cy) {
         SDL_Rect room = {0, 0, 1280, 960};
         SDL_GetDisplayUsableBounds(0, &room);
         SDL_RestoreWindow(host->Window()); // a maximized window would keep its size
-        // At most as much of the display as at the start, which leaves room for the host's title bar.
+        // As at the start, this leaves room for the host's title bar.
         SDL_SetWindowSize(host->Window(), std::min(host->Points(cx), room.w * 9 / 10),
                           std::min(host->Points(cy), room.h * 9 / 10));
     });

@@ -1,8 +1,8 @@
-// The window of the host that shows the screen: SDL, on a thread of its own.
+// The window of the host that shows the screen. It is operated by SDL, on a thread of its own.
 //
-// That thread receives keyboard and pointer input while the program is busy, and shows changes
-// as soon as the program has finished drawing, or after a short time if drawing takes longer.
-// Without a display the screen stays in memory, and none of this runs.
+// This thread receives keyboard and pointer input even while the program is busy. It shows changes as soon as
+// the program has finished drawing, or after a short time if drawing takes longer. Without a display, the
+// screen stays in memory, and this thread does not run.
 // Internal to platform/windows.
 #pragma once
 
@@ -15,62 +15,85 @@
 namespace platform {
 
 struct PointerShape {
-    SystemPointer system;          // 0: an image
+    SystemPointer system;          // 0 if the shape is an image
     std::shared_ptr<Pixmap> image; // 0xAARRGGBB
     int32_t xHot, yHot;
-    std::shared_ptr<Pixmap> scaled = {}; // as it was last drawn as an icon, premultiplied
+    // The image at the size at which it was last drawn as an icon, with premultiplied alpha.
+    std::shared_ptr<Pixmap> scaled = {};
 };
 
+// The size of the screen in units.
 struct HostScreen {
     int32_t cx, cy;
     Scale scale;
 };
-// Opens the window on the host's thread, which takes a while. The answer is empty without a display that we
-// can draw on; then none of the functions below has an effect.
+
+// Opens the window on the host's thread, which takes some time. The result is empty if there is no display
+// for it. In this case, do not call the functions that use the window, except ShowPointer, which then has no
+// effect.
 std::future<std::optional<HostScreen>> StartHost();
 
-// At the program's exit the window has to go before the libraries that it shares with us, such as the one for
-// fonts. So this is to be called again once they are loaded.
+// Has the window closed when the program ends. This must happen before the exit functions of libraries that
+// SDL also uses, such as the one for fonts. Exit functions run in reverse order, so call this again after
+// these libraries are loaded.
 void CloseHostAtExit();
 
-// May be called with the desk's lock.
+// The following functions do not wait for the host. They can be called with the desk's lock.
+
+// Whether changes are shown at once, or after a short time in which the program can draw more.
 enum class Show { Soon, Now };
 void WakeHost(Show when);
 void SetHostTitle(const std::string& utf8);
 void SetHostIcon(std::shared_ptr<Pixmap> image);
 void ResizeHost(int32_t cx, int32_t cy);
 void PlaceHost(uint32_t placement); // SWP_MINIMIZE, SWP_MAXIMIZE or SWP_RESTORE
-void RaiseHost();                   // also from being minimized
+void RaiseHost();                   // even if it is minimized
 void FlashHost();                   // in the host's task bar, until the window is active
 void SetHostFullScreen(bool on);
-void ShowPointer(std::shared_ptr<PointerShape> shape); // null for none
-void MoveHostPointer(int32_t x, int32_t y);            // from the top left corner
+void ShowPointer(std::shared_ptr<PointerShape> shape); // null hides the pointer
+void MoveHostPointer(int32_t x, int32_t y);            // units from the top left corner
 void Sound(int frequency);
 
-// Without it; these wait for the host. False in memory.
+// These functions write and read the text on the host's clipboard, in UTF-8. They return false if that fails.
+// They wait for the host, so call them without the desk's lock.
 bool PutHostText(const std::string& utf8);
 bool GetHostText(std::string* utf8);
 
-void StoreHostSize(); // in the user profile, where StartHost finds it
+// Stores the size of the window in the user profile, where StartHost finds it.
+void StoreHostSize();
 
-std::shared_ptr<Pixmap> ImageOf(HPOINTER pointer); // with the lock; null if it has none
-std::shared_ptr<Pixmap> ProgramIcon();             // resource 1, for windows without an icon; may be null
-void RemovePointer(HPOINTER pointer);              // with the lock; 0 does nothing
+// Returns the image of a pointer, or null if it has none. The caller holds the desk's lock.
+std::shared_ptr<Pixmap> ImageOf(HPOINTER pointer);
+// Returns the icon for windows that have none: resource 1 of the program. Returns null if it does not exist.
+std::shared_ptr<Pixmap> ProgramIcon();
+// Deletes a pointer, if it exists. The caller holds the desk's lock.
+void RemovePointer(HPOINTER pointer);
+// Creates a pointer, or returns 0 if `image` is null.
 HPOINTER PointerFromImage(std::shared_ptr<Pixmap> image);
-// An icon with so many pixels, premultiplied. Each is the average of what it covers.
+// Returns an icon, scaled to `cx` by `cy` pixels and with premultiplied alpha.
 std::shared_ptr<Pixmap> Resampled(const Pixmap& image, int32_t cx, int32_t cy);
 
-// What the host calls.
-Area DevicePixels(const Area& area);                                  // of the screen; with the lock
-void Compose(const Area& pixels, uint32_t* target, ptrdiff_t stride); // with the lock
-void ScreenResized(int32_t cx, int32_t cy, Scale scale);
-void FilesDropped(std::vector<std::string> hostPaths); // at the pointer
-// Who takes them; must not wait.
+// The host's thread calls the following functions. Scripts also call some of them.
+
+// Converts an area from units to device pixels. The caller holds the desk's lock.
+Area DevicePixels(const Area& area);
+// Draws the screen in the area `pixels`. `target` is the top left pixel of the screen, and `stride` is the
+// number of pixels from one row to the next. The caller holds the desk's lock.
+void Compose(const Area& pixels, uint32_t* target, ptrdiff_t stride);
+void ScreenResized(int32_t cx, int32_t cy, Scale scale); // `cx` and `cy` are in units
+// Reports that files were dropped at the position of the pointer.
+void FilesDropped(std::vector<std::string> hostPaths);
+// Sets the procedure that handles dropped files. It must not wait, because the host's thread calls it.
 void SetDropProcedure(void (*procedure)(std::vector<std::string> hostPaths));
+// Reports that the user has closed the host's window.
 void CloseAsked();
-void HostGone(); // the display is lost; nobody can see or answer anything any more
+// Reports that the display is lost. All programs on the screen then save their data and end without a
+// question.
+void HostGone();
 void HostClipboardChanged();
-void HostCameUp(bool hasKeys); // it has the keys now; otherwise more of it can be seen
-void HostLeft();               // another program of the host has the keys now
+// Reports that the window now has the keyboard focus or, if `hasKeys` is false, that more of it can be seen.
+void HostCameUp(bool hasKeys);
+// Reports that another program of the host now has the keyboard focus.
+void HostLeft();
 
 } // namespace platform

@@ -1,8 +1,8 @@
-// X has no clipboard of its own: the program that has copied something answers the requests of those that
-// paste it. So a window that nobody sees waits for them, on a thread and a connection of its own.
+// X does not store what was copied. The program that has copied something sends it to each program that
+// pastes it. So an invisible window waits for requests, on a thread and a connection of its own.
 //
-// Long texts and pictures go in pieces through a property of the receiver's window. The receiver deletes it
-// to get the next piece, and an empty piece is the last one.
+// Long texts and pictures are sent in pieces through a property of the receiver's window. The receiver
+// deletes the property to get the next piece. An empty piece marks the end.
 #include "platform/windows/host/host_clipboard.h"
 
 #include "platform/control/clock.h"
@@ -32,30 +32,32 @@ inline constinit LateLibrary xfixes("libXfixes.so.3");
 LATE_FUNCTION(xfixes, XFixesQueryExtension);
 LATE_FUNCTION(xfixes, XFixesSelectSelectionInput);
 
-// The picture that we offered last.
+// Whether this program offers a picture, or another program has replaced the one that it has offered.
 enum class Offered { Nothing, Picture, Replaced };
 std::atomic<Offered> offered{Offered::Nothing};
 
-std::atomic<bool> hasOffered{false}; // anything at all
+std::atomic<bool> hasOffered{false}; // whether this program has ever copied a text or a picture
 
 bool Change(Offered from, Offered to) { return offered.compare_exchange_strong(from, to); }
 
-constexpr size_t kPiece = 1'000'000; // some programs take only 4 MB of a longer one
+// The size of a piece in bytes. Some programs take only 4 MB of a longer one.
+constexpr size_t kPiece = 1'000'000;
 
-// Other programs need up to some seconds for a long text, or if they run on another machine.
+// How long to wait for another program. It can need some seconds if the text is long or if it runs on another
+// machine.
 constexpr std::chrono::milliseconds kPatience{4000};
 
-// An owner that has not answered may have lost the request, as bridges to other machines do. It is asked
-// again then, but may as well hang.
+// How long to wait for a program that has not answered an earlier request. That request may have been lost,
+// as happens with bridges to other machines, but the program may also hang.
 constexpr std::chrono::milliseconds kPatienceAgain{500};
 
-// A clipboard manager has so much time for each of its steps, and for all of them.
+// How long to wait for a clipboard manager: until its next request, in milliseconds, and in total.
 constexpr int kStep = 500;
 constexpr std::chrono::seconds kSteps{5};
 
 class HostClipboard {
 public:
-    // Null without an X server.
+    // Returns the only object of this class, or null if there is no X server.
     static HostClipboard* Find() {
         static HostClipboard* const clipboard = [] {
             ::Display* display = x11.Load() ? XOpenDisplay(nullptr) : nullptr;
@@ -110,16 +112,18 @@ private:
     struct Property {
         Atom type = None;
         int bits = 0;
-        std::string bytes; // an item of 32 bits is a long
+        std::string bytes; // items of 32 bits are stored as long
     };
-    struct Transfer { // in pieces
+    // A text or picture that is being sent in pieces.
+    struct Transfer {
         ::Window to;
         Atom property, type;
         std::string data;
         size_t sent = 0;
     };
 
-    struct Request { // for text, until the whole answer is there
+    // A request for the text of another program. It exists until the whole answer has arrived.
+    struct Request {
         ::Window owner, window;
         uint64_t heardAt; // when the owner was asked, or has sent the last piece
         std::shared_ptr<std::promise<std::string>> reader;
@@ -127,7 +131,8 @@ private:
     };
 
     explicit HostClipboard(::Display* display) : display_(display) {
-        // A program that ends while it pastes must not take this one along.
+        // Errors of this connection are ignored. Otherwise a program that ends while it pastes would also end
+        // this program.
         static ::Display* ours;
         static XErrorHandler others;
         ours = display;
@@ -189,7 +194,8 @@ private:
         if (changeEvent_ && event.type == changeEvent_ + XFixesSelectionNotify) HostClipboardChanged();
     }
 
-    // The news can be older than our latest picture.
+    // Handles the loss of the clipboard to another program. The event can be older than what this program has
+    // copied last, so this function checks who owns the clipboard now.
     void LoseSelection() {
         std::lock_guard lock(mutex_);
         if (XGetSelectionOwner(display_, clipboard_) == window_) return;
@@ -208,7 +214,8 @@ private:
     bool Convert(::Window to, Atom target, Atom property) {
         const bool isText = std::ranges::find(texts_, target) != std::end(texts_);
         if (target == targets_) {
-            // Xfce's clipboard manager forgets the first one that it could have kept.
+            // Xfce's clipboard manager loses the first kind of data that it could keep. So SAVE_TARGETS,
+            // which has no data, is in front of the others.
             std::vector<Atom> kinds = {targets_, multiple_, saveTargets_};
             if (!content_.text.empty()) kinds.insert(kinds.end(), std::begin(texts_), std::end(texts_));
             if (content_.picture) kinds.push_back(png_);
@@ -240,7 +247,8 @@ private:
         XFlush(display_);
     }
 
-    // The property has pairs of a target and a property. What can't be converted becomes None.
+    // Answers a request for several kinds of data at once. The property contains pairs: a kind of data, and
+    // the property that receives it. If a kind is not available, the second part of its pair becomes None.
     bool ConvertSeveral(::Window to, Atom property) {
         const Property list = Get(to, property, false);
         std::vector<Atom> pairs(list.bits == 32 ? list.bytes.size() / sizeof(Atom) : 0);
@@ -265,7 +273,8 @@ private:
         XFlush(display_);
     }
 
-    // X forgets what a program has copied when that ends, unless a clipboard manager takes it over.
+    // Asks the clipboard manager, if there is one, to take over what this program has copied. Otherwise X
+    // forgets it when this program ends.
     void HandOver() {
         const bool hasAny = !content_.text.empty() || content_.picture;
         if (!hasAny || !XGetSelectionOwner(display_, manager_)) return left_.release();
@@ -274,9 +283,12 @@ private:
 
     // --- What we paste ------------------------------------------------------------------------
 
-    // Each request has a window of its own, so that a late answer is not taken for that to another one. The
-    // window stays until then, because many programs end when they answer one that has gone. A program that
-    // owes an answer, or is sending a long one, gets no further request for some time.
+    // Requests the text from the program that owns the clipboard.
+    //
+    // Each request has a window of its own, so that a late answer is not taken for that to another request.
+    // The window exists until the answer arrives, because many programs end when they answer a window that is
+    // gone. A program that still owes an answer, or is sending a long text, gets no further request for some
+    // time.
     void Read(const std::shared_ptr<std::promise<std::string>>& reader) {
         const ::Window owner = XGetSelectionOwner(display_, clipboard_);
         if (owner == window_) return reader->set_value(content_.text);
@@ -298,7 +310,7 @@ private:
 
     void Receive(const XSelectionEvent& event) {
         const auto request = RequestOf(event.requestor);
-        if (request == requests_.end()) return; // any program can send us an answer
+        if (request == requests_.end()) return; // any program can send this event without a request
         const Property answer = event.property ? Get(request->window, event.property, true) : Property();
         if (answer.type == incr_)
             request->pieces.emplace();
@@ -315,12 +327,13 @@ private:
     }
 
     void Finish(std::vector<Request>::iterator request, const std::string& text) {
-        request->reader->set_value(text.c_str()); // some programs add a null
+        request->reader->set_value(text.c_str()); // without the null that some programs add
         XDestroyWindow(display_, request->window);
         requests_.erase(request);
     }
 
-    // Programs that end in the middle answer nothing, and others get their numbers.
+    // Ends all transfers to a window that was closed, and all requests to it. The program behind it no longer
+    // answers, and the X server can give the number of the window to another program.
     void Forget(::Window window) {
         std::erase_if(transfers_, [&](const Transfer& one) { return one.to == window; });
         for (size_t i = requests_.size(); i-- > 0;)
@@ -351,15 +364,17 @@ private:
     std::atomic<bool> follows_{false}, leaves_{false}, isLost_{false}, isAskedAgain_{false};
     std::counting_semaphore<> left_{0};
     std::mutex reading_, mutex_;
+    // The next three members are protected by `mutex_`.
     Content latest_;
     bool isNew_ = false;
-    std::shared_ptr<std::promise<std::string>> reader_; // with the mutex; the rest belongs to the thread
+    std::shared_ptr<std::promise<std::string>> reader_;
 
+    // Only the thread uses the following members.
     ::Window window_ = 0;
     Content content_;
     std::vector<Transfer> transfers_;
     std::vector<Request> requests_;
-    int changeEvent_ = 0; // the number of the first event about changes
+    int changeEvent_ = 0; // the number of the first event of the extension XFixes, or 0
 };
 
 } // namespace

@@ -1,8 +1,9 @@
-// What SDL lacks of the host's clipboard: pictures for other programs, and news of what these copy. Both go
-// by way of X, and a Wayland compositor passes them on if it also runs programs for X.
+// Functions for the host's clipboard that SDL does not have. They offer pictures to other programs, and
+// report when those have copied something. They use an X server. On Wayland, this works only if the
+// compositor can also run programs for X.
 //
-// On X texts go this way, too. SDL empties the clipboard of a program that does not answer within a second,
-// can't paste long texts, and leaves nothing to a clipboard manager.
+// On X, texts are transferred here, too. SDL deletes what another program has copied if that program does not
+// answer within a second. It cannot paste long texts, and leaves nothing to a clipboard manager.
 //
 // Internal to platform/windows.
 #pragma once
@@ -15,16 +16,28 @@ namespace platform {
 
 struct Pixmap;
 
-void OfferHostPicture(std::shared_ptr<const Pixmap> picture); // until something else is copied
-void ForgetHostPicture();                                     // we put something else there
-bool HostPictureWasReplaced(); // true once, when another program has copied something
-void FollowHostClipboard();    // HostClipboardChanged is called for each change from now on
+// Offers a picture to other programs, until something else is copied.
+void OfferHostPicture(std::shared_ptr<const Pixmap> picture);
 
-// In UTF-8. Without an X server these return false and nothing.
+// Call this when this program copies something else, so that HostPictureWasReplaced does not report it.
+void ForgetHostPicture();
+
+// Returns whether another program has replaced the picture of OfferHostPicture. Returns true only once for
+// each picture.
+bool HostPictureWasReplaced();
+
+// Has HostClipboardChanged called after each change of the clipboard from now on.
+void FollowHostClipboard();
+
+// Copies a text, which is in UTF-8. Returns false if there is no connection to an X server.
 bool PutTextOnX(const std::string& utf8);
-std::optional<std::string> TextOnX(); // empty if the program that has copied it does not answer in time
 
-// X forgets what a program has copied when that ends. If there is a clipboard manager, it takes that over.
+// Returns the text on the clipboard, in UTF-8. Returns an empty text if the program that has copied it does
+// not answer in time, and nothing if there is no connection to an X server.
+std::optional<std::string> TextOnX();
+
+// Gives what this program has copied to the clipboard manager, if there is one. Call this when the program
+// ends, because X then forgets what it has copied.
 void LeaveHostClipboard();
 
 } // namespace platform

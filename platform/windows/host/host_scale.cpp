@@ -24,7 +24,7 @@ constexpr double kPlainDpi = 96;
 
 struct Monitor {
     Box box;
-    int millimeters; // its height
+    int millimeters; // the height of the monitor
 };
 
 bool ListsMonitors(::Display* display) {
@@ -33,7 +33,7 @@ bool ListsMonitors(::Display* display) {
            XRRQueryVersion(display, &major, &minor) && major * 100 + minor >= 105;
 }
 
-// The first one is the main monitor.
+// Returns all monitors. The first one is the main monitor.
 std::vector<Monitor> ListMonitors(::Display* display) {
     int count = 0;
     XRRMonitorInfo* monitors =
@@ -60,7 +60,8 @@ Monitor MonitorAt(::Display* display, Point place) {
     return found == monitors.rend() ? monitors.front() : *found;
 }
 
-// The window manager reports one rectangle for all monitors together.
+// Returns the part of a monitor that the host's panels leave free. The window manager reports only one
+// rectangle for all monitors together.
 Box WithoutPanels(::Display* display, const Box& monitor) {
     Atom type = 0;
     int bits = 0;
@@ -78,8 +79,9 @@ Box WithoutPanels(::Display* display, const Box& monitor) {
     return room.Empty() ? monitor : room.Bounds();
 }
 
-// Monitors report their size, which for some is wrong; so only a clear case counts, and what is left must
-// still be large enough to work on.
+// Whether everything should be shown at twice the size, because the pixels of the monitor are very small.
+// Some monitors report a wrong size, so this is true only in clear cases. The room must also be large enough
+// to work on with half as many units.
 bool IsFine(const Monitor& monitor, const Box& room) {
     constexpr double kFineDpi = 192, kInch = 25.4;
     constexpr int kLeastHeight = 1100;
@@ -87,17 +89,19 @@ bool IsFine(const Monitor& monitor, const Box& room) {
            (monitor.box.bottom - monitor.box.top) * kInch / monitor.millimeters >= kFineDpi;
 }
 
-// Xfce offers its "Window Scaling" only to programs that read its list of settings. In there the name of a
-// setting is padded to 24 bytes, and a serial number and the value follow, in either order of bytes; all
-// values in use are less than 256. The last value holds while no program keeps the list. Returns 0 if there
-// is none.
+// Returns the factor that the user has set as "Window Scaling" in Xfce, or 0 if there is none. Xfce offers it
+// only to programs that read its list of settings.
+//
+// In this list, the name of the setting is padded to 24 bytes. A serial number and the value follow, with 4
+// bytes each, in either byte order. All values in use are less than 256, so only the first and the last byte
+// are read. While no program provides the list, the last known value is returned.
 int WindowScaling(::Display* display) {
     constexpr std::string_view kName = "Gdk/WindowScalingFactor";
     constexpr size_t kValue = 28, kEnd = 32;
     constexpr long kMost = 16384; // numbers of four bytes
     const std::string manager = "_XSETTINGS_S" + std::to_string(DefaultScreen(display));
     const ::Window owner = XGetSelectionOwner(display, XInternAtom(display, manager.c_str(), false));
-    static std::atomic<int> factor = 0; // several threads ask
+    static std::atomic<int> factor = 0; // several threads call this function
     if (!owner) return factor;
     Atom type = 0;
     int bits = 0;
@@ -132,11 +136,12 @@ std::optional<Scale> ScaleFromEnvironment() {
 }
 
 std::optional<XMonitor> FindXMonitor(std::optional<Point> place) {
-    // The desktops store their setting in the display's resources. A new connection reads what is there now.
+    // The desktops of the host store their scale in the resources of the X display. Xlib reads them only when
+    // a connection is opened, so an older connection may have old values.
     ::Display* display = x11.Load() ? XOpenDisplay(nullptr) : nullptr;
     if (!display) return std::nullopt;
     XSetIOErrorExitHandler(
-        display, [](::Display*, void*) {}, nullptr); // it would end the process
+        display, [](::Display*, void*) {}, nullptr); // the default handler would end the process
     if (!place) {
         ::Window root = 0, child = 0;
         int x = 0, y = 0, inWindow = 0;
@@ -150,7 +155,7 @@ std::optional<XMonitor> FindXMonitor(std::optional<Point> place) {
     const char *dpi = XGetDefault(display, "Xft", "dpi"), *gdk = std::getenv("GDK_SCALE");
     const int scaling = WindowScaling(display);
     const double set = std::max({dpi ? std::atof(dpi) / kPlainDpi : 0, gdk ? std::atof(gdk) : 0,
-                                 scaling > 1 ? double(scaling) : 0}); // 1 is also what nobody has chosen
+                                 scaling > 1 ? double(scaling) : 0}); // 1 is also the default
     XCloseDisplay(display);
     return XMonitor{room, Scale::Nearest(set > 0 ? set : IsFine(monitor, room) ? 2 : 1)};
 }

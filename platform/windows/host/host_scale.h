@@ -11,16 +11,21 @@ struct _XDisplay;
 
 namespace platform {
 
-std::optional<Scale> ScaleFromEnvironment(); // PM_SCALE, which overrides all others
+// Returns the scale in the environment variable PM_SCALE, or nothing if it is not set. It overrides the scale
+// of any monitor.
+std::optional<Scale> ScaleFromEnvironment();
 
 struct XMonitor {
-    Box room; // without the host's panels
+    Box room; // in pixels, without the host's panels
     Scale scale;
 };
-// The monitor at a place, or at the pointer; empty without an X server. The scale comes from Xft.dpi,
-// GDK_SCALE or the window scaling of Xfce, otherwise it is a guess from the size of the monitor.
+
+// Returns the monitor at `place`, or the one with the pointer. Returns nothing if there is no X server. The
+// scale is the largest of Xft.dpi, GDK_SCALE and the window scaling of Xfce. If none of them is set, the
+// scale is estimated from the resolution of the monitor.
 std::optional<XMonitor> FindXMonitor(std::optional<Point> place = std::nullopt);
 
-std::vector<Box> XMonitorsOf(_XDisplay* display); // with the host's panels
+// Returns the rectangles of all monitors, in pixels, including the host's panels.
+std::vector<Box> XMonitorsOf(_XDisplay* display);
 
 } // namespace platform

@@ -1,4 +1,5 @@
-// The host's thread, for the other files of this folder. Only this thread may call SDL's video functions.
+// Functions for the other files of this folder that need the host's thread. Only this thread may call the
+// video functions of SDL.
 // Internal to platform/windows.
 #pragma once
 
@@ -14,16 +15,27 @@ namespace platform {
 
 struct Pixmap;
 
-void DoOnHost(std::function<void()> task); // has no effect without a display
-bool IsHostLost();                         // the display has gone, so no more tasks will run
-void NeedSdl();                            // otherwise it is loaded only after the first picture
+// Runs a task on the host's thread after SDL is loaded. Has no effect without a display.
+void DoOnHost(std::function<void()> task);
+
+// Whether the connection to the display is lost. No more tasks run then.
+bool IsHostLost();
+
+// Has SDL loaded for the next task. Otherwise the task waits until the first picture is shown.
+void NeedSdl();
 
 bool IsHostOnWayland();
-bool IsHostOnX();                // since the window was opened
-int HostPoints(int32_t units);   // from units of the screen to points of the host's window
-SDL_Surface* SurfaceOn(Pixmap&); // with the same pixels
+bool IsHostOnX(); // known before SDL is loaded
 
-// Waits for what a task gives, or for nothing once the display is lost.
+// Converts units of the screen to points of the host's window.
+int HostPoints(int32_t units);
+
+// Creates a surface of SDL that uses the pixels of a pixmap. They are not copied, so the pixmap must exist
+// longer than the surface.
+SDL_Surface* SurfaceOn(Pixmap&);
+
+// Runs `question` on the host's thread and returns its result. Returns a default value if the display is
+// lost.
 template <class Value> Value AskHost(std::function<Value()> question) {
     NeedSdl();
     const auto answer = std::make_shared<std::promise<Value>>();

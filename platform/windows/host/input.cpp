@@ -1,8 +1,8 @@
-// Keyboard and pointer: their current state, and the way of events into the queues.
+// The state of the keyboard and the pointer, and the way of their events to the message queues.
 //
-// An event goes to the queue of the thread that it is for at that moment. Which window
-// gets it is decided when it is taken out, since a click before it may have opened another
-// one; if that belongs to another thread, the event moves over there.
+// An event is first put into the queue of the thread whose window would receive it at that moment. When the
+// thread takes the event out, the window is determined again, because an earlier click may have opened
+// another window. If that one belongs to another thread, the event moves to the queue of that thread.
 #include "platform/windows/host/input.h"
 
 #include "platform/control/clock.h"
@@ -41,14 +41,15 @@ void SetKey(InputState& state, uint16_t key, bool down) {
     known = uint16_t((known & 0x7FFF) | (down ? 0x8000 : 0));
 }
 
-// What has taken the keys or the pointer, unless a modal window keeps it from them.
+// Returns the window that has taken over all keys or the pointer. Returns null if there is none, or if a
+// modal window keeps it from input.
 Window* Taker(HWND handle) {
     Window* window = TheDesk().Find(handle);
     return window && ModalFor(window) ? nullptr : window;
 }
 
-// Ctrl+Esc is for the desktop in whatever window it is pressed. Some of them, such as the tray bar, cannot be
-// left by any other key.
+// Returns the desktop's window if the key is Ctrl+Esc, otherwise null. The desktop receives this key in
+// whatever window it is pressed, because some windows, such as the tray bar, cannot be left by any other key.
 Window* AskedForWindowList(const Input& input) {
     Window* desktop = TheDesk().screen->bottom;
     const bool isAsked = input.key == VK_ESC && input.flags & KC_CTRL;
@@ -56,12 +57,14 @@ Window* AskedForWindowList(const Input& input) {
                                                                                                : nullptr;
 }
 
+// Returns the window that an event is meant for, even if a modal window keeps it from input.
 Window* Aimed(const Input& input) {
     Desk& desk = TheDesk();
     if (input.kind == Input::Key) {
         if (Window* keys = Taker(desk.keys)) return keys;
         if (Window* desktop = AskedForWindowList(input)) return desktop;
-        // Of two programs that ask at once, one can have the focus and the other the active question.
+        // If two programs ask a question at the same time, one program can have the focus while the question
+        // of the other one is active. The key then goes to the active question.
         Window *focus = desk.Find(desk.focus), *active = desk.Find(desk.active);
         const bool isAsked = active && active->style & WS_QUESTION && active->Visible();
         return focus && (!isAsked || FrameOf(focus) == active) ? focus : active;
@@ -74,14 +77,14 @@ Window* Aimed(const Input& input) {
     return at == desk.screen ? nullptr : at;
 }
 
-// The window that an event is for now.
+// Returns the window that receives an event now, or null if there is none.
 Window* TargetOf(const Input& input) {
     Window* target = Aimed(input);
     return target && ModalFor(target) ? nullptr : target;
 }
 
-// Whether an event must not be passed on to another process. While this process was busy, the user has gone
-// on in another program, which may have the keys or cover the place of a click by now.
+// Whether an event comes too late to be passed on to another process. While this process was busy, the user
+// may have continued in another program, which may now have the focus or cover the position of a click.
 bool StaysHere(const Input& input) {
     constexpr uint64_t kLatest = 3000; // milliseconds
     return input.time < TheDesk().input.pressedElsewhere || input.time + kLatest < Milliseconds();
@@ -96,8 +99,8 @@ Window* LateTargetOf(const Input& input) {
     return target && !target->process && !ModalFor(target) ? target : nullptr;
 }
 
-// While a button is held the pointer's events go by way of the process that got the press, since
-// that may be about to capture the pointer.
+// Returns the window whose process receives an event first. While a button is held, this is the process that
+// has received the press, because it may be about to capture the pointer.
 Window* FirstStop(const Input& input) {
     InputState& state = TheDesk().input;
     Window* target = TargetOf(input);
@@ -108,7 +111,7 @@ Window* FirstStop(const Input& input) {
     return pressed && pressed->process != (target ? target->process : 0) ? pressed : target;
 }
 
-// A click on a frame that waits for a dialog brings the dialog forward.
+// If the user has clicked on a frame that is disabled because of a dialog, brings the dialog to the front.
 void RaiseDialogAt(const Input& press) {
     const Window* frame = WindowAt(TheDesk().screen, press.x, press.y, false, false);
     if (frame && frame->style & WS_DISABLED && frame->type->style & CS_FRAME) NotifyToActivate(frame->handle);
@@ -126,13 +129,15 @@ void Deliver(Input input) {
     NotePress(target, input);
     if (target && target->queue) {
         AddInput(target->queue, input);
-        input.character = 0; // it may belong to a password, and the others need only the state of the keys
+        // The character may belong to a password, and the other processes need only the state of the keys.
+        input.character = 0;
     }
     if (!TheDesk().others.empty()) ShareInput(input, input.target);
 }
 
-// A click that closes a dialog is not the first half of a double click on what was below. A menu has opened
-// at the first click, and has to recognize the second one.
+// Whether a press is the second half of a double click. It is not if the first click has closed a dialog, and
+// the second one is on the frame below. But a menu has opened at the first click, and has to recognize the
+// second one.
 bool IsDoubleClick(const Input& input, Window* target) {
     const Window* frame = FrameOf(target);
     return input.first && (frame->handle == input.first || !(frame->type->style & CS_FRAME));
@@ -151,7 +156,8 @@ uint32_t MessageOf(const Input& input, Window* target) {
     return WM_NULL;
 }
 
-// What button 2 means beyond its own messages.
+// Sends WM_BEGINDRAG when the pointer is moved while button 2 is held, and WM_CONTEXTMENU after a click with
+// button 2.
 void AfterButton2(Queue* queue, const Input& input, QMSG message) {
     InputState& state = TheDesk().input;
     bool held = state.pressButton == 2 && !state.dragTold;
@@ -221,7 +227,7 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
         }
         if (!remove) return true;
 
-        // A turn of the wheel is as many messages as lines.
+        // Each line of a turn of the wheel is a message of its own.
         Input& left = queue->input[i];
         if (input.kind == Input::Wheel && std::abs(input.button) > 1)
             left.button += input.button > 0 ? -1 : 1;
@@ -233,7 +239,7 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
         else if (input.kind == Input::Release || IsDrag(input))
             desk.input.dragSource = 0;
         AfterButton2(queue, input, *message);
-        // A key may mean a command; not to a loop that looks for keys only.
+        // The key can be a shortcut for a command. A loop that looks only for keys gets the key itself.
         if (input.kind == Input::Key && !desk.keys && Wanted(filter, target->handle, WM_COMMAND)) {
             QMSG command = *message;
             command.msg = WM_NULL;
@@ -254,7 +260,8 @@ void PointerMoved(int32_t x, int32_t y) {
     POINTL now = {x, desk.screen->cy - 1 - y};
     if (now == desk.input.pointer) return;
     desk.input.pointer = now;
-    // A pointer that has been elsewhere, as in a drag, makes no double click when it comes back.
+    // If the pointer has moved away and comes back, for example after a drag, the next press is not the
+    // second half of a double click.
     if (WinIsDrag(desk.input.pressPlace, now))
         desk.input.pressTime = uint32_t(Milliseconds()) - uint32_t(WinQuerySysValue(SV_DBLCLKTIME));
     NoticePointerLeft();
@@ -276,7 +283,7 @@ void ButtonChanged(int button, bool down) {
         Window* at = WindowAt(desk.screen, state.pointer.x, state.pointer.y, true, true);
         state.pressFrame = at ? FrameOf(at)->handle : 0;
         state.pressButton = button;
-        state.pressTime = twice ? now - soon : now; // a third press starts over
+        state.pressTime = twice ? now - soon : now; // a third press begins a new double click
         state.pressPlace = state.pointer;
         state.dragTold = false;
     }
@@ -338,7 +345,7 @@ void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated) {
     Deliver({.kind = Input::Key, .flags = flags, .character = character, .key = key});
 }
 
-// Two bytes of a character are one number.
+// A character that consists of two bytes becomes one number, with the first byte in its lower half.
 std::vector<uint16_t> TypedCharacters(std::string_view utf8) {
     bool complete;
     const std::string text = FromUtf8Loosely(utf8, &complete);

@@ -1,5 +1,5 @@
-// Keyboard and pointer input, on its way from the host or a script to the queue of the target
-// thread.
+// Keyboard and pointer input, on its way from the host or a script to the message queue of the thread that
+// handles it.
 // Internal to platform/windows.
 #pragma once
 
@@ -11,52 +11,80 @@
 
 namespace platform {
 
+// An event of the keyboard or the pointer. Times are those of Milliseconds().
 struct Input {
     enum Kind { Move, Press, Release, Wheel, Key };
     Kind kind;
-    int32_t x = 0, y = 0; // of the pointer on the screen, upward
-    int button = 0;       // 1 to 3; the wheel's lines, upward positive
-    int toCome = 0;       // further lines of the wheel's notch
-    HWND first = 0;       // of a second press soon after the first: the frame that the first one was on
-    uint16_t flags = 0;   // KC_
+    int32_t x = 0, y = 0; // the position of the pointer on the screen; y counts upward
+    // The number of the button, from 1 to 3. For the wheel: the number of lines, which is positive upward and
+    // to the left.
+    int button = 0;
+    // For the wheel: how many lines of the same notch will follow in later events.
+    int toCome = 0;
+    // For the second press of a possible double click: the frame that the first press was on.
+    HWND first = 0;
+    uint16_t flags = 0; // KC_ flags
     uint16_t character = 0;
-    uint16_t key = 0;     // VK_
-    uint64_t time = 0;    // Milliseconds()
-    uint64_t pressed = 0; // the same; of a repeated key, when it went down
-    HWND target = 0;      // the window that it was for at its time
-    uint8_t hops = 0;     // how often one process has handed it to another
+    uint16_t key = 0; // VK_
+    uint64_t time = 0;
+    // The same as `time`. For a repeated key: when the key went down.
+    uint64_t pressed = 0;
+    // The window that was to receive the event when it occurred.
+    HWND target = 0;
+    uint8_t hops = 0; // how often a process has passed the event on to another one
 };
 
-// The current state of the input devices, independent of the queues.
+// The state of the input devices, including events that programs have not handled yet.
 struct InputState {
     POINTL pointer = {};
-    uint16_t keys[256] = {}; // by VK_, as WinGetKeyState answers them
-    uint32_t pressTime = 0;  // of the last press of a button
+    uint16_t keys[256] = {}; // by VK_ code; the values are those of WinGetKeyState
+    // When a button was last pressed, or an earlier time if the next press must not count as a double click.
+    uint32_t pressTime = 0;
     POINTL pressPlace = {};
     int pressButton = 0;
-    HWND pressFrame = 0;              // the frame that was at that place
-    uint64_t keyTime = 0;             // of the last key that went down
-    uint64_t pressedElsewhere = 0;    // the time of the last press of a button in another process's window
-    HWND pressed = 0;                 // while a button is held: the window that the press went to
-    HWND dragSource = 0;              // the same, until it has been told that the pointer has left the place
-    bool dragTold = false;            // WM_BEGINDRAG was sent for the button that is down
-    HWND hovered = 0;                 // the window of this process that got WM_MOUSEMOVE last
-    HWND untilKey = 0;                // a window of this process that gets WM_CLOSE when a key goes down
-    POINTL keyPlace = {INT32_MIN, 0}; // of the pointer when a key went down last
+    HWND pressFrame = 0;           // the frame at `pressPlace` when the button was pressed
+    uint64_t keyTime = 0;          // when a key was last pressed that is not a modifier
+    uint64_t pressedElsewhere = 0; // when a button was last pressed in a window of another process
+    HWND pressed = 0;              // the window that a press went to, until the button is released
+    // The window of this process that received a press, until the button is released or a drag has begun.
+    HWND dragSource = 0;
+    // Whether the last press of button 2 has already been recognized as a drag or a click.
+    bool dragTold = false;
+    HWND hovered = 0;                 // the window of this process that received the last WM_MOUSEMOVE
+    HWND untilKey = 0;                // a window of this process that receives WM_CLOSE when a key is pressed
+    POINTL keyPlace = {INT32_MIN, 0}; // the position of the pointer when a key was last pressed
 };
 
-// From the host or a script, on any thread. Positions count from the screen's top left corner.
+// The following functions report input from the host or a script. Any thread can call them.
+
+// Reports a new position of the pointer, in units from the top left corner of the screen. Both are -1 if the
+// pointer has left the host's window.
 void PointerMoved(int32_t x, int32_t y);
 void ButtonChanged(int button, bool down);
-// Upward or to the left: positive. These are the last lines of a notch, unless further ones are to come.
+
+// Reports a turn of the wheel. `lines` is positive upward and, if `sideways` is true, to the left. `toCome`
+// is the number of lines that will follow for the same notch.
 void WheelTurned(int32_t lines, bool sideways = false, int toCome = 0);
-// A key with the character that it gives; either may be 0.
+
+// Reports a key. `character` is what it produces. Either can be 0. If `repeated` is true, the message has the
+// flag KC_PREVDOWN.
 void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated);
-void NoticePointerLeft(); // after a change of its place, in each process; the desk is locked
-void NoticeKey();         // likewise, after one went down
-bool KeysAreForMenu();    // one is open, and a letter chooses an item
-// What KeyChanged gets for a typed text. One that the code page can't express, not even by look-alikes,
-// sounds the alarm and gives nothing: a question mark would be searched for, stored or taken as a password.
+
+// Notifies the window of this process that the pointer has left. Each process calls this after the pointer or
+// a window has moved. The caller holds the desk's lock.
+void NoticePointerLeft();
+
+// Closes the window that is shown only until a key is pressed. Each process calls this after a key press. The
+// caller holds the desk's lock.
+void NoticeKey();
+
+// Whether a menu is open, so that a letter chooses one of its items. Also returns true while the user moves a
+// frame by keys.
+bool KeysAreForMenu();
+
+// Converts a typed text to characters for KeyChanged. If the code page lacks one of them, and has no similar
+// one, sounds the alarm and returns nothing. A question mark instead would be searched for, stored or taken
+// as a password.
 std::vector<uint16_t> TypedCharacters(std::string_view utf8);
 
 } // namespace platform

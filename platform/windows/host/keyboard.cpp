@@ -17,15 +17,16 @@ namespace platform {
 
 namespace {
 
-// The letter, digit or sign that a key has on a US keyboard, by which programs know their shortcuts.
+// Returns the letter, digit or sign that a key has on a US keyboard, or 0 if it has none. Programs know their
+// shortcuts by these.
 SDL_Keycode OnUSKeyboard(SDL_Scancode scan) {
     const char* name = SDL_GetScancodeName(scan);
     return name[0] && !name[1] ? SDL_Keycode(SDL_tolower(name[0])) : 0;
 }
 
-// The modifiers that hold for a key or a button, with Alt and AltGr in the bits that most keyboards have them
-// in. With two layouts, one key can be the right Alt key of the first and AltGr of the second. Then the bits
-// of AltGr include that of Alt.
+// Returns the modifiers of a key or a button, with Alt and AltGr in the bits that most keyboards have them
+// in. With two keyboard layouts, one key can be the right Alt key of the first layout and AltGr of the second
+// one. The bits of AltGr then include that of Alt.
 unsigned ModifiersOf(const XEvent& event) {
     const unsigned state = event.type == KeyPress      ? event.xkey.state
                            : event.type == ButtonPress ? event.xbutton.state
@@ -36,6 +37,7 @@ unsigned ModifiersOf(const XEvent& event) {
            (state & altGr ? Mod5Mask : 0);
 }
 
+// Adds the modifiers `onHost`, which are bits of X, to those that SDL knows.
 uint16_t WithSticky(uint16_t modifiers, unsigned onHost) {
     constexpr struct {
         unsigned onHost;
@@ -49,8 +51,9 @@ uint16_t WithSticky(uint16_t modifiers, unsigned onHost) {
     return modifiers;
 }
 
-// SDL reports an event of X just before what it makes of it. Where SDL 2 is a layer over SDL 3, we see only
-// copies of its events. So the modifiers go ahead in an event of ours.
+// Sends an event with the active modifiers before each press of a key or a button. SDL reports an event of X
+// just before the event that it makes of it. This function cannot change the event of SDL itself, because it
+// gets only a copy if SDL 2 is a layer over SDL 3.
 int TellModifiers(void*, SDL_Event* event) {
     static unsigned onX = 0;
     if (event->type == SDL_SYSWMEVENT) {
@@ -102,7 +105,8 @@ void Keyboard::Key(const SDL_KeyboardEvent& event) {
         const bool isModifier = named->key == VK_SHIFT || named->key == VK_CTRL || named->key == VK_ALT;
         const Modifiers held(down && !isModifier ? modifiers : 0);
         bool back = named->key == VK_TAB && modifiers & KMOD_SHIFT;
-        // Alt may have been part of one of the host's own shortcuts, whose other key we never see.
+        // Alt may belong to a shortcut of the host whose other key is not reported. So a release of Alt
+        // counts as repeated, and does not open a menu.
         bool notAlone = named->key == VK_ALT && !down;
         const Held alt(VK_ALT, down && modifiers & KMOD_RALT && !named->character);
         KeyChanged(back ? uint16_t(VK_BACKTAB) : named->key, named->character, down,
@@ -110,7 +114,7 @@ void Keyboard::Key(const SDL_KeyboardEvent& event) {
         return;
     }
     if (code == SDLK_KP_PLUS || code == SDLK_KP_MINUS) code = code == SDLK_KP_PLUS ? '+' : '-';
-    if (code <= 0 || code & SDLK_SCANCODE_MASK) return; // a key that we have no use for
+    if (code <= 0 || code & SDLK_SCANCODE_MASK) return; // a key that programs do not know
     if (!down) {
         if (uint16_t character = std::exchange(characters_[scan], uint16_t(0)))
             KeyChanged(character == ' ' ? VK_SPACE : 0, character, false, false);
@@ -123,7 +127,8 @@ void Keyboard::Key(const SDL_KeyboardEvent& event) {
         return;
     }
     const Modifiers held(modifiers);
-    // On many keyboards a bracket is a digit with AltGr.
+    // On many keyboards, a bracket is typed with AltGr and a digit. So a shortcut with Ctrl and a bracket
+    // also contains AltGr.
     if (modifiers & KMOD_CTRL && modifiers & (KMOD_RALT | KMOD_MODE)) {
         if (const int32_t sign = SignWithAltGr(code)) {
             characters_[scan] = uint16_t(sign);
@@ -134,12 +139,13 @@ void Keyboard::Key(const SDL_KeyboardEvent& event) {
 }
 
 void Keyboard::CommandKey(SDL_Scancode scan, SDL_Keycode code, bool shift, bool repeated) {
-    // On a French keyboard the digits need Shift, which would be part of the shortcut. The signs that zoom
-    // stay.
+    // On a French keyboard, the digits need Shift, which would become a part of the shortcut. So the digit
+    // keys always count as digits here, except for the signs that are shortcuts for zooming.
     const bool lacksDigit = scan >= SDL_SCANCODE_1 && scan <= SDL_SCANCODE_0 && (code < '0' || code > '9') &&
                             code != '+' && code != '-' && code != '=';
     if (code > 127 || lacksDigit) code = OnUSKeyboard(scan);
-    // Programs know a digit with Shift by its symbol on a US keyboard, whatever the host's layout.
+    // Programs know a shortcut with Shift and a digit by the sign that this key has on a US keyboard. This
+    // applies to all keyboard layouts.
     if (shift && code >= '0' && code <= '9') code = ")!@#$%^&*("[code - '0'];
     characters_[scan] = uint16_t(code);
     KeyChanged(code == SDLK_SPACE ? VK_SPACE : 0, characters_[scan], true, repeated);
@@ -150,7 +156,9 @@ void Keyboard::Typed(const char* utf8) {
     const SDL_Scancode scan = std::exchange(typing_, SDL_SCANCODE_UNKNOWN);
     const SDL_Keycode letter = OnUSKeyboard(scan);
     const bool foreign = uint8_t(*utf8) > 127;
-    // Where the right Alt key is there for more characters, each letter has another one with it.
+    // On some keyboards, the right Alt key is used to type further characters, and each letter key then
+    // produces another character with it. If the character is the same as without the right Alt key, it is an
+    // ordinary Alt key.
     const bool alt = SDL_GetModState() & KMOD_RALT && SDL_isalpha(letter) &&
                      FromUtf8(utf8) == FromUnicode(char32_t(SDL_GetKeyFromScancode(scan)));
     if (alt || (foreign && letter && KeysAreForMenu())) {

@@ -1,5 +1,5 @@
-// Turns what the host reports of its keyboard, whatever the layout, into the keys and characters
-// that programs know. Used by the host's thread only.
+// Converts the keyboard events of the host, for any keyboard layout, to the keys and characters that programs
+// know. Only the host's thread uses this.
 // Internal to platform/windows.
 #pragma once
 
@@ -10,7 +10,8 @@
 
 namespace platform {
 
-// While it exists, programs see a key that is down.
+// Makes a key appear pressed to programs while this object exists. Has no effect if `down` is false or the
+// key is already pressed.
 class Held {
 public:
     Held(uint16_t key, bool down);
@@ -24,14 +25,16 @@ private:
 
 class Keyboard {
 public:
-    // With sticky keys, Shift, Ctrl and Alt hold for the next key or click after they are up again. SDL 2
-    // knows only those that are down. From now on, an event with all that hold precedes each key and click.
+    // Has an event with all active modifiers sent before each press of a key or a button, from now on. With
+    // sticky keys, Shift, Ctrl and Alt are active for the next key or click, although they have already been
+    // released. SDL 2 itself reports only the modifiers that are down.
     static void WatchModifiers();
-    static constexpr uint32_t kModifiers = SDL_LASTEVENT - 1; // the type of that event
+    static constexpr uint32_t kModifiers = SDL_LASTEVENT - 1; // the type of the event with the modifiers
     void SetModifiers(const SDL_UserEvent& event) { modifiers_ = uint16_t(event.code); }
 
     void Key(const SDL_KeyboardEvent& event);
-    void Typed(const char* utf8); // the text that a key produces is reported after the key
+    // Handles the text that a key produces. SDL reports it after the key.
+    void Typed(const char* utf8);
     void Button(int button, const SDL_MouseButtonEvent& event);
 
 private:
@@ -41,13 +44,17 @@ private:
         explicit Modifiers(uint16_t held);
         Held shift, ctrl, alt;
     };
-    std::optional<Modifiers> untilRelease_; // of the button
-    uint16_t modifiers_ = 0;                // for the next key or click
+    std::optional<Modifiers> untilRelease_; // modifiers that appear pressed until the button is released
+    uint16_t modifiers_ = 0;                // the active modifiers for the next key or click
 
-    // A key that produces a character is passed on with it when the text arrives.
+    // The last key that was pressed, if its text is still missing. A key that produces a character is passed
+    // on only when its text arrives.
     SDL_Scancode typing_ = SDL_SCANCODE_UNKNOWN;
     bool repeated_ = false, shifted_ = false;
-    bool commanded_ = false; // the last key was passed on already, so any text that it produces is ignored
+    // Whether the last key has already been passed on, so that any text that it produces must be ignored.
+    bool commanded_ = false;
+    // The character that was passed on for each key when it was pressed. The same one is passed on when the
+    // key is released.
     uint16_t characters_[SDL_NUM_SCANCODES] = {};
 };
 

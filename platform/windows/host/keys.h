@@ -1,4 +1,4 @@
-// Keys that are more than a character: their names in scripts, and what they send.
+// The keys that have a name in scripts, such as Enter or F3, and what they send to programs.
 // Internal to platform/windows.
 #pragma once
 
@@ -12,10 +12,18 @@ struct NamedKey {
     uint16_t key; // VK_
     uint16_t character;
 };
-int32_t WithoutNumLock(int32_t host); // what a digit of the keypad is then; any other key stays as it is
+
+// Returns the key that a digit of the keypad stands for while Num Lock is off, such as Home for 7. Returns
+// any other key unchanged.
+int32_t WithoutNumLock(int32_t host);
+
+// Returns the entry for a key code of SDL, or null if the key has no name.
 const NamedKey* FindKey(int32_t host);
-// The sign that a key of the user's keyboard has with AltGr, or 0. Only for signs of ASCII.
+
+// Returns the ASCII character that a key of the user's keyboard produces together with AltGr, or 0.
 int32_t SignWithAltGr(int32_t host);
-const NamedKey* FindKey(const char* name); // without regard to case
+
+// Returns the entry for a name, in upper or lower case, or null if there is none.
+const NamedKey* FindKey(const char* name);
 
 } // namespace platform

@@ -1,4 +1,5 @@
-// The SDL functions that the platform uses. The library is loaded when the screen is first shown.
+// The functions of SDL that the platform uses. On X, the library is loaded only after the first picture of
+// the screen is shown.
 // Internal to platform/windows.
 #pragma once
 

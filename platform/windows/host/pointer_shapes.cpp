@@ -1,4 +1,4 @@
-// The pointer's shapes as cursors of the host.
+// Shows the shapes of the pointer as cursors of the host.
 #include "platform/windows/host/host.h"
 #include "platform/windows/host/host_thread.h"
 #include "platform/windows/host/late_sdl.h"
@@ -12,7 +12,8 @@ namespace platform {
 
 namespace {
 
-// SDL 2 hands the pixels of a cursor to the compositor in a file, which it leaves in the session's folder.
+// Deletes the file in which SDL 2 passes the pixels of a cursor to a Wayland compositor. SDL leaves this file
+// in the folder of the user's session.
 void RemoveCursorFile() {
     std::ifstream maps("/proc/self/maps");
     for (std::string line; std::getline(maps, line);)
@@ -50,14 +51,15 @@ bool LookAlike(const PointerShape& a, const PointerShape& b) {
 
 void ShowPointer(std::shared_ptr<PointerShape> shape) {
     DoOnHost([shape] {
-        // The last ones are kept, because the pointer changes all the time.
+        // The last cursors are kept, because the pointer often changes between the same shapes.
         struct Kept {
             std::shared_ptr<PointerShape> shape;
-            int size; // of 64 units, in points
+            int size; // the size of 64 units in points, which depends on the scale
             SDL_Cursor* cursor;
         };
         constexpr size_t kMost = 32;
-        static auto& all = *new std::deque<Kept>; // this thread still runs while the program ends
+        // Never deleted, because this thread still runs while the program ends.
+        static auto& all = *new std::deque<Kept>;
         SDL_ShowCursor(shape ? SDL_ENABLE : SDL_DISABLE);
         if (!shape) return;
         const int size = HostPoints(64);

@@ -6,7 +6,7 @@
 
 #include <thread>
 
-// Of the message bus's own library, whose headers are not needed for anything else.
+// These functions are declared here because nothing else needs the headers of libdbus.
 struct DBusConnection;
 struct DBusMessage;
 extern "C" {
@@ -39,14 +39,15 @@ LATE_FUNCTION(dbus, dbus_message_unref);
 
 constexpr int kSessionBus = 0, kString = 's', kEnd = 0;
 
-// The service keeps the screen on until the connection is closed. This has a thread of its own, because a bus
-// that hangs keeps its callers waiting for minutes.
+// Asks the service to keep the screen on. The service does so until the connection is closed, which happens
+// when `ended` is ready. This function runs on a thread of its own, because a message bus that hangs can
+// block its callers for minutes.
 void AskService(const std::future<void>& ended) {
     DBusConnection* connection = dbus.Load() ? dbus_bus_get_private(kSessionBus, nullptr) : nullptr;
     if (!connection) return;
     dbus_connection_set_exit_on_disconnect(connection, false);
     constexpr char kName[] = "org.freedesktop.ScreenSaver", kPath[] = "/org/freedesktop/ScreenSaver";
-    const char *program = "Vellixa", *reason = "Full screen"; // some desktops show them
+    const char *program = "Vellixa", *reason = "Full screen"; // some desktops show these texts
     if (DBusMessage* message = dbus_message_new_method_call(kName, kPath, kName, "Inhibit")) {
         dbus_message_append_args(message, kString, &program, kString, &reason, kEnd);
         dbus_connection_send(connection, message, nullptr);

@@ -1,8 +1,9 @@
-// Keeps the host's screen on while a page is shown in full screen, which may stay for an hour.
+// Keeps the host's screen on while a page is shown in full screen, because the user may look at it for an
+// hour without touching the keyboard or the mouse.
 //
-// Most desktops have a service for this on the user's message bus. Elsewhere programs measure the time since
-// the last key or movement, and so does the X server itself; there that time is set back regularly. SDL knows
-// both ways, but without such a service it never lets the screen saver start again.
+// Most desktops of the host have a service for this on the user's message bus. On the others, the X server
+// and the screen savers measure the time since the last input, and this class resets that time regularly. SDL
+// can do both, too. But if there is no such service, SDL never lets the screen saver start again.
 //
 // Internal to platform/windows.
 #pragma once
@@ -17,15 +18,16 @@ namespace platform {
 
 class ScreenSaver {
 public:
-    static constexpr int kStep = 20'000; // in milliseconds
+    static constexpr int kStep = 20'000; // the time between two calls of Hold, in milliseconds
 
-    // To be called at least once in each step while it is held. It can also start again when this program
-    // ends in whatever way.
+    // Keeps the screen on if `isHeld` is true, and otherwise lets the screen saver start again. While the
+    // screen is kept on, call this at least every kStep milliseconds. The screen saver can also start again
+    // after this program has ended for whatever reason.
     void Hold(bool isHeld, SDL_Window* window);
     bool IsHeld() const { return held_.has_value(); }
 
 private:
-    std::optional<std::promise<void>> held_; // when it goes, the service is notified
+    std::optional<std::promise<void>> held_; // the service is told when this is destroyed
     uint32_t heldAt_ = 0;
 };
 

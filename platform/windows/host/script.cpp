@@ -39,10 +39,11 @@ bool WaitUntilHandled() {
     for (;; std::this_thread::sleep_for(std::chrono::microseconds(200))) {
         const bool handled = HandledEverywhere();
         Lock lock(TheDesk().mutex);
-        const auto& queues = TheDesk().queues; // none: the program is ending, and handles no more
+        const auto& queues = TheDesk().queues; // empty if the program is ending and handles nothing more
         if (!queues.empty() && handled) return true;
         if (!queues.empty() || TheDesk().others.empty()) continue;
-        // It would keep its screen for the programs that it has started until the user closes them.
+        // This process would keep its screen until the user closes the programs that it has started. So the
+        // script closes them.
         lock.unlock();
         CloseAsked();
         Sleep(100);
@@ -127,7 +128,8 @@ bool HoldKey(const std::string& name, bool down) {
     return named;
 }
 
-// What takes time, or ends the program, is the business of the process that has the script.
+// Whether the process that owns the screen plays a command. Otherwise the process that has the script plays
+// it.
 bool IsForTheOwner(const std::string& command) {
     return command != "wait" && command != "idle" && command != "await" && command != "quit";
 }

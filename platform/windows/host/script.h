@@ -1,29 +1,31 @@
-// Scripts: what a user would do, one thing a line, played into the program.
+// Scripts: what a user would do, one command on each line, played into the program.
 //
-//   move X Y            the pointer, from the screen's top left corner
-//   aim N X Y           the same, to X and Y per cent of the Nth visible and enabled window;
-//                       the count begins on top and goes round
+//   move X Y            moves the pointer; X and Y are units from the top left corner of the screen
+//   aim N X Y           moves the pointer to X and Y per cent of the size of a visible and enabled window.
+//                       N is the number of the window. The uppermost one is 0, and after the last one, the
+//                       count begins again.
 //   down BUTTON         up BUTTON         click BUTTON X Y
-//   wheel N             lines, upward positive
-//   key NAME            Enter, Tab, F3, a, ... with Ctrl+, Alt+, Shift+ in front
-//   hold NAME           release NAME      a key that is more than a character: Shift, Ctrl
-//   text ...            the rest of the line, in UTF-8
-//   drop FILE           of the host, at the pointer
-//   screen CX CY        the host's window gets that size
-//   scale N             the host shows a unit with N pixels each way: 1, 1.25, 2, ...
+//   wheel N             turns the wheel by N lines, upward if N is positive
+//   key NAME            presses and releases a key: Enter, Tab, F3, a, ... with Ctrl+, Alt+, Shift+ in front
+//   hold NAME           release NAME      a key that has a name, such as Shift or Ctrl
+//   text ...            types the rest of the line, which is in UTF-8
+//   drop FILE           drops a file of the host at the pointer
+//   screen CX CY        the user changes the size of the host's window, so that the screen has CX by CY units
+//   scale N             the host shows each unit with N pixels in each direction: 1, 1.25, 2, ...
 //   leave               the user turns to another program of the host
 //   close               the user closes the host's window
-//   wait MS
-//   idle                until there is nothing left to draw or to handle, in any process, and all questions
-//                       on the screen take input (question.h)
-//   await TEXT          until a window of any process shows whose text begins so, and then until idle
-//   handled             until every process waits again; timers may still have work
+//   wait MS             waits for a number of milliseconds
+//   idle                waits until there is nothing left to draw or to handle, in any process, and all
+//                       questions on the screen take input (question.h)
+//   await TEXT          waits until a window of any process is visible whose text begins with TEXT, and then
+//                       like idle
+//   handled             waits until every process has handled its input; timers may still have work
 //   say ...             writes the rest of the line to the standard output
-//   shot FILE.png       what the screen shows
+//   shot FILE.png       saves what the screen shows
 //   quit                ends the message loop
 //
-// Playing begins when the program waits for its first message. Empty lines and lines that
-// begin with # mean nothing. A line that can't be played ends the program with code 2.
+// The script begins when the program waits for its first message. Empty lines and lines that begin with # are
+// ignored. If a line cannot be played, the program ends with the exit code 2.
 // Internal to platform/windows.
 #pragma once
 
@@ -31,6 +33,7 @@
 
 namespace platform {
 
-void PlayScript(const std::string& hostPath); // on a thread of its own
+// Starts a thread that plays the script in a file.
+void PlayScript(const std::string& hostPath);
 
 } // namespace platform

@@ -12,7 +12,8 @@ namespace {
 std::string heard;
 int ticks = 0;
 
-// Paints for some time in steps of a quick timer, as pages are drawn.
+// The procedure of a window that paints in several steps after a click, as the viewer draws pages. It adds
+// what it receives to `heard`.
 MRESULT Listening(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     POINTL at = PointOf(mp1);
     auto hear = [](const std::string& what) { heard += (heard.empty() ? "" : " ") + what; };

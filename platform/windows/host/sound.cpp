@@ -1,4 +1,4 @@
-// The alarm: a short tone from the host's sound card, and silence where there is none.
+// The alarm: a short tone from the host's sound card. If there is no sound card, nothing can be heard.
 #include "platform/windows/host/host.h"
 #include "platform/windows/host/late_sdl.h"
 
@@ -13,7 +13,7 @@ namespace {
 
 constexpr int kRate = 22050, kLength = kRate / 8;
 
-// The host's sound library complains on the error output about every card that it misses.
+// Keeps the host's sound library from printing an error message for each sound card that it does not find.
 void SilenceSoundLibrary() {
     using Handler =
         void (*)(const char* file, int line, const char* function, int error, const char* format, ...);
@@ -55,8 +55,8 @@ bool Play(const std::vector<int16_t>& wave) {
 
 } // namespace
 
-// On a thread of its own, since opening the device can take a while. After a failure it is not
-// tried again.
+// Plays the tone on a thread of its own, because it can take some time to open the sound card. After a
+// failure, this function does not try it again.
 void Sound(int frequency) {
     static std::atomic<bool> busy{false};
     if (!busy.exchange(true)) std::thread([frequency] { busy = !Play(Tone(frequency)); }).detach();

@@ -1,5 +1,5 @@
-// For a test or a tool that simulates the user from inside the process: keys and pointer, the
-// pixels of the screen, and the moments at which the program waits.
+// Functions for tests and tools that simulate the user from inside the process. They send keys and pointer
+// input, read the pixels of the screen, and report when the program waits.
 #pragma once
 
 #include "platform/windows/drawing/surface.h"
@@ -9,27 +9,30 @@
 
 namespace platform {
 
-// Plays one line of a script (script.h). Returns false if it can't be played.
+// Plays one line of a script (script.h). Returns false if the line is invalid or has failed.
 VELX_TYPE bool PlayLine(const std::string& line);
 
-// Has a procedure called, on that thread and with no lock of ours, whenever a thread is about to
-// wait for a message or for the pointer. What arrives meanwhile ends the wait. Null: no more.
+// Has `observer` called whenever a thread is about to wait for a message or for the pointer. It is called on
+// that thread, without the desk's lock. A message or input that arrives during this call ends the wait. If
+// `observer` is null, nothing is called any more.
 VELX_TYPE void SetWaitingObserver(void (*observer)());
 
-// Milliseconds until the questions that show, of any process, take clicks and keys; see question.h.
+// Returns the number of milliseconds until all questions on the screen, of any process, take clicks and keys
+// (question.h).
 VELX_TYPE uint32_t UntilQuestionsTakeInput();
 
-// What the screen shows in a box, one pixel for each unit, row by row as 0xRRGGBB; black outside the screen.
+// Returns the pixels of the screen in `box`, one for each unit, row by row from the top as 0xRRGGBB. Pixels
+// outside the screen are black.
 VELX_TYPE std::vector<uint32_t> ScreenPixels(const Box& box);
 
-// All device pixels of the screen, of which a unit has ScreenScale() each way.
+// The screen in device pixels. Each unit is ScreenScale() pixels wide and high.
 struct DeviceScreen {
     int32_t width, height;
     std::vector<uint32_t> pixels; // 0xRRGGBB
 };
 VELX_TYPE DeviceScreen DevicePixelsOfScreen();
 
-// Goes up whenever something is drawn on the screen.
+// Returns a number that increases whenever something is drawn on the screen.
 VELX_TYPE uint64_t ScreenChanges();
 
 } // namespace platform

@@ -7,7 +7,7 @@
 
 #include <filesystem>
 
-// Of Wayland's own library, whose headers are not needed for anything else.
+// This function is declared here because nothing else in this file needs the headers of Wayland.
 struct wl_proxy;
 extern "C" void wl_proxy_marshal(wl_proxy* proxy, uint32_t request, ...);
 
@@ -19,7 +19,7 @@ inline constinit LateLibrary wayland("libwayland-client.so.0");
 LATE_FUNCTION(wayland, wl_proxy_marshal);
 LATE_FUNCTION(sdl, SDL_GetWindowWMInfo);
 
-constexpr uint32_t kSetAppId = 3; // of xdg_toplevel
+constexpr uint32_t kSetAppId = 3; // the number of the request set_app_id of xdg_toplevel
 
 } // namespace
 

@@ -1,4 +1,4 @@
-// What SDL lacks of a window on Wayland.
+// A function for windows on Wayland that SDL does not have.
 // Internal to platform/windows.
 #pragma once
 
@@ -6,8 +6,9 @@ struct SDL_Window;
 
 namespace platform {
 
-// The host's lists of programs have the name and the icon for it. SDL takes the file's name, and that of the
-// desktop says little. Has no effect on X.
+// Tells the compositor which program the window belongs to, so that the host finds the name and the icon for
+// its lists of programs. SDL would report the name of the executable file, which is too general in the case
+// of the desktop. Has no effect on X.
 void NameProgram(SDL_Window* window);
 
 } // namespace platform

@@ -11,8 +11,8 @@ namespace platform {
 
 namespace {
 
-constexpr int kWheelLines = 3, kFingerLines = 5; // of a notch
-constexpr uint32_t kPause = 400;                 // in milliseconds, between two movements
+constexpr int kWheelLines = 3, kFingerLines = 5; // the number of lines in a notch
+constexpr uint32_t kPause = 400;                 // the shortest pause between two movements, in milliseconds
 
 void TurnByNotches(int notches, bool sideways) {
     for (int i = 0; i < std::abs(notches); i++)

@@ -1,8 +1,8 @@
-// The wheel of a mouse, and fingers on a touchpad.
+// Scrolling with the wheel of a mouse, or with fingers on a touchpad.
 //
-// Both scroll by lines. What can't be done by lines, such as turning a page, is done once for each notch. A
-// notch of the wheel is three lines. Fingers scroll as far as they move, and a notch of theirs is longer, so
-// that a short stroke turns only one page.
+// Both scroll by lines. An action that has no lines, such as turning a page, is done once for each notch. A
+// notch of the wheel is three lines. Fingers scroll as far as they move. Their notch has more lines, so that
+// a short movement turns only one page.
 // Internal to platform/windows.
 #pragma once
 
@@ -15,19 +15,20 @@ namespace platform {
 
 class Wheel {
 public:
-    // The function is called when a movement begins; see fingers.h.
+    // Scrolls by what the event reports. `linesByFingers` returns the same as LinesByFingers in fingers.h. It
+    // is called only when a movement begins.
     void Turned(const SDL_MouseWheelEvent& event, const std::function<float()>& linesByFingers);
 
 private:
     struct Way {
-        float rest = 0; // of a line
-        int notch = 0;  // lines of the present one
+        float rest = 0; // the part of a line that has not been scrolled yet
+        int notch = 0;  // the number of lines since the last full notch
     };
     static void MoveFingers(Way& way, float lines, bool sideways);
 
     Way up_, left_;
     float linesByFingers_ = 0;
-    uint32_t last_ = 0; // when it turned, in SDL's milliseconds
+    uint32_t last_ = 0; // the time of the last event, in milliseconds of SDL
 };
 
 } // namespace platform

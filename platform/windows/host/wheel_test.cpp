@@ -18,9 +18,9 @@ TEST_F(Wheels, FingersScrollAsFarAsTheyMoveWithoutAsManyNotches) {
     const struct {
         const char* what;
         float linesByFingers;
-        float turn; // in notches, each time
+        float turn; // the notches in each event
         int times;
-        uint32_t milliseconds; // between them
+        uint32_t milliseconds; // the time between two events
         int lines, notches;
     } cases[] = {
         {"a wheel", kWheel, -1, 5, 300, 15, 5},          {"a quick wheel", kWheel, -1, 5, 20, 15, 5},

@@ -15,7 +15,7 @@ namespace platform {
 
 namespace {
 
-// So long after a change of the monitors window managers can still be moving the window.
+// How long window managers can still move the window after the monitors have changed, in milliseconds.
 constexpr uint32_t kSettling = 1000;
 
 // The user profile keeps the size of each program's window as a text: "1200x900", with "+" if it was
@@ -23,7 +23,9 @@ constexpr uint32_t kSettling = 1000;
 constexpr char kApplication[] = "PM_Host";
 const char* SizeKey() { return program_invocation_short_name; }
 
-// The middle of the room that a window leaves, and for each program that runs already a step beside it.
+// Returns the left or upper edge of a new window. `from` is the edge of the monitor, and `room` is what the
+// window leaves free. The window is in the middle, but one step further for each program that is already
+// running.
 int FreePlace(int from, int room) {
     constexpr int kStep = 32;
     const int others = int(NumberedProcesses().size()) - 1;
@@ -38,7 +40,7 @@ POINTL PlaceOf(SDL_Window* window) {
     return place;
 }
 
-// With the frame that the window manager has added.
+// Returns the rectangle of a window with this size, including the frame of the window manager.
 Box FrameOf(SDL_Window* window, Point size) {
     int x = 0, y = 0, left = 0, top = 0, right = 0, bottom = 0;
     SDL_GetWindowPosition(window, &x, &y);
@@ -46,8 +48,9 @@ Box FrameOf(SDL_Window* window, Point size) {
     return {x - left, y - top, x + size.x + right, y + size.y + bottom};
 }
 
-// Some window managers let a window on X grow beyond the monitor's edge. Returns the size that it can have
-// there.
+// Moves a window on X so that it can grow from the size `from` to the size `to` on its monitor. Some window
+// managers would let it grow beyond the monitor's edge. Returns the size that the monitor has room for, which
+// is at most `to`.
 POINTL MakeRoomOnMonitor(SDL_Window* window, POINTL from, POINTL to) {
     int x = 0, y = 0;
     SDL_GetWindowPosition(window, &x, &y);
@@ -103,8 +106,9 @@ void WindowPlace::Follow(SDL_Window* window, const SDL_WindowEvent& event) {
         normalSize_ = size;
 }
 
-// Not all window managers see to this. A maximized window has to wait until it is restored, because some of
-// them would forget its normal size.
+// Not all window managers enlarge a window that is smaller than its minimum size, so this function does it. A
+// maximized window is changed only after it is restored, because some window managers would forget its normal
+// size.
 void WindowPlace::KeepRoom(SDL_Window* window, POINTL least) {
     if (SDL_GetWindowFlags(window) & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN)) return;
     if (std::exchange(wanted_, least) == least) return;
@@ -125,7 +129,8 @@ void WindowPlace::KeepRoom(SDL_Window* window, POINTL least) {
     movedTo_ = movedFrom_;
 }
 
-// Window managers may lose sight of a window only when it is no longer full screen or maximized.
+// A window manager may put the window out of sight only when the window is no longer full screen or
+// maximized. So the window is also checked after that.
 bool WindowPlace::StayInSight(SDL_Window* window) {
     const std::optional<XWindow> onX = XWindowOf(window);
     const uint32_t flags = SDL_GetWindowFlags(window);
@@ -138,7 +143,8 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
     const Area sight{std::span<const Box>(monitors)};
     const bool isMaximized = flags & SDL_WINDOW_MAXIMIZED;
     if (isMaximized && !(sight & Box{x, y, x + 1, y + 1}).Empty()) {
-        // It is placed again when it is restored, unless the user has placed it among the same monitors.
+        // If the monitors have only just changed, the window is placed again when it is restored. Otherwise
+        // the user has chosen its place among the same monitors.
         if (SDL_GetTicks() - placedAt_ <= kSettling) monitors_.clear();
         return false;
     }
@@ -154,14 +160,14 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
     last_ = now;
     if (frame != lastFrame_) lastFrame_ = frame, movedAt_ = SDL_GetTicks();
     const bool isSettling = movedAt_ - placedAt_ <= kSettling;
-    if (isSettling && haveChanged_) fitting_ = now; // the window manager may have changed it, too
+    if (isSettling && haveChanged_) fitting_ = now; // the window manager may also have placed the window
     lock.unlock();
     if (!isSettling || (!mayReturn_ && (Area(frame) - sight).Empty())) return false;
     if (SDL_GetTicks() - movedAt_ < uint32_t(kLook) || SDL_GetGlobalMouseState(nullptr, nullptr)) return true;
-    if (isMaximized) SDL_RestoreWindow(window); // it is maximized on the monitor where it is
+    if (isMaximized) SDL_RestoreWindow(window); // a window is always maximized on the monitor where it is
     const auto [left, top] = chosen_.place;
     const Area chosen = Box{left, top, left + chosen_.size.x, top + chosen_.size.y};
-    const bool hasRoom = (chosen - sight).Empty(); // without its frame
+    const bool hasRoom = (chosen - sight).Empty(); // the frame needs no room
     if (mayReturn_ && now.place != chosen_.place && hasRoom) SDL_SetWindowPosition(window, left, top);
     const POINTL from = isMaximized ? normalSize_ : POINTL{size.x, size.y};
     const POINTL wanted = mayReturn_ ? Larger(chosen_.size, least_) : from,
@@ -171,13 +177,14 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
     const Placed fitting = {PlaceOf(window), to};
     lock.lock();
     isFitted_ |= !hasRoom, last_ = fitting_ = fitting, movedAt_ = SDL_GetTicks();
-    mayReturn_ = mayReturn_ && to != wanted; // the window manager may still count with the old monitors
+    mayReturn_ = mayReturn_ && to != wanted; // the window manager may still use the size of the old monitors
     return mayReturn_;
 }
 
-// SDL forgets that the window was maximized. On Wayland it also forgets the size, and where it draws the
-// title bar itself, a maximized window would come back too high by that, for which a compositor may end us.
-// Weston also ends us if the window is restored only when it is full screen.
+// SDL forgets that a full screen window was maximized before. On Wayland, it also forgets the size. If SDL
+// draws the title bar itself, a maximized window would return too high, and a compositor may end the program
+// for that. So it is restored first. Weston would also end the program if it were restored only in full
+// screen.
 void WindowPlace::SetFullScreen(SDL_Window* window, bool on, bool isWayland) {
     const bool isFullScreen = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
     if (on && isWayland && isMaximized_) SDL_RestoreWindow(window);
@@ -189,7 +196,8 @@ void WindowPlace::SetFullScreen(SDL_Window* window, bool on, bool isWayland) {
         SDL_SetWindowSize(window, normalSize_.x, normalSize_.y);
         SDL_PumpEvents();
     }
-    // SDL 3 has not forgotten it, and on X it would miss that the window is to be drawn again.
+    // SDL 3 has not forgotten that the window was maximized. If it were maximized again on X, SDL 3 would not
+    // notice that the window must be drawn again.
     if (isMaximized_ && (isWayland || !(SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED)))
         SDL_MaximizeWindow(window);
 }

@@ -1,10 +1,12 @@
-// Where the host's window is and how large, which the user, the window manager and we change.
+// The position and size of the host's window, which the user, the window manager and this program can change.
 //
-// When a monitor has gone or become smaller, some window managers leave the window where none is any more, or
-// only a corner of it in sight. Then it is moved and made smaller here. It returns when there is room again,
-// as after a game or with a projector, unless the user has given it another size meanwhile.
+// After a monitor was removed or has become smaller, some window managers leave the window out of sight, or
+// with only a corner visible. This class then moves it back, and makes it smaller if necessary. When there is
+// room again, for example after a game or a presentation, the window returns to its old place, unless the
+// user has changed its size in the meantime.
 //
-// For the host's thread, except Store. Places and sizes are in points, without the frame.
+// Only the host's thread may call these functions, except Store. Positions and sizes are in points, without
+// the frame of the window manager.
 // Internal to platform/windows.
 #pragma once
 
@@ -18,19 +20,24 @@ namespace platform {
 
 class WindowPlace {
 public:
-    // For a new window: the stored size, otherwise most of the room.
+    // Returns where a new window opens. It has the size that was stored last. If there is none, it fills most
+    // of `room`, but is at most `widest` wide.
     HostPlace AtStart(const Box& room, int widest);
-    void Store(); // the size, in the user profile; also right after the display is lost
 
-    void Follow(SDL_Window* window, const SDL_WindowEvent& event); // after each event of the window
+    // Stores the size in the user profile. This also works right after the display is lost.
+    void Store();
+
+    // Notes a new size of the window. Call this after each event of the window.
+    void Follow(SDL_Window* window, const SDL_WindowEvent& event);
     bool IsMaximized() const { return isMaximized_; }
 
-    // Makes the window at least this large, on X as far as the monitor has room. The window gets its size and
-    // place back when less is needed.
+    // Makes the window at least as large as `least`, but on X not larger than the monitor. When a later call
+    // needs less, the window returns to its former size and position.
     void KeepRoom(SDL_Window* window, POINTL least);
 
-    // To be called after a change of the window or the monitors. Returns true if it is to be called again
-    // after kLook milliseconds, because the window manager or the user may be moving the window.
+    // Moves the window back into sight if necessary. Call this after a change of the window or the monitors.
+    // If it returns true, call it again after kLook milliseconds, because the window manager or the user may
+    // still be moving the window.
     bool StayInSight(SDL_Window* window);
     static constexpr int kLook = 100;
 
@@ -38,24 +45,31 @@ public:
 
 private:
     struct Placed {
-        POINTL place, size; // the size is like normalSize_
+        POINTL place, size; // the size has the meaning of normalSize_
     };
 
-    std::mutex mutex_;         // for what Store needs
-    bool isMaximized_ = false; // and not full screen
-    POINTL normalSize_ = {};   // when neither maximized nor full screen, nor enlarged for a dialog
-    POINTL wanted_ = {};       // the latest argument of KeepRoom
-    POINTL least_ = {};        // as much of `wanted_` as the monitor has room for
-    // The places from which and to which KeepRoom has moved the window. They are equal if it has not.
+    std::mutex mutex_; // protects the members that Store reads
+    // Whether the window is maximized. If it is full screen, whether it was maximized before.
+    bool isMaximized_ = false;
+    // The size of the window when it is neither maximized nor full screen, nor enlarged for a dialog.
+    POINTL normalSize_ = {};
+    POINTL wanted_ = {}; // the argument of the last call of KeepRoom
+    POINTL least_ = {};  // as much of `wanted_` as the monitor has room for
+    // The positions from which and to which KeepRoom has moved the window. They are equal if it has not.
     POINTL movedFrom_ = {}, movedTo_ = {};
-    std::vector<Box> monitors_; // on X, when the window was last placed
-    bool haveChanged_ = false;  // since the start
+    // The monitors for which StayInSight has last placed the window. Only used on X.
+    std::vector<Box> monitors_;
+    bool haveChanged_ = false; // whether `monitors_` had other monitors before
+    // When the monitors changed, and when the window has last moved, in milliseconds of SDL.
     uint32_t placedAt_ = 0, movedAt_ = 0;
-    Box lastFrame_ = {};             // of the window manager
-    Placed last_ = {}, chosen_ = {}; // at the last look; by the user
-    Placed fitting_ = {};            // after the monitors changed
-    bool isFitted_ = false;          // by us, because there was no room for it as it was chosen
-    bool mayReturn_ = false;         // there may be room again
+    Box lastFrame_ = {}; // the frame of the window manager at the last call of StayInSight
+    // The place at the last call of StayInSight, and the one that the user has chosen.
+    Placed last_ = {}, chosen_ = {};
+    Placed fitting_ = {}; // the place of the window soon after the monitors changed
+    // Whether there was no room for the window as the user has chosen it.
+    bool isFitted_ = false;
+    // Whether there may be room again for the window as the user has chosen it.
+    bool mayReturn_ = false;
 };
 
 } // namespace platform

@@ -22,7 +22,8 @@ LATE_FUNCTION(xext, XShmQueryExtension);
 
 constexpr int kBitsPerPixel = 32;
 
-// In the pixels of the server for this depth there may be no gap.
+// Whether the X server stores pixels of this depth as this program does: in 32 bits, with the lowest byte
+// first.
 bool HasOurPixels(::Display* display, int depth) {
     int count = 0;
     XPixmapFormatValues* formats = XListPixmapFormats(display, &count);
@@ -61,12 +62,12 @@ void XPicture::Resize(Point size) {
     const size_t bytes = size_t(size.x) * size_t(size.y) * sizeof *pixels_;
     canShare_ = canShare_ && Share(bytes);
     if (!canShare_) pixels_ = static_cast<uint32_t*>(AllocatePixels(bytes));
-    madvise(pixels_, bytes, MADV_POPULATE_WRITE); // quicker than page by page
+    madvise(pixels_, bytes, MADV_POPULATE_WRITE); // faster than one page fault for each page
     Forget();
 }
 
 void XPicture::Forget() {
-    constexpr uint32_t kUnknown = ~0u; // no color
+    constexpr uint32_t kUnknown = ~0u; // not a color
     if (!shared_) sent_.assign(size_t(size_.x) * size_t(size_.y), kUnknown);
 }
 
@@ -85,12 +86,13 @@ bool XPicture::Share(size_t bytes) {
             Free();
         }
     }
-    shmctl(id, IPC_RMID, nullptr); // once both sides have let go
+    shmctl(id, IPC_RMID, nullptr); // takes effect when both processes have detached the memory
     return shared_ != nullptr;
 }
 
-// From inside a container the server can refuse the segment, which we learn only later, or find another one
-// by the same number. So it copies a pixel, and we look whether that is ours.
+// Whether the X server has access to the shared memory. If this program runs in a container, the server can
+// refuse the memory, which is reported only later, or find other memory with the same number. So this
+// function has the server copy a pixel, and checks its color.
 bool XPicture::ServerSeesPixels() {
     ::Display* display = window_.display;
     XImage image = Image();
@@ -135,7 +137,8 @@ void XPicture::Show(std::span<const Box> boxes) {
     XFlush(display);
 }
 
-// Much is drawn again that looks the same. Over a slow connection, each picture would take seconds.
+// Sends only the pixels that have changed. Programs often draw the same again, and over a slow connection it
+// would take seconds to send everything.
 void XPicture::SendChanges(const Box& box, XImage& image) {
     constexpr int kRows = 16;
     for (int top = box.top; top < box.bottom; top += kRows) {

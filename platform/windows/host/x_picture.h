@@ -1,5 +1,5 @@
 // The pixels that a window on X shows. The X server reads them from memory that it shares with this process.
-// Where that is not possible, as with a server on another machine, they are sent to it.
+// If it cannot share memory, for example because it runs on another machine, the pixels are sent to it.
 // Internal to platform/windows.
 #pragma once
 
@@ -21,19 +21,24 @@ struct XWindow {
 
 class XPicture {
 public:
-    // The window's pixels must be like ours.
+    // The colors of the window must have the format 0xRRGGBB.
     XPicture(const XWindow& window, Point size);
-    ~XPicture(); // even after the connection was closed
+    ~XPicture(); // works even after the connection was closed
     XPicture(const XPicture&) = delete;
     XPicture& operator=(const XPicture&) = delete;
 
     Point Size() const { return size_; }
-    void Resize(Point size);                     // loses the contents
-    uint32_t* Pixels() const { return pixels_; } // 0xRRGGBB, the top row first
+    // Changes the size. The contents are lost.
+    void Resize(Point size);
+    // Returns the pixels as 0xRRGGBB, with the top row first.
+    uint32_t* Pixels() const { return pixels_; }
 
+    // Copies the pixels in `boxes` to the window.
     void Show(std::span<const Box> boxes);
-    void Wait();   // until the server has taken the pixels
-    void Forget(); // the window has lost its contents
+    // Waits until the X server has read the pixels. Do not change them before that.
+    void Wait();
+    // Call this when the window has lost what it showed. The next calls of Show then send all pixels again.
+    void Forget();
 
 private:
     struct Segment;
@@ -47,8 +52,9 @@ private:
     const XWindow window_;
     Point size_ = {};
     uint32_t* pixels_ = nullptr;
-    std::unique_ptr<Segment> shared_; // null: the pixels are from the heap
-    std::vector<uint32_t> sent_;      // otherwise: the colors that the window shows
+    std::unique_ptr<Segment> shared_; // null if the pixels are in ordinary memory
+    // The colors that the window shows. Empty if the memory is shared.
+    std::vector<uint32_t> sent_;
     bool canShare_ = true;
 };
 
