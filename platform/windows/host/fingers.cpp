@@ -1,6 +1,6 @@
 // On X, a notch of the wheel causes the same event as 15 points of movement by fingers. A property of the
-// device tells the two apart. It lists the methods to scroll without a wheel, and none of them is enabled for
-// a mouse.
+// device tells the two apart. It lists the methods to scroll without a wheel, and none of them is enabled by
+// default for a mouse.
 //
 // On Wayland, the compositor reports what scrolls, but SDL does not pass this on. So this file creates a
 // pointer and a keyboard object of its own, to which the compositor sends the same events. SDL handles these
@@ -32,7 +32,7 @@ LATE_FUNCTION(xi, XIFreeDeviceInfo);
 LATE_FUNCTION(xi, XIGetProperty);
 LATE_FUNCTION(xi, XIQueryDevice);
 
-// Returns the device that has last moved the pointer or scrolled, or 0 if it is not known.
+// Returns the number of the pointing device that was used last, or 0 if it is not known.
 int LastDevice(::Display* display) {
     int count = 0;
     XIDeviceInfo* devices = xi.Load() ? XIQueryDevice(display, XIAllMasterDevices, &count) : nullptr;

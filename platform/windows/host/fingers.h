@@ -7,8 +7,8 @@ struct SDL_Window;
 
 namespace platform {
 
-// Starts to collect this information on Wayland. Call this once, before the user scrolls or presses a key.
-// Has no effect on X.
+// Starts to collect what LinesByFingers and ModifiersOnWayland return on Wayland. Call this once, before the
+// user scrolls or presses a key. Has no effect on X.
 void WatchFingers(SDL_Window* window);
 
 // Returns the number of lines to scroll for each notch that SDL reports, if the user scrolls with fingers, or

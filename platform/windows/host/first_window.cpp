@@ -23,9 +23,10 @@ static thread_local bool keepsPlace = false;
 
 } // namespace platform
 
-// Replaces the function of Xlib for SDL, because the loader finds this one first. SDL opens two connections,
-// and the first that it gets is the one of the first window. If the second one is lost, Xlib would end the
-// process, although programs may still have something to save. The exit handler prevents this.
+// Replaces the function of Xlib for SDL, because the loader finds this one first. SDL calls it twice. The
+// first call returns the connection that the first window already uses, if there is such a window. The second
+// call opens a new connection. If that is lost, Xlib would end the process, although programs may still have
+// something to save. The exit handler prevents this.
 VELX_API Display* XOpenDisplay(const char* name) {
     if (Display* display = std::exchange(platform::offered, nullptr)) return display;
     Display* display = platform::XOpenDisplay(name);
@@ -47,8 +48,8 @@ VELX_API int XRaiseWindow(Display* display, Window window) {
     return platform::keepsPlace || platform::XRaiseWindow(display, window);
 }
 
-// Any program can send an event with an atom that does not exist. SDL does not check whether its name is
-// null, so this function returns an empty one.
+// Any program can send an event with an atom that does not exist. SDL does not check whether the name of an
+// atom is null, so this function returns an empty name instead.
 VELX_API char* XGetAtomName(Display* display, Atom atom) {
     char* name = platform::XGetAtomName(display, atom);
     return name ? name : static_cast<char*>(std::calloc(1, 1));
@@ -66,8 +67,8 @@ void SetProperty(::Display* display, ::Window window, const char* name, Atom typ
                     static_cast<const unsigned char*>(data), int(count));
 }
 
-// Requests all atoms that SDL needs at the same time. SDL would request them one by one, which takes seconds
-// if the X server is far away. Xlib remembers them.
+// Requests the atoms that SDL needs, all in one go. SDL would request them one by one, which takes seconds if
+// the X server is far away. Xlib remembers them.
 void LearnAtoms(::Display* display) {
     const char* names[] = {"_NET_WM_STATE",
                            "_NET_WM_STATE_HIDDEN",
@@ -234,7 +235,7 @@ SDL_Window* FirstWindow::GiveToSdl() {
     SDL_SetWindowResizable(window, SDL_TRUE);
     keepsPlace = false;
     // When SDL handles the event that the window was shown, it takes a maximized window for a restored one
-    // until the state of the window changes. So this sends an event that reports a change of the state.
+    // until the state of the window changes. So an event that reports a change of the state is sent here.
     XEvent changed = {};
     changed.xproperty.type = PropertyNotify;
     changed.xproperty.window = window_;

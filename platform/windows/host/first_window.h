@@ -1,6 +1,6 @@
-// The host's window on X, before SDL is loaded. That takes longer than everything else that a program does
-// before its first picture. So the picture is shown without SDL, which takes over the window while the user
-// already sees it.
+// The host's window on X, before SDL is loaded. Loading SDL takes longer than everything else that a program
+// does before its first picture. So the picture is shown without SDL, which takes over the window while the
+// user already sees it.
 // Internal to platform/windows.
 #pragma once
 
@@ -15,7 +15,7 @@ struct SDL_Window;
 
 namespace platform {
 
-// Where a window opens, in pixels on X and in points on Wayland. The title bar is not included.
+// Where a window opens, in pixels on X and in points on Wayland. The size does not include the title bar.
 struct HostPlace {
     int x, y, width, height;
     bool isMaximized;
@@ -23,8 +23,8 @@ struct HostPlace {
 
 class FirstWindow {
 public:
-    // Creates a hidden window. Returns null if there is no X server, or if its pixels do not have our format.
-    // `lost` is called after the connection to the X server is lost, as WatchDisplay explains.
+    // Creates a hidden window. Returns null if there is no X server, or if its colors do not have the format
+    // 0xRRGGBB. `lost` is called after the connection to the X server is lost, as WatchDisplay explains.
     static std::unique_ptr<FirstWindow> Open(const HostPlace& place, void (*lost)());
     ~FirstWindow();
     FirstWindow(const FirstWindow&) = delete;

@@ -1,6 +1,6 @@
 // The host's window. Only the thread that is started here calls the video functions of SDL. Other threads
-// queue tasks for it, and wake it with an event. On X, the window shows its first picture before SDL is
-// loaded (first_window.h).
+// queue tasks for it, and wake it with an event. On X, the window normally shows its first picture before SDL
+// is loaded (first_window.h).
 //
 // SDL measures the window in points. On X, a point is a pixel. On Wayland, a point can have several pixels,
 // and the window shows all of them.
@@ -38,8 +38,8 @@ namespace platform {
 
 namespace {
 
-// How long changes can wait while the program continues to draw, in milliseconds: usually, while a window is
-// partially painted, and before the window is first shown.
+// How long changes can wait, in milliseconds, while the program continues to draw. kFrame is the usual time.
+// kWhilePainting applies while a window is partially painted, and kAtFirst until the window is first shown.
 constexpr int kFrame = 16, kWhilePainting = 150, kAtFirst = 400;
 constexpr int kRowsAtFirst = 128;
 
@@ -69,7 +69,8 @@ public:
         thread.join();
         LeaveHostClipboard();
     }
-    // Has SDL loaded for the next task. Otherwise it is loaded after the first picture is shown.
+    // Requests that SDL is loaded without waiting for the first picture. Call this before Do if the task is
+    // urgent.
     void NeedSdl() { needsSdl_ = true; }
     bool IsLost() const { return lost_; }
     static void DisplayLost();
@@ -154,7 +155,8 @@ private:
 
 Host* host = nullptr;
 
-// Also wakes the thread. If it waits for an event of the display, this would not end by itself.
+// Notes that the display is lost, and wakes the host's thread. Otherwise the thread could wait forever for an
+// event of the display.
 void Host::DisplayLost() {
     host->lost_ = true;
     host->EndWaiting();
@@ -219,7 +221,7 @@ bool Host::StartSdl(const char* driver) {
     first_.reset();
     if (!window_) picture_.reset();
     if (!window_ && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
-    // This differs from `driver` if the user has set SDL_VIDEODRIVER.
+    // This can differ from `driver` if the user has set SDL_VIDEODRIVER.
     const char* current = SDL_GetCurrentVideoDriver();
     isWayland_ = SDL_strcmp(current, "wayland") == 0;
     // X reads the pixels from memory. On Wayland, SDL can show only textures.
@@ -332,7 +334,7 @@ void Host::Run() {
     }
     pixels_->Prepare(); // while the program starts
     RunTasks();
-    uint32_t due = 0; // when changes are shown at the latest, or 0 if there are none
+    uint32_t due = 0; // when to check again whether changes can be shown, or 0 if there are none
     uint32_t since = 0;
     ScreenSaver screenSaver;
     bool mayHaveMoved = true;
@@ -433,7 +435,7 @@ void Host::Present() {
 }
 
 // Weston does not notice that a window leaves full screen if it has shown nothing there, and ends the program
-// when the window is maximized later. So the screen is shown once more before that.
+// when the window is maximized later. So the screen is shown once more before the window leaves full screen.
 void Host::SetFullScreen(bool on) {
     if (isWayland_ && !on) {
         Lock lock(TheDesk().mutex);
@@ -493,7 +495,8 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
         int x = 0, y = 0, width = 0, height = 0;
         SDL_GetWindowPosition(window_, &x, &y);
         SDL_GetWindowSize(window_, &width, &height);
-        // Over a slow connection, the answer takes seconds, in which the window would not react.
+        // Over a slow connection, it takes seconds to find the monitor. The window would not react in this
+        // time, so another thread does it.
         asking_++;
         std::thread([this, at = Point{x + width / 2, y + height / 2}, number = ++timesAsked_] {
             if (const auto monitor = FindXMonitor(at))
@@ -504,8 +507,8 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
             asking_.notify_one();
         }).detach();
     }
-    // Without this, the pointer would seem to rest at the edge of the window. While a button is held, SDL
-    // still reports its movements.
+    // When the pointer leaves the window, its position becomes -1, -1. Otherwise it would seem to rest at the
+    // edge. While a button is held, this is not done, because SDL still reports the movements of the pointer.
     const bool held = (WinGetKeyState(VK_BUTTON1) | WinGetKeyState(VK_BUTTON2)) & 0x8000;
     if (event.event == SDL_WINDOWEVENT_LEAVE && !held) PointerMoved(-1, -1);
     const bool resized = event.event == SDL_WINDOWEVENT_SIZE_CHANGED;
@@ -537,10 +540,12 @@ SDL_Surface* SurfaceOn(Pixmap& image) {
 
 std::future<std::optional<HostScreen>> StartHost() {
     OfferComposeCache();
-    // The loader handles one library at a time, and the window needs SDL before the program needs other
-    // libraries.
+    // On Wayland, the window needs SDL before it can be opened. SDL is loaded here, before the program loads
+    // other libraries. The host's thread would have to wait for those, because the loader handles one library
+    // at a time.
     if (getenv("WAYLAND_DISPLAY")) sdl.Load();
-    // SDL changes the locale of the process for a moment. This thread gets its own, which does not change.
+    // SDL changes the locale of the process for a moment. The calling thread gets a locale of its own, which
+    // does not change.
     uselocale(duplocale(LC_GLOBAL_LOCALE));
     host = new Host;
     std::promise<std::optional<HostScreen>> opened;

@@ -22,23 +22,23 @@ struct PointerShape {
     std::shared_ptr<Pixmap> scaled = {};
 };
 
-// The size of the screen in units.
+// The size of the screen in units, and the scale at which it is shown.
 struct HostScreen {
     int32_t cx, cy;
     Scale scale;
 };
 
 // Opens the window on the host's thread, which takes some time. The result is empty if there is no display
-// for it. In this case, do not call the functions that use the window, except ShowPointer, which then has no
-// effect.
+// that the window can be drawn on. In this case, do not call the functions that use the window, except
+// ShowPointer, which then has no effect.
 std::future<std::optional<HostScreen>> StartHost();
 
-// Has the window closed when the program ends. This must happen before the exit functions of libraries that
-// SDL also uses, such as the one for fonts. Exit functions run in reverse order, so call this again after
-// these libraries are loaded.
+// Makes sure that the window is closed when the program ends. This must happen before the exit functions of
+// libraries that SDL also uses, such as the one for fonts. Exit functions run in reverse order, so call this
+// again after these libraries are loaded.
 void CloseHostAtExit();
 
-// The following functions do not wait for the host. They can be called with the desk's lock.
+// The following functions, up to Sound, do not wait for the host. They can be called with the desk's lock.
 
 // Whether changes are shown at once, or after a short time in which the program can draw more.
 enum class Show { Soon, Now };
@@ -54,8 +54,10 @@ void ShowPointer(std::shared_ptr<PointerShape> shape); // null hides the pointer
 void MoveHostPointer(int32_t x, int32_t y);            // units from the top left corner
 void Sound(int frequency);
 
-// These functions write and read the text on the host's clipboard, in UTF-8. They return false if that fails.
-// They wait for the host, so call them without the desk's lock.
+// These functions write and read the text on the host's clipboard, in UTF-8. They return false if the
+// clipboard cannot be used, for example because the display is lost. If the program that has copied the text
+// does not answer in time, the text is empty. These functions wait for the host, so call them without the
+// desk's lock.
 bool PutHostText(const std::string& utf8);
 bool GetHostText(std::string* utf8);
 
@@ -73,9 +75,10 @@ HPOINTER PointerFromImage(std::shared_ptr<Pixmap> image);
 // Returns an icon, scaled to `cx` by `cy` pixels and with premultiplied alpha.
 std::shared_ptr<Pixmap> Resampled(const Pixmap& image, int32_t cx, int32_t cy);
 
-// The host's thread calls the following functions. Scripts also call some of them.
+// The host's thread calls the following functions, except SetDropProcedure. Other threads also call some of
+// them, for example for scripts.
 
-// Converts an area from units to device pixels. The caller holds the desk's lock.
+// Converts an area of the screen from units to device pixels. The caller holds the desk's lock.
 Area DevicePixels(const Area& area);
 // Draws the screen in the area `pixels`. `target` is the top left pixel of the screen, and `stride` is the
 // number of pixels from one row to the next. The caller holds the desk's lock.
@@ -87,13 +90,13 @@ void FilesDropped(std::vector<std::string> hostPaths);
 void SetDropProcedure(void (*procedure)(std::vector<std::string> hostPaths));
 // Reports that the user has closed the host's window.
 void CloseAsked();
-// Reports that the display is lost. All programs on the screen then save their data and end without a
-// question.
+// Reports that the display is lost. The programs on the screen then save their data and end. They ask no
+// questions, because nobody could answer them.
 void HostGone();
 void HostClipboardChanged();
 // Reports that the window now has the keyboard focus or, if `hasKeys` is false, that more of it can be seen.
 void HostCameUp(bool hasKeys);
-// Reports that another program of the host now has the keyboard focus.
+// Reports that the window has lost the keyboard focus.
 void HostLeft();
 
 } // namespace platform

@@ -36,11 +36,11 @@ LATE_FUNCTION(xfixes, XFixesSelectSelectionInput);
 enum class Offered { Nothing, Picture, Replaced };
 std::atomic<Offered> offered{Offered::Nothing};
 
-std::atomic<bool> hasOffered{false}; // whether this program has ever copied a text or a picture
+std::atomic<bool> hasOffered{false}; // whether this program has ever offered a text or a picture on X
 
 bool Change(Offered from, Offered to) { return offered.compare_exchange_strong(from, to); }
 
-// The size of a piece in bytes. Some programs take only 4 MB of a longer one.
+// The largest size of a piece in bytes. Some programs take only 4 MB of a longer one.
 constexpr size_t kPiece = 1'000'000;
 
 // How long to wait for another program. It can need some seconds if the text is long or if it runs on another
@@ -215,7 +215,7 @@ private:
         const bool isText = std::ranges::find(texts_, target) != std::end(texts_);
         if (target == targets_) {
             // Xfce's clipboard manager loses the first kind of data that it could keep. So SAVE_TARGETS,
-            // which has no data, is in front of the others.
+            // which has no data, is listed before the text and the picture.
             std::vector<Atom> kinds = {targets_, multiple_, saveTargets_};
             if (!content_.text.empty()) kinds.insert(kinds.end(), std::begin(texts_), std::end(texts_));
             if (content_.picture) kinds.push_back(png_);

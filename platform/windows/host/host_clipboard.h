@@ -16,28 +16,31 @@ namespace platform {
 
 struct Pixmap;
 
-// Offers a picture to other programs, until something else is copied.
+// Puts a picture on the host's clipboard, where other programs find it. The picture stays there until this
+// program or another one copies something.
 void OfferHostPicture(std::shared_ptr<const Pixmap> picture);
 
-// Call this when this program copies something else, so that HostPictureWasReplaced does not report it.
+// Tells HostPictureWasReplaced that this program itself replaces the picture on the host's clipboard. Call
+// this before this program copies a text.
 void ForgetHostPicture();
 
 // Returns whether another program has replaced the picture of OfferHostPicture. Returns true only once for
 // each picture.
 bool HostPictureWasReplaced();
 
-// Has HostClipboardChanged called after each change of the clipboard from now on.
+// Calls HostClipboardChanged after each change of the host's clipboard from now on.
 void FollowHostClipboard();
 
-// Copies a text, which is in UTF-8. Returns false if there is no connection to an X server.
+// Copies the text `utf8` to the host's clipboard. Returns false if there is no connection to an X server.
 bool PutTextOnX(const std::string& utf8);
 
-// Returns the text on the clipboard, in UTF-8. Returns an empty text if the program that has copied it does
-// not answer in time, and nothing if there is no connection to an X server.
+// Returns the text on the host's clipboard, in UTF-8. Returns an empty text if there is none, or if the
+// program that has copied it does not answer in time. Returns nothing if there is no connection to an X
+// server.
 std::optional<std::string> TextOnX();
 
-// Gives what this program has copied to the clipboard manager, if there is one. Call this when the program
-// ends, because X then forgets what it has copied.
+// Asks the clipboard manager, if there is one, to take over the text or picture that this program has copied.
+// Call this when the program ends, because the X server does not store what was copied.
 void LeaveHostClipboard();
 
 } // namespace platform

@@ -21,8 +21,8 @@ struct XMonitor {
 };
 
 // Returns the monitor at `place`, or the one with the pointer. Returns nothing if there is no X server. The
-// scale is the largest of Xft.dpi, GDK_SCALE and the window scaling of Xfce. If none of them is set, the
-// scale is estimated from the resolution of the monitor.
+// scale is the largest that the user has set by Xft.dpi, GDK_SCALE or the window scaling of Xfce. If none of
+// them is set, the scale is estimated from the resolution of the monitor.
 std::optional<XMonitor> FindXMonitor(std::optional<Point> place = std::nullopt);
 
 // Returns the rectangles of all monitors, in pixels, including the host's panels.

@@ -15,13 +15,15 @@ namespace platform {
 
 struct Pixmap;
 
-// Runs a task on the host's thread after SDL is loaded. Has no effect without a display.
+// Runs `task` on the host's thread after SDL is loaded, and does not wait for it. Has no effect without a
+// display.
 void DoOnHost(std::function<void()> task);
 
 // Whether the connection to the display is lost. No more tasks run then.
 bool IsHostLost();
 
-// Has SDL loaded for the next task. Otherwise the task waits until the first picture is shown.
+// Requests that SDL is loaded without waiting for the first picture of the screen. Call this before DoOnHost
+// if the task is urgent.
 void NeedSdl();
 
 bool IsHostOnWayland();

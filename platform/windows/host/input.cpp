@@ -48,8 +48,9 @@ Window* Taker(HWND handle) {
     return window && ModalFor(window) ? nullptr : window;
 }
 
-// Returns the desktop's window if the key is Ctrl+Esc, otherwise null. The desktop receives this key in
-// whatever window it is pressed, because some windows, such as the tray bar, cannot be left by any other key.
+// Returns the desktop's window if the key is Ctrl+Esc and the desktop takes input, otherwise null. The
+// desktop receives this key in whatever window it is pressed, because some windows, such as the tray bar,
+// cannot be left by any other key.
 Window* AskedForWindowList(const Input& input) {
     Window* desktop = TheDesk().screen->bottom;
     const bool isAsked = input.key == VK_ESC && input.flags & KC_CTRL;
@@ -90,8 +91,9 @@ bool StaysHere(const Input& input) {
     return input.time < TheDesk().input.pressedElsewhere || input.time + kLatest < Milliseconds();
 }
 
-// Returns the window that a key was pressed for, although it no longer has the keys. Returns null for clicks,
-// and if the window takes no input. A late key never answers a question.
+// Returns the window of this process that a key was meant for when it was pressed, even if another window has
+// the keyboard focus now. Returns null for events of the pointer, and if the window is hidden or takes no
+// input. Also returns null if the window belongs to a question, because a late key must never answer one.
 Window* LateTargetOf(const Input& input) {
     Window* target = input.kind == Input::Key ? TheDesk().Find(input.target) : nullptr;
     for (const Window* window = target; window; window = window->parent)
@@ -135,9 +137,9 @@ void Deliver(Input input) {
     if (!TheDesk().others.empty()) ShareInput(input, input.target);
 }
 
-// Whether a press is the second half of a double click. It is not if the first click has closed a dialog, and
-// the second one is on the frame below. But a menu has opened at the first click, and has to recognize the
-// second one.
+// Whether a press is the second half of a double click. Both clicks must be on the same frame. Otherwise the
+// first click may have closed a dialog, and the second one is for the frame that was below it. Menus are an
+// exception: if the first click has opened a menu, the menu must recognize the second one.
 bool IsDoubleClick(const Input& input, Window* target) {
     const Window* frame = FrameOf(target);
     return input.first && (frame->handle == input.first || !(frame->type->style & CS_FRAME));

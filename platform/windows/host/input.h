@@ -55,7 +55,8 @@ struct InputState {
     POINTL keyPlace = {INT32_MIN, 0}; // the position of the pointer when a key was last pressed
 };
 
-// The following functions report input from the host or a script. Any thread can call them.
+// PointerMoved, ButtonChanged, WheelTurned and KeyChanged report input from the host or a script. Any thread
+// can call them.
 
 // Reports a new position of the pointer, in units from the top left corner of the screen. Both are -1 if the
 // pointer has left the host's window.
@@ -66,25 +67,24 @@ void ButtonChanged(int button, bool down);
 // is the number of lines that will follow for the same notch.
 void WheelTurned(int32_t lines, bool sideways = false, int toCome = 0);
 
-// Reports a key. `character` is what it produces. Either can be 0. If `repeated` is true, the message has the
-// flag KC_PREVDOWN.
+// Reports that a key was pressed or released. `character` is what the key produces. `key` or `character` can
+// be 0. If `repeated` is true, the message has the flag KC_PREVDOWN.
 void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated);
 
-// Notifies the window of this process that the pointer has left. Each process calls this after the pointer or
-// a window has moved. The caller holds the desk's lock.
+// Posts WM_POINTERLEFT to the window of this process that the pointer has left, if there is one. Each process
+// calls this after the pointer or a window has moved. The caller holds the desk's lock.
 void NoticePointerLeft();
 
-// Closes the window that is shown only until a key is pressed. Each process calls this after a key press. The
-// caller holds the desk's lock.
+// Notes that a key was pressed, and closes the window that is shown only until then. Each process calls this
+// after a key press. The caller holds the desk's lock.
 void NoticeKey();
 
-// Whether a menu is open, so that a letter chooses one of its items. Also returns true while the user moves a
-// frame by keys.
+// Whether a window has taken over all keys. An open menu does so, because a letter chooses one of its items.
 bool KeysAreForMenu();
 
 // Converts a typed text to characters for KeyChanged. If the code page lacks one of them, and has no similar
-// one, sounds the alarm and returns nothing. A question mark instead would be searched for, stored or taken
-// as a password.
+// one, sounds the alarm and returns no characters at all. A question mark instead would be searched for,
+// stored or taken as a password.
 std::vector<uint16_t> TypedCharacters(std::string_view utf8);
 
 } // namespace platform

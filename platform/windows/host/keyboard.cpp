@@ -51,9 +51,10 @@ uint16_t WithSticky(uint16_t modifiers, unsigned onHost) {
     return modifiers;
 }
 
-// Sends an event with the active modifiers before each press of a key or a button. SDL reports an event of X
-// just before the event that it makes of it. This function cannot change the event of SDL itself, because it
-// gets only a copy if SDL 2 is a layer over SDL 3.
+// Sends an event with the active modifiers before each press of a key or a button. On X, SDL calls this
+// function twice for a press: first with the event of X, which contains the modifiers, and then with its own
+// event. The modifiers cannot simply be added to SDL's event, because this function gets only a copy of that
+// event if SDL 2 is a layer over SDL 3.
 int TellModifiers(void*, SDL_Event* event) {
     static unsigned onX = 0;
     if (event->type == SDL_SYSWMEVENT) {

@@ -25,7 +25,7 @@ private:
 
 class Keyboard {
 public:
-    // Has an event with all active modifiers sent before each press of a key or a button, from now on. With
+    // Sends an event with all active modifiers before each press of a key or a button, from now on. With
     // sticky keys, Shift, Ctrl and Alt are active for the next key or click, although they have already been
     // released. SDL 2 itself reports only the modifiers that are down.
     static void WatchModifiers();

@@ -13,8 +13,8 @@ struct NamedKey {
     uint16_t character;
 };
 
-// Returns the key that a digit of the keypad stands for while Num Lock is off, such as Home for 7. Returns
-// any other key unchanged.
+// Returns what a key of the keypad stands for while Num Lock is off, such as Home for 7. Returns any other
+// key unchanged.
 int32_t WithoutNumLock(int32_t host);
 
 // Returns the entry for a key code of SDL, or null if the key has no name.

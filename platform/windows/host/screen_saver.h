@@ -18,7 +18,8 @@ namespace platform {
 
 class ScreenSaver {
 public:
-    static constexpr int kStep = 20'000; // the time between two calls of Hold, in milliseconds
+    // The longest time between two calls of Hold while the screen is kept on, in milliseconds.
+    static constexpr int kStep = 20'000;
 
     // Keeps the screen on if `isHeld` is true, and otherwise lets the screen saver start again. While the
     // screen is kept on, call this at least every kStep milliseconds. The screen saver can also start again

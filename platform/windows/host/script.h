@@ -1,9 +1,9 @@
 // Scripts: what a user would do, one command on each line, played into the program.
 //
 //   move X Y            moves the pointer; X and Y are units from the top left corner of the screen
-//   aim N X Y           moves the pointer to X and Y per cent of the size of a visible and enabled window.
-//                       N is the number of the window. The uppermost one is 0, and after the last one, the
-//                       count begins again.
+//   aim N X Y           moves the pointer into a visible and enabled window, to X and Y per cent of its size
+//                       from its top left corner. N is the number of the window. The uppermost one is 0, and
+//                       after the last one, the count begins again.
 //   down BUTTON         up BUTTON         click BUTTON X Y
 //   wheel N             turns the wheel by N lines, upward if N is positive
 //   key NAME            presses and releases a key: Enter, Tab, F3, a, ... with Ctrl+, Alt+, Shift+ in front
@@ -19,8 +19,8 @@
 //                       questions on the screen take input (question.h)
 //   await TEXT          waits until a window of any process is visible whose text begins with TEXT, and then
 //                       like idle
-//   handled             waits until every process has handled its input; timers may still have work
-//   say ...             writes the rest of the line to the standard output
+//   handled             waits until every process waits for messages again; timers may still have work
+//   say ...             writes the rest of the line to the standard output of the process that has the screen
 //   shot FILE.png       saves what the screen shows
 //   quit                ends the message loop
 //

@@ -12,13 +12,13 @@ namespace platform {
 // Plays one line of a script (script.h). Returns false if the line is invalid or has failed.
 VELX_TYPE bool PlayLine(const std::string& line);
 
-// Has `observer` called whenever a thread is about to wait for a message or for the pointer. It is called on
-// that thread, without the desk's lock. A message or input that arrives during this call ends the wait. If
+// Calls `observer` whenever a thread is about to wait for a message or for the pointer. The call is made on
+// that thread, without the desk's lock. A message or input that arrives during the call ends the wait. If
 // `observer` is null, nothing is called any more.
 VELX_TYPE void SetWaitingObserver(void (*observer)());
 
-// Returns the number of milliseconds until all questions on the screen, of any process, take clicks and keys
-// (question.h).
+// Returns the number of milliseconds until all questions on the screen, of any process, can be answered. A
+// question ignores clicks and keys at first, so that the user has time to read it (question.h).
 VELX_TYPE uint32_t UntilQuestionsTakeInput();
 
 // Returns the pixels of the screen in `box`, one for each unit, row by row from the top as 0xRRGGBB. Pixels

@@ -30,7 +30,7 @@ Point WindowPixels::Size() const {
 void WindowPixels::Prepare() {
     if (const SDL_Surface* surface = picture_ ? nullptr : SDL_GetWindowSurface(window_)) {
         const size_t size = size_t(surface->pitch) * size_t(surface->h);
-        madvise(surface->pixels, size, MADV_POPULATE_WRITE); // quicker than page by page
+        madvise(surface->pixels, size, MADV_POPULATE_WRITE); // faster than one page fault for each page
         std::memset(surface->pixels, 0, size);
     }
 }

@@ -1,7 +1,7 @@
 // The pixels of the host's window, which show the composed screen. On X, the window can continue to use the
-// memory of its first picture. Otherwise SDL supplies the memory, in a format that can differ from ours.
+// memory of its first picture. Otherwise SDL supplies the memory, and its format can differ from 0xRRGGBB.
 //
-// These functions are for the host's thread, and only while SDL has the window.
+// Only the host's thread may call these functions, and only while SDL has the window.
 // Internal to platform/windows.
 #pragma once
 
@@ -15,25 +15,27 @@ namespace platform {
 
 class WindowPixels {
 public:
-    // If `picture` is null, the memory is that of SDL.
+    // `picture` supplies the memory for the pixels of the window. If `picture` is null, SDL supplies it.
     WindowPixels(SDL_Window* window, std::unique_ptr<XPicture> picture);
 
-    // Returns the size of the window in pixels. It is empty if SDL cannot draw on the window.
+    // Returns the size of the window in pixels. Returns 0 by 0 if SDL cannot draw on the window.
     Point Size() const;
 
-    // Clears the memory that SDL has supplied. The first access to it is slow, so call this while there is
-    // time.
+    // Clears the memory for the pixels, if SDL has supplied it. The first access to this memory is slow, so
+    // call this while there is time.
     void Prepare();
 
-    // Composes the screen again in the area `changed`. Returns the area to show: `changed`, clipped to the
-    // window, or the whole window if the memory had to be replaced. The caller holds the desk's lock.
+    // Composes the screen again in the area `changed`, which is in pixels. Returns the area to show. This is
+    // the part of `changed` that is inside the window, or the whole window if the picture that the
+    // constructor got had to be resized. The caller holds the desk's lock.
     Area Update(Area changed);
 
     // Shows what Update has drawn in `area`. Call this without the desk's lock, because it can wait for the
     // display.
     void Show(const Area& area);
 
-    // Call this when the window has lost what it showed.
+    // Call this when the window has lost what it showed. All pixels are then sent to the display again when
+    // they are next shown.
     void Forget();
 
 private:
@@ -42,7 +44,8 @@ private:
 
     SDL_Window* window_;
     std::unique_ptr<XPicture> picture_; // null if the window shows SDL's surface
-    std::unique_ptr<Pixmap> frame_;     // only for a surface with an unusual format
+    // The composed screen, if SDL's surface has another format than 0xRRGGBB. Otherwise null.
+    std::unique_ptr<Pixmap> frame_;
 };
 
 } // namespace platform

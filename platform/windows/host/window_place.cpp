@@ -129,8 +129,8 @@ void WindowPlace::KeepRoom(SDL_Window* window, POINTL least) {
     movedTo_ = movedFrom_;
 }
 
-// A window manager may put the window out of sight only when the window is no longer full screen or
-// maximized. So the window is also checked after that.
+// After the monitors have changed, some window managers keep a window in sight as long as it is full screen
+// or maximized, but put it out of sight when it is restored. So the window is checked again after that.
 bool WindowPlace::StayInSight(SDL_Window* window) {
     const std::optional<XWindow> onX = XWindowOf(window);
     const uint32_t flags = SDL_GetWindowFlags(window);
@@ -143,8 +143,9 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
     const Area sight{std::span<const Box>(monitors)};
     const bool isMaximized = flags & SDL_WINDOW_MAXIMIZED;
     if (isMaximized && !(sight & Box{x, y, x + 1, y + 1}).Empty()) {
-        // If the monitors have only just changed, the window is placed again when it is restored. Otherwise
-        // the user has chosen its place among the same monitors.
+        // When the window is restored, its place is checked if the monitors differ from `monitors_`. Soon
+        // after a change of the monitors, the place must be checked in any case, so `monitors_` is cleared.
+        // Later, the user may have chosen the place, so it is kept.
         if (SDL_GetTicks() - placedAt_ <= kSettling) monitors_.clear();
         return false;
     }
@@ -167,7 +168,7 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
     if (isMaximized) SDL_RestoreWindow(window); // a window is always maximized on the monitor where it is
     const auto [left, top] = chosen_.place;
     const Area chosen = Box{left, top, left + chosen_.size.x, top + chosen_.size.y};
-    const bool hasRoom = (chosen - sight).Empty(); // the frame needs no room
+    const bool hasRoom = (chosen - sight).Empty(); // the frame may be out of sight
     if (mayReturn_ && now.place != chosen_.place && hasRoom) SDL_SetWindowPosition(window, left, top);
     const POINTL from = isMaximized ? normalSize_ : POINTL{size.x, size.y};
     const POINTL wanted = mayReturn_ ? Larger(chosen_.size, least_) : from,
@@ -181,10 +182,12 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
     return mayReturn_;
 }
 
-// SDL forgets that a full screen window was maximized before. On Wayland, it also forgets the size. If SDL
-// draws the title bar itself, a maximized window would return too high, and a compositor may end the program
-// for that. So it is restored first. Weston would also end the program if it were restored only in full
-// screen.
+// After full screen, SDL 2 does not maximize a window again that was maximized before, so this function does.
+// On Wayland, it also sets the size of the window, which SDL forgets.
+//
+// On Wayland, a maximized window is restored before it becomes full screen. Otherwise, if SDL draws the title
+// bar, the maximized window would later be too tall by the height of the title bar, and a compositor may end
+// the program for that. Weston also ends the program if the window is restored while it is full screen.
 void WindowPlace::SetFullScreen(SDL_Window* window, bool on, bool isWayland) {
     const bool isFullScreen = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
     if (on && isWayland && isMaximized_) SDL_RestoreWindow(window);

@@ -20,14 +20,14 @@ namespace platform {
 
 class WindowPlace {
 public:
-    // Returns where a new window opens. It has the size that was stored last. If there is none, it fills most
-    // of `room`, but is at most `widest` wide.
+    // Returns where a new window opens. The window has the size that was stored last, as far as `room`
+    // allows. If no size was stored, the window fills most of `room`, but is at most `widest` wide.
     HostPlace AtStart(const Box& room, int widest);
 
     // Stores the size in the user profile. This also works right after the display is lost.
     void Store();
 
-    // Notes a new size of the window. Call this after each event of the window.
+    // Notes the size of the window, and whether it is maximized. Call this after each event of the window.
     void Follow(SDL_Window* window, const SDL_WindowEvent& event);
     bool IsMaximized() const { return isMaximized_; }
 
@@ -57,18 +57,18 @@ private:
     POINTL least_ = {};  // as much of `wanted_` as the monitor has room for
     // The positions from which and to which KeepRoom has moved the window. They are equal if it has not.
     POINTL movedFrom_ = {}, movedTo_ = {};
-    // The monitors for which StayInSight has last placed the window. Only used on X.
+    // The monitors for which StayInSight has last checked the place of the window. Only used on X.
     std::vector<Box> monitors_;
     bool haveChanged_ = false; // whether `monitors_` had other monitors before
     // When the monitors changed, and when the window has last moved, in milliseconds of SDL.
     uint32_t placedAt_ = 0, movedAt_ = 0;
     Box lastFrame_ = {}; // the frame of the window manager at the last call of StayInSight
-    // The place at the last call of StayInSight, and the one that the user has chosen.
+    // The position and size at the last call of StayInSight, and those that the user has chosen.
     Placed last_ = {}, chosen_ = {};
-    Placed fitting_ = {}; // the place of the window soon after the monitors changed
-    // Whether there was no room for the window as the user has chosen it.
+    Placed fitting_ = {}; // the position and size of the window soon after the monitors changed
+    // Whether there was no room for the window at the position and with the size that the user has chosen.
     bool isFitted_ = false;
-    // Whether there may be room again for the window as the user has chosen it.
+    // Whether there may be room again for the position and size that the user has chosen.
     bool mayReturn_ = false;
 };
 
