@@ -112,7 +112,10 @@ protected:
     }
 
     // Clicks into the window. `x` and `y` are percentages of its size, counted from its upper left corner.
+    // While a program asks something, the windows of the others are disabled. They are enabled again a moment
+    // after the question has disappeared, and an earlier click would be lost.
     static void Click(int button, HWND window, int x, int y) {
+        EXPECT_TRUE(Until([&] { return WinIsWindowEnabled(window); }));
         RECTL rect = {};
         WinQueryWindowRect(window, &rect);
         POINTL at = {rect.xRight * x / 100, rect.yTop * (100 - y) / 100};
