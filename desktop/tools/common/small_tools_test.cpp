@@ -80,7 +80,8 @@ TEST_F(SmallTools, TypeBindChangesWhichProgramOpensAFile) {
 TEST_F(SmallTools, TypeBindLosesNoEntryOfALongList) {
     std::string list;
     for (int handle = 0x90001; handle <= 0x90000 + 30; handle++) list += std::to_string(handle) + '\0';
-    PrfWriteProfileData(HINI_USERPROFILE, kTypeAssociations, "Many", list.data(), list.size());
+    const std::string stored = "no handle\0"s + list;
+    PrfWriteProfileData(HINI_USERPROFILE, kTypeAssociations, "Many", stored.data(), stored.size());
     EXPECT_EQ(RunTool("typebind T Many /bin/cp").exitCode, 0);
     EXPECT_TRUE(RunTool("typebind T Many").Says("cp (default)\n  Object 90001 (might be invalid)\n"));
     for (const char* words : {"Many /bin/cp /R", "One /bin/cp", "One /bin/cp /R"})

@@ -36,9 +36,7 @@ using Programs = std::vector<HOBJECT>;
 Programs ReadPrograms(const char* application, const std::string& key) {
     Programs programs;
     for (const std::string& text : Texts(ProfileValue(HINI_USERPROFILE, application, key))) {
-        const HOBJECT program = HOBJECT(strtoul(text.c_str(), nullptr, 10));
-        if (!program) break;
-        programs.push_back(program);
+        if (const HOBJECT program = HOBJECT(strtoul(text.c_str(), nullptr, 10))) programs.push_back(program);
     }
     return programs;
 }
