@@ -1,6 +1,5 @@
 #include "platform/spooler/ports.h"
 
-#include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/host_names.h"
@@ -11,9 +10,9 @@
 #include "platform/windows/controls/system_texts.h"
 
 #include <cstring>
-#include <fcntl.h>
 #include <filesystem>
 #include <strings.h>
+#include <unistd.h>
 
 namespace platform::spooler {
 
@@ -45,10 +44,6 @@ std::optional<std::string> SendToFolder(const PrintJobInfo& job, const std::stri
     std::error_code error;
     fs::create_directories(folder, error);
     if (!error) error.assign(CopyHostFile(hostPath, partial), std::generic_category());
-    // The job is deleted after this function, so the file must be on the disk. Otherwise, a power failure
-    // could leave an empty file.
-    const Descriptor copy(open(partial.c_str(), O_RDONLY | O_CLOEXEC));
-    if (!error && fsync(*copy) != 0) error.assign(errno, std::generic_category());
     const char* ending = FindDriver(job.driverName) == Driver::Raster ? ".pdf" : ".ps";
     for (int number = 1; !error; number++) {
         const fs::path path =

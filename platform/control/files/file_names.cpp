@@ -107,6 +107,7 @@ int CopyHostFile(const std::string& from, const std::string& to) {
     if (fstat(*source, &status) != 0 || ftruncate(*target, 0) != 0) return errno;
     fchmod(*target, status.st_mode); // not checked, because some drives have no permissions
     if (const int error = CopyContents(*source, *target)) return error;
+    if (fsync(*target) != 0) return errno;
     return Result(close(target.Release()) == 0); // some drives only notice here that they are full
 }
 
