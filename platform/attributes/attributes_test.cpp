@@ -12,7 +12,10 @@
 #include "platform/database/database.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <csignal>
+#include <dirent.h>
+#include <dlfcn.h>
 #include <fcntl.h>
 #include <fstream>
 #include <sched.h>
@@ -22,6 +25,14 @@
 
 using namespace platform;
 namespace fs = std::filesystem;
+
+// Replaces the function of the C library, so that a test can make reading a folder fail, as on a damaged
+// disk.
+static bool readingFoldersFails;
+extern "C" dirent* readdir(DIR* folder) {
+    if (readingFoldersFails) return errno = EIO, nullptr;
+    return reinterpret_cast<dirent* (*)(DIR*)>(dlsym(RTLD_NEXT, "readdir"))(folder);
+}
 
 namespace {
 
@@ -636,7 +647,11 @@ const Role& diskette = Role::Define("diskette", [] {
     std::ofstream(*HostPath("A:\\.volume"), std::ios::app) << "protected\n";
     EXPECT_EQ(DosDelete("A:\\one"), ERROR_WRITE_PROTECT);
     EXPECT_EQ(FormatVolume('A', "FAT", ""), ERROR_WRITE_PROTECT);
-    for (char usersOwn : {'C', 'D'}) EXPECT_EQ(FormatVolume(usersOwn, "FAT", ""), ERROR_ACCESS_DENIED);
+    for (bool fails : {false, true}) {
+        readingFoldersFails = fails;
+        for (char usersOwn : {'C', 'D'}) EXPECT_EQ(FormatVolume(usersOwn, "FAT", ""), ERROR_ACCESS_DENIED);
+    }
+    readingFoldersFails = false;
     EXPECT_EQ(DosQueryFSInfo(kD, &space), NO_ERROR);
     return int(testing::Test::HasFailure());
 });

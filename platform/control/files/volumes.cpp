@@ -3,19 +3,21 @@
 #include "platform/control/files/volumes.h"
 
 #include "platform/control/clock.h"
-#include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/host_names.h"
 #include "platform/control/text/code_page.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <dirent.h>
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <map>
 #include <mutex>
+#include <sys/stat.h>
 #include <sys/sysmacros.h>
+#include <unistd.h>
 
 namespace platform {
 
@@ -169,7 +171,9 @@ bool BearsMark(const fs::path& folder) {
 // Whether nothing is mounted inside `folder`. To compare the device numbers is not enough, because a folder
 // of the same device can be mounted, too.
 bool HasNoMounts(const std::string& folder, dev_t device) {
-    return std::ranges::all_of(ListFolder(folder), [&](const std::string& name) {
+    int error = 0;
+    const std::vector<std::string> names = ListFolder(folder, &error);
+    return !error && std::ranges::all_of(names, [&](const std::string& name) {
         const std::string path = JoinHostPath(folder, name);
         struct statx status;
         if (statx(AT_FDCWD, path.c_str(), AT_SYMLINK_NOFOLLOW, STATX_TYPE, &status) != 0) return false;
@@ -192,10 +196,11 @@ bool MayBeErased(char letter) {
         if (const auto inner = FindDrive(other);
             inner && other != toupper(letter) && real(inner->folder).starts_with(real(drive.folder)))
             return false;
-    // A folder that cannot be read would look empty below.
-    if (!Descriptor(open(drive.folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC))) return false;
+    int error = 0;
+    const std::vector<std::string> names = ListFolder(drive.folder, &error);
+    if (error) return false; // files may be missing from the list
     const auto isMediumFile = [](const std::string& name) { return name == kMediumFile; };
-    return std::ranges::all_of(ListFolder(drive.folder), isMediumFile) ||
+    return std::ranges::all_of(names, isMediumFile) ||
            (BearsMark(drive.folder) && HasNoMounts(drive.folder, status.st_dev));
 }
 
