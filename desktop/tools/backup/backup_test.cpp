@@ -269,17 +269,17 @@ TEST_F(Backup, DamagedRecordsAreNamedAndTheOthersRestored) {
                  "PROGTYPE=PM;\"\r\n"
                  "XBJECT \"WPProgram\" \"Two\" \"<WP_DESKTOP>\" \"OBJECTID=<TWO>;\"\n"
                  "OBJECT \"Nothing\" \"Three\" \"<WP_DESKTOP>\"\n\"\n"
-                 "OBJECT \"WPProgram\" \"Four\" \"<WP_DESKTOP>\" \"OBJECTID=<FOUR>\"\n"
+                 "OBJECT \"WPProgram\" \"Four\" \"<WP_DESKTOP>\" \"OBJECTID=<Four>\"\n"
                  "OBJECT \"WPProgram\" \"Five\" \"<WP_DESKTOP>\"\n \"OBJECTID=<FIVE>;TITLE=^\"cu");
-    EXPECT_FALSE(Load("'/o:<four>'").Says("One"));
-    EXPECT_TRUE(WinQueryObject("<FOUR>"));
-    EXPECT_TRUE(Load("'/o<four>'").Says("Object <FOUR> already exist !"));
+    EXPECT_FALSE(Load("'/o:<Four>'").Says("One"));
+    EXPECT_TRUE(WinQueryObject("<Four>"));
+    EXPECT_TRUE(Load("'/o<four>'").Says("Object <Four> already exist !"));
     const ToolRun run = Load();
     EXPECT_EQ(run.exitCode, 0);
     for (const char* text :
          {"Location <GONE> not found, creating object on the Desktop", "at line 8\n", "at line 12\n",
           "Error while creating object Three!\nError 0x1701 : Objects class is invalid\n",
-          "Processing 'Four', Object <FOUR> already exist !\n"})
+          "Processing 'Four', Object <Four> already exist !\n"})
         EXPECT_TRUE(run.Says(text));
     EXPECT_TRUE(WinQueryObject("<ONE>") && !WinQueryObject("<TWO>") && !WinQueryObject("<FIVE>"));
 }

@@ -5,6 +5,7 @@
 #include "desktop/tools/deskkit/library.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/whole_file.h"
+#include "platform/control/text/code_page.h"
 #include "platform/control/text/utf8.h"
 #include "platform/desktop/handle_table.h"
 
@@ -18,7 +19,7 @@ constexpr size_t kMaxBackup = 256 << 20;
 
 struct Options : RestoreOptions {
     std::string file = kBackupName;
-    std::string filter; // restores only the records that contain this text
+    std::string filter; // restores only the records that contain this text, which is in upper case
 };
 
 // Returns the identifier in a switch such as "/O:<ID>" or "/O<ID>". The program's help shows the switch
@@ -94,7 +95,7 @@ int main(int count, char** words) {
     RecordReader reader(file);
     bool found = options.filter.empty();
     while (const std::optional<JoinedRecord> joined = reader.ReadObjectRecord()) {
-        if (joined->text.find(options.filter) == std::string::npos) continue;
+        if (platform::Upper(joined->text).find(options.filter) == std::string::npos) continue;
         found = true;
         Restore(*joined, options);
     }
