@@ -6,6 +6,7 @@
 #include "desktop/tools/prfaudit/paths.h"
 #include "desktop/tools/prfaudit/profiles.h"
 #include "desktop/tools/prfaudit/report.h"
+#include "platform/attributes/attributes.h"
 #include "platform/control/bytes.h"
 #include "platform/control/clock.h"
 #include "platform/desktop/handle_table.h"
@@ -152,8 +153,11 @@ bool IsTemplate(const SavedObjectData& record) {
 std::optional<SavedObjectData> RecordOfFolder(const std::string& path) {
     constexpr size_t kBeforeRecord = 4;
     std::string bytes;
-    if (settings.alternateDirectory || !GetEAValue(path.c_str(), kRecordAttribute, &bytes))
-        return std::nullopt;
+    if (settings.alternateDirectory) return std::nullopt;
+    // GetEAValue does not return a long record, which a folder of a class from another library can have.
+    if (!GetEAValue(path.c_str(), kRecordAttribute, &bytes))
+        bytes = platform::AttributeData(path, kRecordAttribute);
+    if (bytes.empty()) return std::nullopt;
     return SavedObjectData(bytes.erase(0, kBeforeRecord));
 }
 

@@ -253,6 +253,15 @@ TEST_F(Prfaudit, RepairsWhatNeedsTheUsersWord) {
     EXPECT_TRUE(Has(Audit("/W /S").log, "Class WPStartup <GAMES> - C:\\Desktop\\Games"));
 }
 
+// A class from another library can store up to 65,000 bytes with a folder.
+TEST_F(Prfaudit, KnowsTheClassOfAFolderWithMuchData) {
+    constexpr char kFolder[] = "C:\\Desktop\\System Setup\\Startup";
+    platform::LeaveDesktop();
+    const std::string record = platform::AttributeData(kFolder, ".CLASSINFO");
+    platform::SetAttributeData(kFolder, ".CLASSINFO", EAT_BINARY, record + std::string(20'000, '\0'));
+    EXPECT_EQ(Findings(Audit("").log), "");
+}
+
 TEST_F(Prfaudit, RemembersTheStartupClassesThatTheUserAccepts) {
     const std::string key =
         platform::desktop::HexKey(Create("WPProgramGroup", "Early", "", "<TOOLS>") & 0xFFFF);
