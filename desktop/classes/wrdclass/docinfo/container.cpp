@@ -15,6 +15,7 @@ namespace {
 constexpr std::string_view kMagic = "\xA4"
                                     "CM\xA5Hdr\xD7";
 constexpr size_t kLabelSize = 24, kMajorVersion = 2;
+constexpr size_t kMostCodes = 1'000'000; // each can take much more memory than it has bytes in the file
 // The properties whose values are the names of types and of other properties. These two numbers are
 // predefined.
 constexpr uint32_t kTypeName = 23, kPropertyName = 24;
@@ -64,9 +65,11 @@ Container::Container(std::string_view file) : file_(file) {
 }
 
 void Container::ReadTable(std::string_view bytes, size_t blockSize) {
+    size_t count = 0;
     for (Reader table(bytes); !table.AtEnd();) {
         const uint32_t code = table.Number(1);
         if (code == kPadding) continue;
+        if (++count > kMostCodes) throw Damaged();
         if (code == kEndOfBlock) {
             const size_t rest = blockSize ? (blockSize - table.Position() % blockSize) % blockSize : 0;
             table.Take(std::min(rest, bytes.size() - table.Position()));

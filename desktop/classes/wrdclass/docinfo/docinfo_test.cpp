@@ -2,6 +2,7 @@
 
 #include "desktop/classes/wrdclass/docinfo/explode.h"
 #include "desktop/classes/wrdclass/docinfo/test_documents.h"
+#include "platform/control/bytes.h"
 
 #include <gtest/gtest.h>
 
@@ -109,6 +110,20 @@ TEST(DocInfo, CutDataGivesNothingAndDamagedDataDoesNoHarm) {
             DecodeDocInfo(damaged, false);
         }
     }
+}
+
+// Each of these entries has one byte in the file, but many in memory.
+TEST(DocInfo, FilesWithAMillionEntriesAreRefused) {
+    constexpr size_t kCount = 1'000'000, kLabelSize = 24, kSizeOfTable = 4;
+    EXPECT_FALSE(
+        DecodeDocInfo(OlderDocument("[files]\n" + std::string(kCount, '\n') + "[revisions]\n"), false));
+
+    std::string file = Document().File();
+    const std::string size = file.substr(file.size() - kSizeOfTable);
+    file.replace(file.size() - kSizeOfTable, kSizeOfTable,
+                 Le(platform::FromBytes(size) + kCount, kSizeOfTable));
+    file.insert(file.size() - kLabelSize, kCount, '\x09'); // empty segments
+    EXPECT_FALSE(DecodeDocInfo(file, false));
 }
 
 // This data was packed by an independent program, with prefix codes for single bytes and with the smallest

@@ -8,6 +8,8 @@ namespace wrdclass {
 
 namespace {
 
+constexpr size_t kMostImportFiles = 10'000;
+
 class Lines {
 public:
     explicit Lines(std::string_view file) : rest_(file.substr(0, file.find('\x1A'))) {}
@@ -67,7 +69,10 @@ DocInfoStruct ReadOlderDocument(std::string_view file) {
     lines.SkipTo({"[sty]"});
     info.styleSheet = lines.NextIfValue();
     if (lines.Next() == "[files]")
-        while (!lines.Next().starts_with('[')) info.importFiles.push_back(lines.Value());
+        while (!lines.Next().starts_with('[')) {
+            if (info.importFiles.size() == kMostImportFiles) throw Damaged();
+            info.importFiles.push_back(lines.Value());
+        }
     lines.SkipTo({"[revisions]"});
     if (lines.Next() == "\t2") info.author = lines.NextValue();
     if (lines.SkipTo({"[desc]", "[prn]", "[fldnames]"}) == "[prn]") info.printer = lines.NextIfValue();
