@@ -145,6 +145,14 @@ TEST_F(Drives, ShowTheNamesBehindAliases) {
     EXPECT_EQ(HostPath("X:\\" + text), top_ / "drive" / text) << "it names no file";
 }
 
+TEST(ShownNames, AreListedByTheirNumbers) {
+    const char* const order[] = {"page",   "page 0",    "page 007", "page 7",   "page 07b", "page 8",
+                                 "PAGE 9", "page 0010", "page 12",  "page 100", "page a"};
+    for (const auto& first : order)
+        for (const auto& second : order)
+            EXPECT_EQ(IsListedBefore(first, second), &first < &second) << first << ", " << second;
+}
+
 // File names from macOS have accents as separate characters, but users type letters with accents.
 TEST_F(Drives, LeadToTheFileThatPeopleReadInATypedPath) {
     const auto meant = [&](const std::string& path) { return Host(PathMeant(path)); };

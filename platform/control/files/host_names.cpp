@@ -510,13 +510,19 @@ std::string HostText(std::string_view text) {
 
 bool IsListedBefore(const std::string& first, const std::string& second) {
     const auto digits = [](const char* text) { return strspn(text, "0123456789"); };
+    const auto withoutZeros = [](const char* number) {
+        while (number[0] == '0' && isdigit(uint8_t(number[1]))) number++;
+        return number;
+    };
     const char *a = first.c_str(), *b = second.c_str();
     for (bool inNumber = false; *a && *b; inNumber = isdigit(uint8_t(*a)), a++, b++) {
-        if (!inNumber && isdigit(uint8_t(*a)) && isdigit(uint8_t(*b)) && digits(a) != digits(b))
-            return digits(a) < digits(b);
+        if (!inNumber && isdigit(uint8_t(*a)) && isdigit(uint8_t(*b))) {
+            a = withoutZeros(a), b = withoutZeros(b);
+            if (digits(a) != digits(b)) return digits(a) < digits(b);
+        }
         if (const int order = toupper(uint8_t(*a)) - toupper(uint8_t(*b))) return order < 0;
     }
-    return *b;
+    return *a || *b ? *b : first < second; // "page 07" and "page 7" always have the same order
 }
 
 } // namespace platform

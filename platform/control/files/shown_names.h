@@ -17,8 +17,8 @@ namespace platform {
 VELX_TYPE std::u32string ShownText(std::string_view text);
 VELX_TYPE std::string ShownUtf8(std::string_view text);
 
-// Whether `first` comes before `second` in a list of file names. The order ignores case. A number with more
-// digits comes after one with fewer digits, so that "page 2" comes before "page 10".
+// Whether `first` comes before `second` in a list of file names. The order ignores case. Numbers are
+// compared by their values, so that "page 2" and "page 007" come before "page 10".
 VELX_TYPE bool IsListedBefore(const std::string& first, const std::string& second);
 
 // An alias replaces a name that the code page cannot express. Returns the length in bytes of the alias at the
