@@ -233,8 +233,10 @@ std::u32string Utf8ToUnicode(std::string_view utf8) {
 std::string TextOfFile(std::string_view bytes) {
     constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
     if (bytes.starts_with(kByteOrderMark)) bytes.remove_prefix(kByteOrderMark.size());
-    for (std::string_view rest = bytes; !rest.empty();)
-        if (TakeUtf8(&rest) == kNone) return std::string(bytes);
+    for (std::string_view rest = bytes; !rest.empty();) {
+        const bool isNone = rest.starts_with("\uFFFD"); // valid UTF-8 for the character kNone itself
+        if (TakeUtf8(&rest) == kNone && !isNone) return std::string(bytes);
+    }
     return FromUtf8(bytes);
 }
 

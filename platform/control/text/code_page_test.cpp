@@ -1,5 +1,6 @@
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/look_alikes.h"
+#include "platform/control/text/utf8.h"
 
 #include <gtest/gtest.h>
 
@@ -40,6 +41,15 @@ TEST_F(CodePages, TellWhatTheyLack) {
         EXPECT_EQ(FromUtf8(utf8, &exact).find_first_not_of("?e"), std::string::npos) << utf8;
         EXPECT_FALSE(exact) << utf8;
     }
+}
+
+TEST_F(CodePages, ATextFileMayBeInUtf8) {
+    const std::pair<const char*, const char*> cases[] = {{"M\x81ller", "M\x81ller"},
+                                                         {"Müller", "M\x81ller"},
+                                                         {"\uFEFFMüller", "M\x81ller"},
+                                                         {"Müller \uFFFD", "M\x81ller ?"},
+                                                         {"Müller \x81", "M\xC3\xBCller \x81"}};
+    for (const auto& [file, text] : cases) EXPECT_EQ(TextOfFile(file), text) << file;
 }
 
 // File names from macOS have accents as separate characters.
