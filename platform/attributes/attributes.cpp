@@ -247,6 +247,7 @@ std::map<std::string, std::string> AttributeDataInFolder(std::string_view folder
 std::vector<std::string> FilesWithAttribute(std::string_view folder, std::string_view name) {
     std::vector<std::string> paths;
     const std::string key = FolderKey(folder);
+    if (key.empty()) return paths; // the query would find the files of all host paths
     WithDatabase(Missing::Skip, [&](Database& db) {
         Statement rows =
             db.Query("SELECT folder, file FROM attribute WHERE " + kInside + " AND name = ?2", key, name);

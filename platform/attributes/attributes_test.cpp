@@ -106,6 +106,15 @@ TEST(Attributes, FollowAFileToItsNewNameAfterTheRenamingProcessWasKilled) {
     EXPECT_EQ(value, "value");
 }
 
+TEST(Attributes, OfFilesElsewhereAreNotFoundInAMissingFolder) {
+    std::string path;
+    ASSERT_EQ(MakeTemporaryFile("Z:\\tmp", "file", &path), 0);
+    ASSERT_EQ(SetAttribute(path, "A", "value"), NO_ERROR);
+    EXPECT_EQ(FilesWithAttribute("Z:\\tmp", "A"), std::vector{path});
+    EXPECT_EQ(FilesWithAttribute("C:\\missing", "A"), std::vector<std::string>());
+    EXPECT_EQ(DosDelete(path.c_str()), NO_ERROR);
+}
+
 class Moved : public testing::Test {
 protected:
     ~Moved() override { MapDrive('C', {home}); }
