@@ -36,6 +36,7 @@ TEST(Console, InAPipeOutputIsPlainAndInputEnds) {
     EXPECT_EQ(Feed("Y\\t\\033[Z\\033[15~\\033[99~\\033OA\\001\\r\\n\\033", PROBE),
               "é1559 0F09 0F00 3F00 4800 1E01 1C0D 011B ");
     EXPECT_EQ(Feed("\\033[Dab\\177ü\\nmore", PROBE " plain"), "Café Łódź? 0 75 aü\n");
+    EXPECT_EQ(Feed("\\033[1;2A\\033[1;2P\\033[15;2~\\033[3;2~", PROBE), "é4800 3B00 3F00 5300 ");
     EXPECT_EQ(Feed("", PROBE " plain"), "Café Łódź? -1 -1 (none)\n");
 }
 

@@ -37,10 +37,10 @@ constexpr struct {
     {"PageUp", 0x49, {"[5~"}},
     {"PageDown", 0x51, {"[6~"}},
     {"Shift+Tab", 0x0F, {"[Z"}},
-    {"F1", 0x3B, {"OP", "[11~", "[[A"}},
-    {"F2", 0x3C, {"OQ", "[12~", "[[B"}},
-    {"F3", 0x3D, {"OR", "[13~", "[[C"}},
-    {"F4", 0x3E, {"OS", "[14~", "[[D"}},
+    {"F1", 0x3B, {"OP", "[11~", "[[A", "[P"}},
+    {"F2", 0x3C, {"OQ", "[12~", "[[B", "[Q"}},
+    {"F3", 0x3D, {"OR", "[13~", "[[C", "[R"}},
+    {"F4", 0x3E, {"OS", "[14~", "[[D", "[S"}},
     {"F5", 0x3F, {"[15~", "[[E"}},
     {"F6", 0x40, {"[17~"}},
     {"F7", 0x41, {"[18~"}},
@@ -66,7 +66,8 @@ constexpr struct {
 };
 constexpr int kPress = 1, kRelease = 3;
 
-constexpr std::string_view kKeypadEnter = "OM", kWithShift = "[1;2";
+// With Shift, a terminal sends "[1;2A" instead of "[A", and "[15;2~" instead of "[15~".
+constexpr std::string_view kKeypadEnter = "OM", kWithShift = "[1;2", kEndWithShift = ";2~";
 constexpr uint8_t kScanKeypadEnter = 0xE0;
 
 constexpr std::pair<std::string_view, char> kNamedCharacters[] = {
@@ -143,8 +144,12 @@ Decoded DecodeSequence(std::string_view sequence) {
     if (sequence == kKeypadEnter)
         return {length, KBDKEYINFO{'\r', kScanKeypadEnter, KBDTRF_FINAL_CHAR_IN, 0}};
     std::string plain(sequence);
-    const uint16_t state = plain.starts_with(kWithShift) ? KBDSTF_LEFTSHIFT : 0;
-    if (state) plain.replace(0, kWithShift.size(), "[");
+    const bool endsWithShift = plain.ends_with(kEndWithShift);
+    const uint16_t state = endsWithShift || plain.starts_with(kWithShift) ? KBDSTF_LEFTSHIFT : 0;
+    if (endsWithShift)
+        plain.replace(plain.size() - kEndWithShift.size(), kEndWithShift.size(), "~");
+    else if (state)
+        plain.replace(0, kWithShift.size(), "[");
     for (const auto& special : kSpecialKeys) {
         if (std::ranges::count(special.sequences, plain))
             return {length, KBDKEYINFO{0, special.scan, KBDTRF_FINAL_CHAR_IN, state}};
