@@ -14,6 +14,7 @@ struct FEWork {
     static constexpr int64_t kGlyph = 1000;
     static constexpr int64_t kByte = 2;       // of a glyph's program that has to be decrypted
     static constexpr int64_t kStep = 8;       // a step of a program
+    static constexpr int64_t kStem = 20;      // in a set of hints, each time that the program chooses the set
     static constexpr int64_t kPoint = 20;     // of a TrueType glyph
     static constexpr int64_t kLine = 50;      // of an outline, after its curves were divided into lines
     static constexpr int64_t kCrossing = 100; // of such a line and a row or column of pixels

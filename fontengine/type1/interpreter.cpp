@@ -364,6 +364,8 @@ void FEInterpreter::ApplyStems(const uint8_t* mask) {
     if (hinter_ && stemsApplied_) hinter_->Replace();
     stemsApplied_ = true;
     if (!hinter_) return;
+    steps_ += stemCount_;
+    FEWork::done += FEWork::kStem * stemCount_;
     for (FEHinter::Direction direction : {FEHinter::kHorizontal, FEHinter::kVertical}) {
         Fixed origin = direction == FEHinter::kVertical ? origin_.h : origin_.v;
         std::array<FEHinter::Hint, 3> group;

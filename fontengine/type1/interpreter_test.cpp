@@ -1,5 +1,6 @@
 #include "fontengine/type1/scaler.h"
 #include "fontengine/type1/test_font.h"
+#include "fontengine/work.h"
 #include "support/error.h"
 
 #include <gtest/gtest.h>
@@ -221,6 +222,21 @@ TEST(Hints, KeepDeclaredGroupsApart) {
             EXPECT_EQ(low[3] - low[2], low[2] - low[1]) << size;
         }
     }
+}
+
+// A glyph that often chooses other hints takes long, although its program is short.
+TEST(Hints, CountAsWorkInEverySet) {
+    std::string program = "10 10";
+    for (int i = 1; i < 96; i++) program += i % 16 ? " 10 10" : " hstemhm 10 10";
+    for (int i = 0; i < 1000; i++) program += " hintmask =FF =FF =FF =FF =FF =FF =FF =FF =FF =FF =FF =FF";
+    TestFont font{{"a", program + " endchar"}};
+    font.dicts[0].charStringType = 2;
+    auto at = At(font, 20 * kFixedOne);
+    Recorder path;
+    FEBuildRequest request;
+    const int64_t before = FEWork::done;
+    EXPECT_EQ(FENewEngineT1()->BuildPath(*at, {font, 0, 0}, request, path, true), kFECollect);
+    EXPECT_GT(FEWork::done - before, 1'000'000); // nanoseconds
 }
 
 // The result of a build must be collected before the next build. After an error of a lower layer, the
