@@ -141,14 +141,15 @@ void TurnOrBeep(UIPageView* pageView, bool isAtEnd, int32_t pageNum) {
 // --- Going there at idle time ----------------------------------------------------------------------
 
 // Returns false if reading the page raises kErrorNotThereYet, because data is missing. The missing data is
-// requested, but not waited for, because all other documents would have to wait, too. If the zoom depends on
-// the content of the page, calculating the zoom requests the content, too.
+// requested, but not waited for, because all other documents would have to wait, too.
 bool HasArrived(UIPageView* pageView, int32_t pageNum) {
     PDDoc* doc = UIPageViewGetDoc(pageView);
     const RTNeverWait neverWait(PDDocGetFile(doc));
     const RTErrorCode error = RTTry([=] {
         PDDocReadAheadPages(doc, pageNum, 1);
         const PDPagePtr page(PDDocAcquirePage(doc, pageNum));
+        // This zoom depends on the content of the page, but ZoomFor ignores the errors of reading that.
+        if (pageView->zoomType == kZoomFitVisible) VisibleContent(page.get());
         ZoomFor(pageView, page.get(), pageView->zoomType, pageView->zoom);
     });
     return error != kErrorNotThereYet;

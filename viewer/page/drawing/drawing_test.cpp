@@ -288,8 +288,8 @@ TEST_F(PageDrawingTest, AFileThatIsCutWhileItIsOpenCanStillBeLeafedThrough) {
     EXPECT_EQ(WrongPixels(), 0);
 }
 
-// Tests with a page that has an image, an embedded font and perhaps a stamp. The data of each is held back
-// until the test releases it.
+// Tests with pages that have an image, an embedded font and perhaps a stamp. The data of each, and the
+// contents of the last page, are held back until the test releases them.
 class ArrivingTest : public PageViewTest {
 protected:
     void OpenArriving(const std::string& imageFilter = "", const std::string& annots = "") {
@@ -299,10 +299,11 @@ protected:
         std::string image, stamp;
         for (int i = 0; i < 300 * 300; i++) image += {'\xFF', 0, 0};
         for (int i = 0; i < 100 * 100; i++) stamp += {0, '\xFF', '\xFF'};
+        std::vector<std::string> contents(5, "q 100 0 0 100 0 100 cm /I Do Q 0 0 1 rg 40 140 20 20 re f"
+                                             " BT /E 40 Tf 10 20 Td (Later) Tj ET");
+        contents.back() += padding;
         Objects objects =
-            Pages(std::vector<std::string>(5, "q 100 0 0 100 0 100 cm /I Do Q 0 0 1 rg 40 140 20 20 re f"
-                                              " BT /E 40 Tf 10 20 Td (Later) Tj ET"),
-                  "", "/Resources << /XObject << /I 31 0 R >> /Font << /E 3 0 R >> >>" + annots);
+            Pages(contents, "", "/Resources << /XObject << /I 31 0 R >> /Font << /E 3 0 R >> >>" + annots);
         const std::string rgb = "/Subtype /Image /BitsPerComponent 8 /ColorSpace /DeviceRGB";
         objects.insert(
             objects.end(),
@@ -322,7 +323,7 @@ protected:
         const auto laterHalf = [&](const std::string& bytes) {
             return RTByteRange{int32_t(text.find(bytes) + bytes.size() / 2), int32_t(bytes.size() / 2)};
         };
-        heldBack = {laterHalf(image), laterHalf(font), laterHalf(stamp)};
+        heldBack = {laterHalf(image), laterHalf(font), laterHalf(contents.back()), laterHalf(stamp)};
         source = {.text = text, .length = int32_t(text.size())};
         fileSys_.yield = [](RTMDFile) { Deliver(); };
         Start([&] {
@@ -435,6 +436,18 @@ TEST_F(ArrivingTest, QuickCommandsMakeOneChangeOfPage) {
     Pass(3000);
     EXPECT_EQ(Page(), 3);
     EXPECT_EQ(WrongPixels(), 0);
+}
+
+TEST_F(ArrivingTest, APageWhoseContentsAreFittedIsShownWhenTheyHaveArrived) {
+    OpenArriving();
+    UIPageViewZoomTo(pageView, kZoomFitVisible, 0);
+    heldBack = {heldBack[2]};
+    UIPageViewGoToLastAtIdle(pageView);
+    Pass(3000);
+    EXPECT_EQ(Page(), 0);
+    heldBack.clear();
+    Pass(3000);
+    EXPECT_EQ(Page(), 4);
 }
 
 // --- The actions of pages ------------------------------------------------------------------------------
