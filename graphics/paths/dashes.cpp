@@ -65,15 +65,16 @@ Stroker::Part Stroker::SeenPart(Point from, Point along) const {
     return seen.first < seen.last ? seen : Part{1, 1};
 }
 
-// Returns whether to draw a solid line instead, because the dashes are too short to be seen or because there
-// are too many of them.
+// Returns whether to draw a solid line instead, because the dashes are too short to be seen, because there
+// are too many of them, or because the line is so long that a double cannot hold the positions of its dashes.
 bool Stroker::IsTooFine(Point along, double length, Part seen) const {
     constexpr double kMostDashes = 10000, kFinest = 0.5; // kFinest is the shortest pattern, in pixels
+    constexpr double kMostPatterns = 1e12;               // in the whole line, most of which is not visible
     constexpr size_t kMostPoints = 1 << 21;
     const Point way = round_ ? along : toDevice_(along);
     const double part = seen.last - seen.first;
     return part * length / pattern_ > std::min(kMostDashes, part * Length(way) / kFinest) ||
-           outlines_.Size() > kMostPoints;
+           length / pattern_ > kMostPatterns || outlines_.Size() > kMostPoints;
 }
 
 void Stroker::DashSegment(Point from, Point along, double length, Part seen) {

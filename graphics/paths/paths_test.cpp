@@ -240,6 +240,17 @@ TEST(Paths, Dashes) {
         EXPECT_EQ(first, item.first) << testing::PrintToString(item.lengths) << item.phase;
     }
 
+    // A line that was drawn at a huge scale, and is stroked at another one.
+    TestPort huge(50, 20);
+    const Fixed large = IntToFixed(32767), dash = kFixedOne;
+    for (int i = 0; i < 3; i++) DRWScale(huge.port, large, kFixedOne);
+    huge.Move(-32000, 10), huge.Line(32000, 10);
+    const FixedMatrix identity = {kFixedOne, 0, 0, kFixedOne, 0, 0};
+    DRWSetMatrix(huge.port, &identity);
+    DRWSetLineDash(huge.port, 0, 1, &dash);
+    DRWStroke(huge.port);
+    EXPECT_GT(AllInk(huge), 0);
+
     TestPort page(50, 50);
     const Fixed bad[] = {IntToFixed(3), -1};
     DRWSetLineDash(page.port, 0, 2, bad);
