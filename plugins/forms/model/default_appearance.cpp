@@ -45,12 +45,12 @@ RTAtom NameOfToken(const std::string& token) {
     if (token.size() > kMaxFontNameLength) Raise(kErrorBadStructure);
     std::string name;
     for (size_t i = 1; i < token.size(); i++) {
-        uint8_t byte = uint8_t(token[i]);
+        uint8_t escaped = 0;
         const char* digits = token.data() + i + 1;
-        if (byte == '#' && i + 2 < token.size() &&
-            std::from_chars(digits, digits + 2, byte, 16).ptr == digits + 2)
-            i += 2;
-        name += char(byte);
+        const bool isEscaped = token[i] == '#' && i + 2 < token.size() &&
+                               std::from_chars(digits, digits + 2, escaped, 16).ptr == digits + 2;
+        name += isEscaped ? char(escaped) : token[i];
+        if (isEscaped) i += 2;
     }
     return RTAtomFromString(name.c_str());
 }

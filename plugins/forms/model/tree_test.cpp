@@ -130,6 +130,7 @@ TEST_F(FormTest, DefaultAppearanceStringsAreReadAndWritten) {
     const std::pair<const char*, const char*> cases[] = {
         {"0 0 1 rg\n/Helv 12 Tf", "/Helv 12 Tf 0 0 1 rg "},
         {"/F#201 9.5 Tf 100 Tz 0 Tc -1 Tw .5 g", "/F#201 9.5 Tf -1 Tw 0.5 g "},
+        {"/F#2_ 9 Tf", "/F#232_ 9 Tf 0 g "},
         {"/TiRo 0 Tf 2 Tr 1 0 0 RG 0 0 0 1 k", "/TiRo 0 Tf 2 Tr 1 0 0 RG 0 0 0 1 k "},
         {"/F 1 Tf 3 Tr 1 g 1 G", "/F 1 Tf 3 Tr 0 G 0 g "},
         {"/F 1 Tf 1 Tr 1 g 1 G", "/F 1 Tf 1 Tr 1 G "},
