@@ -99,6 +99,10 @@ TEST_F(WebLinks, ShowProgressThatCanBeCanceled) {
     EXPECT_EQ(TextOf(WinWindowFromID(Dialog(), 1192)), "Cancelling request...");
     Entry<decltype(NetJumpEndProgress)>(kNetJumpEndProgress)(progress);
     EXPECT_FALSE(Dialog());
+    // A link that fails later is reported, because the user has not canceled that one.
+    StartBrowser();
+    EXPECT_EQ(Follow(nullptr, "http://h/" + std::string(70000, 'x')),
+              "The Web browser would not open this link. It may be busy performing other tasks.");
     EXPECT_FALSE(update(begin("Anew", 0, 0), "Sending", 0, 0, 0, false));
 }
 

@@ -4,6 +4,7 @@
 #include "plugins/web/urlplug/dde.h"
 #include "plugins/web/urlplug/dialogs.h"
 #include "plugins/web/urlplug/links.h"
+#include "plugins/web/urlplug/progress.h"
 #include "plugins/web/urlplug/settings.h"
 #include "plugins/web/urlplug/texts.h"
 #include "plugins/web/urlplug/wait_cursor.h"
@@ -69,6 +70,7 @@ bool NetJumpOpenURLWithDriver(const NetJumpDriver& driver, UIDoc* doc, const std
                               const char* formData) {
     if (std::exchange(opening, true)) return false;
     const AtExit done([] { opening = false; });
+    ForgetEarlierCancel();
     const WaitCursor cursor;
     const std::string resolved = Resolved(doc, url);
     const auto takes = [&](const NetJumpDriver& taker) {

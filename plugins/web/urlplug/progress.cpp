@@ -69,7 +69,7 @@ using namespace urlplug;
 
 struct NetJumpProgress {
     bool active = false;
-    bool canceled = false; // stays set after the end of the operation
+    bool canceled = false; // stays set after the end of the operation, until the next URL is opened
     std::shared_ptr<ProgressDialog> dialog;
 
     // The fields from here on are used if a document's window shows the progress instead of the dialog.
@@ -152,3 +152,7 @@ void urlplug::ProgressForgetsDoc(UIDoc* doc) {
 }
 
 void urlplug::StopProgress() { NetJumpEndProgress(&operation); }
+
+void urlplug::ForgetEarlierCancel() {
+    if (!operation.active) operation.canceled = false;
+}
