@@ -108,6 +108,8 @@ TEST_F(Boxes, EncloseWhatAPathPaints) {
     EXPECT_EQ(BoxOf("10 20 5 -5 re f"), (Rect16{9, 14, 16, 21})); // with a margin of 0.25
     EXPECT_EQ(BoxOf("4 w 10 10 m 20 10 l S"), (Rect16{7, 7, 23, 13}));
     EXPECT_EQ(BoxOf("0 2 -2 0 100 0 cm 10 10 m 20 10 1 1 0 0 c f"), (Rect16{79, -1, 101, 41}));
+    // Neither factor is a power of 2, although the nearest 16.16 number is.
+    EXPECT_EQ(BoxOf(".0039 0 0 0.00024 0 0 cm 100100 2001000 1000 10000 re f"), (Rect16{390, 480, 395, 483}));
     // Coordinates that 16 bits cannot hold are limited to the edge of the plane.
     EXPECT_EQ(BoxOf("9 0 0 9 0 0 cm -9000 -9000 18000 18000 re f"), kWholePlane);
 }

@@ -80,26 +80,29 @@ double CStringToDouble(const char* text) {
     return negative ? -number : number;
 }
 
-static float AsWritten(Fixed x) {
-    // A power of 2 is exact in a Fixed. So it is not replaced by a shorter decimal number, such as 1 / 2048
-    // by 0.00049.
-    if (std::has_single_bit(uint64_t(std::llabs(x)))) return FixedToFloat(x);
+// Returns the shortest decimal number that becomes the same Fixed as `x`.
+static float AsWritten(double x) {
+    const double fixed = FixedToDouble(NearestFixed(x));
     for (double places : {1e1, 1e2, 1e3, 1e4, 1e5}) {
-        const double near = std::round(FixedToDouble(x) * places) / places;
-        if (std::round(near * kFixedOne) == x) return float(near);
+        const double near = std::round(fixed * places) / places;
+        if (RoundToFixedStep(near) != fixed) continue;
+        // A power of 2 is exact in a Fixed. So 1 / 2048 is not replaced by 0.00049, unless that is closer to
+        // `x`, which can have more digits than a Fixed.
+        const bool isPowerOf2 = std::has_single_bit(uint64_t(std::abs(fixed) * kFixedOne));
+        return float(isPowerOf2 && std::abs(fixed - x) < std::abs(near - x) ? fixed : near);
     }
-    return FixedToFloat(x);
+    return float(fixed);
 }
 
 DoubleMatrix DoubleMatrixAsWritten(const DoubleMatrix& m, bool isFar) {
     const auto factor = [=](double x) {
         const bool isKept = std::abs(x) >= 32768 || (isFar && x != RoundToFixedStep(x));
-        return isKept ? x : AsWritten(NearestFixed(x));
+        return isKept ? x : AsWritten(x);
     };
     return {factor(m.a), factor(m.b), factor(m.c), factor(m.d), m.h, m.v};
 }
 
 FloatMatrix FixedMatrixAsWritten(const FixedMatrix& m) {
-    return {AsWritten(m.a), AsWritten(m.b),    AsWritten(m.c),
-            AsWritten(m.d), FixedToFloat(m.h), FixedToFloat(m.v)};
+    const auto factor = [](Fixed x) { return AsWritten(FixedToDouble(x)); };
+    return {factor(m.a), factor(m.b), factor(m.c), factor(m.d), FixedToFloat(m.h), FixedToFloat(m.v)};
 }

@@ -9,6 +9,7 @@
 #include "support/fixed_text.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <string_view>
 
@@ -18,9 +19,11 @@ inline constexpr uint32_t kHasMoreDigits = 0x8000; // in a LumObj's head
 // number as 16.16.
 inline int16_t MoreDigitsOf(std::string_view text, Fixed value) {
     // For a short text with up to four decimals, such as "0.1234", a 16.16 number is enough:
-    // DoubleMatrixAsWritten restores the decimal value from it.
+    // DoubleMatrixAsWritten restores the decimal value from it. But it keeps powers of 2, so 0.0039 would
+    // become 1 / 256.
     constexpr size_t kShort = 8, kFewDecimals = 4;
-    if (text.size() < kShort && text.size() <= text.find('.') + 1 + kFewDecimals) return 0;
+    const bool isShort = text.size() < kShort && text.size() <= text.find('.') + 1 + kFewDecimals;
+    if (isShort && !std::has_single_bit(uint64_t(std::llabs(value)))) return 0;
     const double rest = (CStringToDouble(text.data()) * kFixedOne - value) * kFixedOne;
     return int16_t(std::clamp(rest, -32767.0, 32767.0));
 }
