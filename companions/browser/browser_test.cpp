@@ -5,6 +5,9 @@
 #include "platform/spooler/test_spooler.h"
 #include "platform/windows/controls/clipboard.h"
 
+#include <sched.h>
+#include <sys/mount.h>
+
 namespace {
 
 constexpr uint32_t kRed = 0xFF0000, kGreen = 0x00FF00, kBlue = 0x0000FF, kYellow = 0xFFFF00;
@@ -180,6 +183,21 @@ TEST_F(Browser, SaysWhatIsWrongWithAServer) {
     Play({"key End"});
     EXPECT_TRUE(IsTold("has changed"));
     EXPECT_TRUE(Until([] { return !Shows(kRed); }));
+}
+
+TEST_F(Browser, SaysThatThereIsNoRoomForADocument) {
+    if (unshare(CLONE_NEWNS) || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) ||
+        mount("none", temporary.c_str(), "tmpfs", 0, "size=16k"))
+        GTEST_SKIP() << "only root can mount a drive";
+    const std::string pages = Pages(3, 20'000);
+    Browse({server.Put("/a.pdf", {pages})});
+    EXPECT_TRUE(IsTold("An error has occurred while trying to use this document."));
+    // The viewer gets a document of unknown length as a file, once the browser has all of it.
+    Open(server.Put("/b.pdf", {.body = pages, .tellsLength = false, .stallsAt = pages.size()}));
+    EXPECT_TRUE(Until([&] {
+        server.EndStalled();
+        return StatusHas("An internal error has occurred.");
+    }));
 }
 
 TEST_F(Browser, SaysAtOnceThatTheViewerHasNotStarted) {

@@ -202,6 +202,7 @@ void Document::Work() {
 }
 
 void Document::TryToOpen() {
+    if (!doc_ && storeError_) return GiveUp(storeError_);
     if (doc_ || !window_ || !file_ || main_->IsBroken() || !main_->CanBeOpened()) return;
     UIDocOpenParams params = {.useVisible = true,
                               .visible = true,
@@ -219,6 +220,11 @@ void Document::TryToOpen() {
         channel_->browser.ProcedureCall("docready", "");
         return;
     }
+    GiveUp(error);
+}
+
+// Tells the user that the document can't be shown, and leaves the browser's window.
+void Document::GiveUp(RTErrorCode error) {
     if (error == kErrorTooManyOpen) AlertError(error);
     char reason[256] = "";
     if (RTErrorSeverity(error) != kSeveritySilent && error) RTGetErrorString(error, reason, sizeof reason);

@@ -64,6 +64,7 @@ private:
     void StopDelivering();
     void TendNodes();
     void TryToOpen();
+    void GiveUp(RTErrorCode error);
     void PlaceWindow();
     void ApplyWishes();
     bool PrintPages(const EWHPrintRequest& request);
@@ -74,6 +75,7 @@ private:
     NodePtr main_;
     RTFilePtr file_; // the document's stream `main_`, opened as a file
     UIDoc* doc_ = nullptr;
+    RTErrorCode storeError_ = 0; // the last error when data of `main_` was stored, for example a full disk
 
     HWND window_ = 0;
     std::string viewClass_;

@@ -66,9 +66,10 @@ int32_t Document::OpenStream(const EWHStreamInfo& stream) {
 int32_t Document::PushData(uint32_t stream, int32_t total, int32_t offset, std::string_view data) {
     const NodePtr node = NodeOfStream(stream);
     if (!node || node->state != StreamNode::kArriving) return kEWHFailed;
-    node->Push(total, offset, data);
+    const RTErrorCode error = RTTry([&] { node->Push(total, offset, data); });
+    if (error && node == main_) storeError_ = error;
     if (!doc_) WorkSoon();
-    return 0;
+    return int32_t(error);
 }
 
 // Ends a stream. If the stream has failed, the document stays usable, unless it is the document's own stream.
