@@ -4,6 +4,9 @@
 
 #include "viewer/base/types.h"
 
+#include <string>
+#include <unordered_set>
+
 struct PDFont;
 struct RTPath;
 struct RTProgressMonitor;
@@ -30,6 +33,7 @@ struct UIDocFontInfoList {
     // the address in `entries`.
     RTBool (*enumAllFonts)(UIDocFontInfoList* list);
     RTBool allFontsEnumerated;
+    std::unordered_set<std::string>* lines; // the texts of all entries
 };
 
 VELX_API void UIDocDoDocInfo(UIDoc* doc);

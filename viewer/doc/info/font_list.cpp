@@ -90,12 +90,11 @@ void Grow(UIDocFontInfoList* list) {
 }
 
 void AddOnce(UIDocFontInfoList* list, const std::string& line) {
-    int32_t count = 0;
-    for (; list->entries[count]; count++) {
-        if (RTstrcmp(list->entries[count], line.c_str()) == 0) return;
-    }
+    if (list->lines->contains(line)) return;
+    const auto count = int32_t(list->lines->size());
     if (count + 1 == list->capacity) Grow(list); // the last entry stays null
     list->entries[count] = RTSureAllocstrcpy(line.c_str());
+    list->lines->insert(line);
 }
 
 } // namespace
@@ -122,12 +121,14 @@ RTBool UIDocEnumAllFonts(UIDocFontInfoList* list) {
 }
 
 void UIDocDoFontsInfo(UIDoc* doc) {
+    std::unordered_set<std::string> lines;
     UIDocFontInfoList list = {
         .fileName = "",
         .capacity = kFirstCapacity,
         .entries = static_cast<char**>(RTSureCalloc(kFirstCapacity, sizeof(char*))),
         .enumAllFonts = UIDocEnumAllFonts,
         .allFontsEnumerated = UIDocAreAllFontsEnumed(doc),
+        .lines = &lines,
     };
     const AtExit release([&] {
         for (char** entry = list.entries; *entry; entry++) RTfree(*entry);
