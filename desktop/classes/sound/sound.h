@@ -1,7 +1,7 @@
 // The library SOUND, with which desktop extensions play sound files.
 //
-// The caller stores the identifier of the sound device in the variable to which `device` points. The
-// identifier is 0 while no file is open. The functions for opening and playing return 0 if they succeed,
+// `device` points to a variable of the caller, which must be 0 at first. While a file is open, it contains
+// the identifier of the sound device. The functions for opening and playing return 0 if they succeed,
 // otherwise an error code from platform/multimedia/mci.h.
 #pragma once
 

@@ -187,5 +187,5 @@ VELX_ORDINALS = {{1, (void*)TextoraDocObjNewClass},
                  {6, &M_TextoraDocObjClassData},
                  {}};
 
-// The desktop calls this once, when it first finds the library.
+// The desktop calls this function at each start until it returns true.
 VELX_API bool InstallObjects() { return WinRegisterObjectClass(wrdclass::kClassName, wrdclass::kLibrary); }

@@ -42,7 +42,7 @@ int WidthLimit() { return std::max(box_last_col() - 9, 2); }
 const char* Prompt() { return box_texts(kBoxPromptText)[0]; }
 
 // Splits a text into lines of at most `limit` characters. A new line starts at each character of `breaks`. A
-// line that is too long is split at its last blank.
+// line that is too long is split at the last blank that fits, or inside a word if there is none.
 Lines Wrap(std::string_view text, size_t limit, std::string_view breaks) {
     Lines lines;
     while (!text.empty()) {

@@ -1,8 +1,8 @@
 // Reads the keyboard and the mouse. Keys and mouse buttons are reported as 16-bit codes.
 //
 // The code of a printable key is its character. The code of any other key has the key's scan code in the high
-// byte and its character, if any, in the low byte. If Alt is held, the key is reported as two codes: first
-// kKeyAlt, and then the character of the key without Alt.
+// byte and its character, if any, in the low byte. If Alt is held, the key is reported as kKeyAlt, followed
+// by the character of the key without Alt, if there is one.
 #pragma once
 
 #include "platform/control/api.h"
@@ -37,7 +37,7 @@ VELX_API void box_flush_keys();
 
 // A function that can supply and replace keys. box_get_key first calls it with 0, and returns its result if
 // that is not 0. Then it calls the hook with each key that it reads, and uses the result instead of the key.
-// If that result is 0, the key is ignored.
+// If that result is 0, the key is ignored. Codes from the queue of box_push_key are not passed to the hook.
 using BoxKeyHook = int (*)(int key);
 VELX_API BoxKeyHook box_set_key_hook(BoxKeyHook hook); // returns the previous hook
 
@@ -56,9 +56,9 @@ VELX_API bool box_mouse_present();
 VELX_API void box_mouse_show(bool show);
 VELX_API void box_mouse_poll();
 
-// These functions report each press and release of a mouse button once, with the position of the pointer.
-// `button` is 0 or 1. They return 1 for a press or a release, 2 for a press that completes a double click,
-// and 0 if there is nothing new.
+// These functions report the last press or release of a mouse button, with the position of the pointer, if it
+// has not been reported before. `button` is 0 or 1. They return 1 for a press or a release, 2 for a press
+// that completes a double click, and 0 if there is nothing new.
 VELX_API int box_mouse_pressed(int button, int* row, int* column);
 VELX_API int box_mouse_released(int button, int* row, int* column);
 

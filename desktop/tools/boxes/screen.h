@@ -104,7 +104,8 @@ enum LinePosition {
     kRightEnd,
     kTopEnd,
     kBottomEnd,
-    // The sides of a frame. If a side is drawn over a line, that line no longer continues into the frame.
+    // The sides of a frame. Where a side crosses an existing line, it gets a branch toward the outside of the
+    // frame, but none toward the inside.
     kLeftSide,
     kRightSide,
     kTopSide,

@@ -31,9 +31,9 @@ public:
     // Whether the argument begins with "-", or with "/" without being a path of the host such as /tmp/backup.
     bool IsSwitch() const;
     char SwitchLetter() const; // in upper case; 0 if the argument is not a switch
-    // Whether the argument is the switch `letter`, for a switch that takes no value. A longer word such as
-    // "/yearly" is not the switch Y, even if there is no folder with this name. The user may have mistyped a
-    // path.
+    // Whether the argument is the switch `letter`, for a switch that takes no value. A longer word that
+    // begins with a slash, such as "/yearly", is not the switch Y, even if there is no folder with this name.
+    // The user may have mistyped a path.
     bool IsSwitch(char letter) const;
 
 private:

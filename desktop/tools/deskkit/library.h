@@ -36,7 +36,8 @@ VELX_API const char* GetDeskKitVersion();
 // console, or on a separate text screen, depending on what the process has. Always returns true.
 VELX_API __attribute__((format(printf, 2, 3))) bool MessageBox(const char* title, const char* format, ...);
 
-// These functions check the version of the system. If its major version is not 20, they show a message and
+// These functions check the release of the system. The system reports release 2.1 as version 20.10, and
+// release 4.0 as version 20.40. If the number before the point is not 20, the functions show a message and
 // end the process.
 VELX_API bool Is21();    // 2.1 or later
 VELX_API bool IsKite();  // 3.0 or later

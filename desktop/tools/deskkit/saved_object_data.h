@@ -28,8 +28,9 @@ struct VELX_TYPE SavedClassBlock {
 
 struct VELX_TYPE SavedObjectData {
     SavedObjectData() = default;
-    // Reads a record, which begins with its length. A length that is not less than the number of bytes is
-    // wrong. In that case, everything except the last 6 bytes is read.
+    // Reads a record. It begins with the offset at which its blocks end, and 6 bytes follow the blocks. If
+    // this offset is not less than the number of bytes, it is wrong. In that case, the blocks are assumed to
+    // end 6 bytes before the end.
     explicit SavedObjectData(std::string_view bytes);
 
     std::string className, header;
@@ -39,8 +40,8 @@ struct VELX_TYPE SavedObjectData {
 
 // Reads the record of an object. The record of an abstract object is in `profile`. For a file or folder,
 // `profile` only contains the path, and the record is an extended attribute of the file. Only the record of
-// the root folder of a drive or share is usually in a file, which is in this root folder. Returns false,
-// without a message, if there is no record.
+// the root folder of a drive or share is usually in a file, which is in this root folder. Returns false if
+// there is no record.
 VELX_API bool GetClassInfo(HINI profile, HOBJECT object, SavedObjectData* record);
 VELX_API bool fGetObjectClass(HOBJECT object, std::string* className);
 

@@ -20,8 +20,9 @@ VELX_API const char* pszGetObjectSettings(HOBJECT object, std::string* className
 // Returns a dump of all tags in the record of an object, cut at about 32 KB.
 VELX_API const char* DumpObjectData(HOBJECT object);
 
-// Appends `title` to `output` as setup strings require it: a line break becomes a caret, and a caret is
-// inserted before each double quote, semicolon and caret. Blanks and line breaks at the end are removed.
+// Appends `title` to `output` as setup strings require it. A caret is inserted before each double quote,
+// semicolon and caret. A line break becomes a caret, and a blank follows if the caret would otherwise escape
+// the next character. Blanks and line breaks at the end are removed.
 VELX_API void ConvertTitle(std::string* output, std::string_view title);
 
 // The shadow objects behind the buttons of the launch pad that was last converted to a setup string, and of
@@ -32,8 +33,8 @@ VELX_API HOBJECT _rgLaunchPadObjects[kMaxLaunchPadObjects];
 
 namespace deskkit {
 
-// Returns all shadow objects behind the buttons of the last launch pad and of the tray bars.
-// _rgLaunchPadObjects contains only the first 200 of them.
+// Returns all shadow objects behind the buttons of the launch pad that was last converted to a setup string,
+// and of tray bars that were converted since then. _rgLaunchPadObjects contains only the first 200 of them.
 VELX_TYPE const std::vector<HOBJECT>& LaunchPadObjects();
 
 // These functions return the setup string and the dump of a record. If `nameBlocks` is true, a line with the

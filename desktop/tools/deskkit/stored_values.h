@@ -13,9 +13,9 @@ VELX_API bool GetProfileData(const char* application, const char* key, HINI prof
 // all applications. Returns false if there are none.
 VELX_API bool GetAllProfileNames(const char* application, HINI profile, std::vector<std::string>* names);
 
-// Gets the data of an extended attribute, without its type and length. Data of more than 20,000 bytes counts
-// as missing. A zero-terminated text keeps its zero byte. If the attribute has several values, a zero byte is
-// added after each.
+// Gets the data of an extended attribute, without its type and length. A zero-terminated text keeps its zero
+// byte. If the attribute is of the type EAT_MVMT, which has several values, a zero byte is added after each.
+// Data of more than 20,000 bytes and attributes of the types EAT_MVST and EAT_ASN1 count as missing.
 VELX_API bool GetEAValue(const char* path, const char* name, std::string* value);
 // Sets an extended attribute. `type` is EAT_BINARY or another type for a single value. An empty value removes
 // the attribute.

@@ -32,8 +32,8 @@ HOBJECT FindDesktop() {
 }
 
 // Whether the folder that was found as the desktop may get the identifier of the desktop without asking the
-// user. If it was found by that identifier, its class must be right, because a damaged entry for the
-// identifier can lead to any folder.
+// user. If it was found by that identifier, its record must be missing or have the right class, because a
+// damaged entry for the identifier can lead to any folder.
 bool MayTakeIdentifier(HOBJECT folder) {
     SavedObjectData record;
     return settings.desktopQuery != kDesktopId || !GetClassInfo(HINI_PROFILE, folder, &record) ||
@@ -41,7 +41,8 @@ bool MayTakeIdentifier(HOBJECT folder) {
 }
 
 // Returns the folder whose record contains the identifier of the desktop, even if the entry for this
-// identifier in the profile leads to another folder. Returns `run.desktop` if there is no such record.
+// identifier in the profile leads to another folder. Looks only at folders that contain abstract objects.
+// Returns `run.desktop` if there is no such record.
 HOBJECT RightfulDesktop() {
     SavedObjectData record;
     for (const std::string& key : deskkit::ProfileKeys(run.user, kFolderContents)) {

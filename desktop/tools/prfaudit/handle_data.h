@@ -35,9 +35,9 @@ public:
     std::vector<std::string> Records(size_t firstDrive = 0) const;
     std::string Joined(size_t firstDrive = 0) const;
 
-    // Writes the table to both applications of the profile that the shell uses for it. A file can have two
-    // handles. If one of them was removed, references to it are changed to the other one. If the stored table
-    // has changed since it was read, returns false and writes nothing.
+    // Writes the table to all applications (sections) of the system profile from which the shell may read it.
+    // A file can have two handles. If one of them was removed, references to it are changed to the other one.
+    // If the stored table has changed since it was read, returns false and writes nothing.
     bool Store();
 
     std::vector<Driv> drives;

@@ -22,7 +22,7 @@ bool NoteIfMissing(std::string* path, const char* note);
 
 // The state of the file or object to which a record refers. kAway means that a file is missing now, but may
 // come back. So if the user is asked whether to remove the record, the default answer is No. kGone means that
-// the object no longer exists.
+// the object no longer exists, or that the record is wrong for another reason.
 enum class Target { kThere, kAway, kGone };
 
 // Asks the user whether to create a missing folder again, together with the folders above it. Returns true if

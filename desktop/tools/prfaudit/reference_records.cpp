@@ -93,7 +93,8 @@ struct Member {
     const char* shortName = nullptr;
 };
 
-// The applications to check, in the order of the enum References.
+// The applications (sections) of the profiles that CheckReferenceRecords can check, in the order of the enum
+// References.
 constexpr Member kMembers[] = {
     {kAbstractIcons, ByIconOwner,
      "The workplace shell stores icons for some abstract objects in /"

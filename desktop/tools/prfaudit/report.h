@@ -30,8 +30,8 @@ void ShowStatus(const std::string& text);
 void ReportHeader(const std::string& title);
 // Explains a check to the user before it runs. Returns false if the user skips it.
 bool OfferCheck(const std::string& explanation);
-// Writes a header for the check of one application of a profile, and explains the check to the user. Returns
-// false if the user skips it.
+// Writes a header for the check of `application`, which is a section of a profile, and explains the check to
+// the user. Returns false if the user skips it.
 bool BeginCheck(const std::string& application, const std::string& explanation);
 
 inline constexpr int kUpperRow = 8, kLowerRow = 18;

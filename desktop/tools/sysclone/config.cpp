@@ -35,8 +35,8 @@ void WriteTextShell() {
            "SET OS2_SHELL=" + shell, "", "SET COMSPEC=" + shell, "", "MEMMAN=NOSWAP,PROTECT"});
 }
 
-// For a system in text mode, the lines for keyboard, code page and screen are taken from the CONFIG.SYS of
-// the installation files.
+// For a system in text mode, the line for the screen is taken from the CONFIG.SYS of the installation files.
+// So are those for keyboard and code page, unless the user has set the option NLS.
 void Process_ConfigI() {
     const std::string file = run.Alt_Source     ? InSource(1, "CONFIG.SYS")
                              : run.ToDiskette() ? run.TMP_Dir + "CONFIG.TMP"

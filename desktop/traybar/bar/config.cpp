@@ -26,8 +26,9 @@ using platform::Bytes;
 constexpr std::string_view kMagic = "TDC2";
 constexpr uint32_t kVersion = 4;
 constexpr size_t kHeaderSize = 233, kRecordSize = 20, kCrcSize = 4;
-// The options that have one byte each in the file's header, in their order there. Store a new option behind
-// the number of records, because files of earlier versions have a zero there.
+// The options that have one byte each in the file's header, in the order of these bytes. Do not add an option
+// here, because that would move all fields behind it. Store it after the field with the number of records,
+// where files of earlier versions contain zeros.
 constexpr bool BarOptions::*kFlags[] = {&BarOptions::confirmLockupShutdown, &BarOptions::bubbleHelp,
                                         &BarOptions::alwaysOnTop, &BarOptions::displayAlways};
 constexpr uint16_t kSmallestIcons = 8, kLargestIcons = 64;

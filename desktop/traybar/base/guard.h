@@ -46,9 +46,9 @@ template <class Result, class Body> Result Guarded(Result result, Body body) {
     return result;
 }
 
-// Keeps `thing` in memory until the outermost guarded call of this thread has ended. Outside a guarded call,
-// `thing` is released at once. Menus and widgets need this because they can be closed while one of their own
-// functions is running.
+// Keeps `thing` in memory until the outermost call of Guarded on this thread has ended. If there is no such
+// call, `thing` is released at once. Menus and widgets need this because they can be closed while one of
+// their own functions is running.
 void DeleteLater(std::shared_ptr<void> thing);
 
 } // namespace traybar

@@ -79,7 +79,8 @@ private:
     WPObject *object_, *face_;
 };
 
-// Adds an item for each visible object. For a shadow or a drive, the item opens the object to which it leads.
+// Adds an item for each visible object, except for network folders. With kNavigateFoldersOnly, adds only
+// folders. For a shadow or a drive, the item opens the object to which it leads.
 void AddObjectItems(PopupMenu* menu, const std::vector<WPObject*>& objects, uint32_t flags) {
     bool hasFolders = false, hasOthers = false;
     for (WPObject* object : objects)

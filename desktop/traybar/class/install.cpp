@@ -1,4 +1,4 @@
-// Installs the tray bar. The desktop calls InstallObjects at its first start.
+// Installs the tray bar. The desktop calls InstallObjects at each start until it returns true.
 #include "platform/desktop/objects.h"
 #include "platform/desktop/pmwp/classes/object.h"
 

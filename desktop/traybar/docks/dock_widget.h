@@ -25,7 +25,8 @@ public:
     // again.
     static bool IsOfOtherProfiles(HOBJECT shadow);
 
-    // If tray 0 has no name, it gets the standard name and is in use from then on.
+    // Returns the name of the tray. If tray 0 has no name yet, this function gives it the standard name, and
+    // marks it as a tray in use.
     std::string Name() override;
     void SetName(const std::string& name) override;
 

@@ -26,8 +26,8 @@ std::string Expand(std::string_view bytes) {
     return plain;
 }
 
-// Moves `stream` to the data of the object with the document information. If the data is compressed, returns
-// it expanded.
+// Finds the object with the document information. If its data is compressed, returns the expanded data.
+// Otherwise, returns nullopt, and `stream` is at the beginning of the data.
 std::optional<std::string> FindObject(Reader& stream) {
     constexpr uint32_t kInformation = 0x89, kHasPrevious = 0x40, kCompressed = 0x80;
     constexpr size_t kWidths[] = {4, 1, 2, 4}; // the sizes of a field, selected by two bits of `flags`

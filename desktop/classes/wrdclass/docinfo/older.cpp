@@ -14,7 +14,8 @@ class Lines {
 public:
     explicit Lines(std::string_view file) : rest_(file.substr(0, file.find('\x1A'))) {}
 
-    // Reads the next line. Throws Damaged if there is no line break, so a truncated last line is not used.
+    // Reads the next line, which ends with a line break or a zero byte. Throws Damaged if there is neither,
+    // so a truncated last line is not used.
     const std::string& Next() {
         const auto end = std::ranges::find_if(rest_, [](char c) { return c == '\n' || c == '\0'; });
         if (end == rest_.end()) throw Damaged();

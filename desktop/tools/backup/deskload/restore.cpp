@@ -46,7 +46,7 @@ bool SetOptions(HOBJECT object, const std::string& setup, const char* complaint)
 }
 
 // Removes the keys from `setup` that the oldest version of the system accepts only for an existing object,
-// and returns them.
+// and returns them. The first key always stays in `setup`.
 std::string SplitExtraOptions(std::string* setup) {
     std::string extra;
     for (const char* start : {"SET ", "ASSOCFILTER=", "ASSOCTYPE=", "MAXIMIZED=", "MINIMIZED="})

@@ -1,4 +1,5 @@
-// Restores one record of a backup: updates its object if it exists, and otherwise creates it.
+// Restores one record of a backup: updates its object if it exists, and otherwise creates it. An existing
+// launch pad is replaced, and an existing shadow does not change.
 #pragma once
 
 #include "desktop/tools/backup/object_record.h"

@@ -1,6 +1,6 @@
 // Creates the text of a desktop backup. It has a record for each program, shadow and similar object, after
-// the records of the folders that contain it. Records refer to each other by identifiers, so an object
-// without an identifier gets one.
+// the records of the folders that contain it. The record of the desktop itself comes last. Records refer to
+// each other by identifiers, so an object without an identifier gets one.
 #pragma once
 
 #include "desktop/tools/backup/backup_folder.h"

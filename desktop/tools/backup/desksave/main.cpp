@@ -63,8 +63,8 @@ bool ReadOptions(const std::vector<Argument>& arguments, Options* options) {
     return understood || !options->directory.empty();
 }
 
-// Returns the handle of the desktop, or 0 if it cannot be found. If the record of the desktop is damaged,
-// prints a warning and still returns the handle, so that the program tries to make the backup.
+// Returns the handle of the desktop, or 0 if it cannot be found. If the record of the desktop is missing or
+// damaged, prints a warning and still returns the handle, so that the program tries to make the backup.
 HOBJECT VerifyDesktop() {
     constexpr char kDesktopId[] = "<WP_DESKTOP>";
     const HOBJECT desktop = LookUp(kDesktopId);

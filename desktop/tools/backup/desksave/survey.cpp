@@ -55,9 +55,9 @@ void AddWebAddresses(std::vector<ObjectEntry>* entries) {
     }
 }
 
-// Returns the names under which the desktop may have stored the position of an icon. The name contains a D
-// for a folder and an F for another file. Both names are returned, because it is unknown what a missing file
-// was.
+// Returns the names under which the desktop may have stored the position of an icon. The name contains an A
+// for an object without a file, a D for a folder, and an F for another file. For a file or folder, the names
+// with D and with F are both returned, because it is unknown what a missing file was.
 std::vector<std::string> PositionNames(const std::string& className, HOBJECT object) {
     std::string path;
     if (!PathFromObject(HINI_PROFILE, object, &path)) return {className + ":A" + HexKey(NumberOf(object))};
