@@ -75,8 +75,8 @@ enum class Missing { Skip, Make };
 // This process's connection to the database of attributes.
 class Connection {
 public:
-    // Returns the database, after opening it if necessary. If there is no database, it is created with
-    // Missing::Make, and null is returned with Missing::Skip.
+    // Returns the database, after opening it if necessary. If there is neither a database nor a backup copy
+    // of it, the database is created with Missing::Make, and null is returned with Missing::Skip.
     Database* Open(Missing missing) {
         const std::string path = HostPath(AttributeFiles()[0]).value_or("");
         if (database_ && path == path_ && database_->IsCurrent()) return database_.get();
@@ -102,8 +102,8 @@ private:
     std::string path_;
 };
 
-// Calls `work` with the database. If there is no database, it is created with Missing::Make. With
-// Missing::Skip, `work` is not called then, and the result is NO_ERROR.
+// Calls `work` with the database. If there is neither a database nor a backup copy of it, the database is
+// created with Missing::Make. With Missing::Skip, `work` is not called then, and the result is NO_ERROR.
 APIRET WithDatabase(Missing missing, const std::function<void(Database&)>& work) {
     // The connection is never destroyed, because other threads may still call this function while the process
     // ends. `atEnd` closes the database and keeps the mutex locked. After that, other threads wait here until

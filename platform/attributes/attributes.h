@@ -50,6 +50,7 @@ VELX_TYPE std::map<std::string, std::string> AttributeDataInFolder(std::string_v
 
 // Returns the drive paths of all files in `folder`, and in the folders inside it, that have the attribute
 // `name`. Missing files are included: their attributes stay in the database, because the files may return.
+// Files on another drive are left out, even if the host folder of that drive is inside `folder`.
 VELX_TYPE std::vector<std::string> FilesWithAttribute(std::string_view folder, std::string_view name);
 
 // Returns the drive paths of the database of attributes, which consists of several files. Do not delete these
@@ -60,9 +61,9 @@ VELX_TYPE std::vector<std::string> AttributeFiles();
 // Updates the backup copy of the attribute database. A desktop shell calls this when it ends.
 VELX_TYPE void KeepAttributes();
 
-// Writes the current contents of the attribute database to the host file `path`. To restore the database from
-// it, put it in the place of the first file of AttributeFiles, while no program that uses this data folder is
-// running.
+// Writes the current contents of the attribute database to the file with the drive path `path`. To restore
+// the database from this file, put it in the place of the first file of AttributeFiles, while no program that
+// uses this data folder is running. Returns ERROR_FILE_NOT_FOUND if there is no database.
 VELX_TYPE APIRET BackUpAttributes(const std::string& path);
 
 // CopyAttributes replaces the attributes of `to`, and of all files inside it, by those of `from`.

@@ -44,7 +44,7 @@ bool LiesInside(const std::string& inner, const std::string& outer) {
 }
 
 // Returns the error that prevents copying or moving `source` to `to`, or 0. If `takesRoom` is true, this
-// includes a lack of space on the target drive.
+// includes a lack of room on a drive with a configured size, or on a network share.
 APIRET CheckTarget(const std::string& source, const std::string& to, bool takesRoom) {
     if (int error = CheckMedium(to, true)) return CodeOf(error);
     const std::optional<RemotePath> remote = LoadedRedirector() ? AsRemotePath(to) : std::nullopt;
@@ -118,8 +118,8 @@ APIRET MoveByCopy(const std::string& from, const std::string& source, const std:
         if (isWhole && progress && progress->onCopied) progress->onCopied();
         return isWhole;
     };
-    // If the attributes could not be copied because the disk was full, try again when the original has been
-    // deleted.
+    // If the attributes could not be copied, for example because the disk was full, try again when the
+    // original has been deleted.
     const auto remove = [&](const std::string& host) {
         const int trouble = RemoveTree(host, nullptr, mayRemove);
         if (trouble && isWhole && lacksAttributes) CopyAttributes(host, target);
@@ -216,8 +216,8 @@ Outcome CompleteCopy(const std::string& from, const std::string& to) {
     return CopyAttributes(source, target) ? Outcome::Unknown : Outcome::Done;
 }
 
-// If there is a file at `from` and another one at `to`, the process was killed after it had copied the file
-// and before it had deleted the original.
+// If there is a file at `from` and another one at `to`, the process was probably killed after it had copied
+// the file and before it had deleted the original. DeleteOriginal checks this.
 Outcome CompleteMove(const std::string& from, const std::string& to, bool isCopied) {
     GiveNameBack(from);
     LearnMissingName(from);

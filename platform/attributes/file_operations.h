@@ -1,5 +1,5 @@
 // Functions that create, list, copy, move and delete files and folders together with their extended
-// attributes. When they work on a folder, they do not follow the symbolic links inside it.
+// attributes. When they copy, move or delete a folder, they do not follow the symbolic links inside it.
 #pragma once
 
 #include "platform/attributes/file_kind.h"
@@ -14,12 +14,12 @@ enum : uint32_t { DCPY_EXISTING = 1 }; // an existing file may be overwritten
 
 // Copies a file, or a folder with its contents. Dates and permissions are copied, too. Returns
 // ERROR_ACCESS_DENIED if the target already exists, unless both are files and `options` has DCPY_EXISTING.
-// Returns the same error if a folder would be copied into itself. If the copy fails, no part of it is left
-// behind.
+// Returns the same error if a folder would be copied into itself. If the files cannot be copied, no part of
+// the copy is left behind.
 VELX_API APIRET DosCopy(const char* from, const char* to, uint32_t options);
 // Moves or renames a file or folder, also to another drive. To move it to another file system, the function
-// copies it and then deletes the original. If the original cannot be deleted, an error is returned, but the
-// complete copy remains.
+// copies it and then deletes the original. If this deletion fails, an error is returned, but the complete
+// copy remains.
 VELX_API APIRET DosMove(const char* from, const char* to);
 VELX_API APIRET DosDelete(const char* file);
 VELX_API APIRET DosCreateDir(const char* folder);
@@ -77,8 +77,9 @@ VELX_TYPE Outcome CompleteCopy(const std::string& from, const std::string& to);
 // be deleted.
 VELX_TYPE Outcome CompleteMove(const std::string& from, const std::string& to, bool isCopied = false);
 
-// Deletes the hidden temporary files and folders that killed processes have left behind after a copy or
-// deletion. Every copy of a file or folder begins with this call, too.
+// Cleans up the hidden temporary files and folders that killed processes have left behind. Unfinished copies,
+// and folders whose deletion had begun, are deleted. All others get their old names back. Every copy of a
+// file or folder begins with this call, too.
 VELX_TYPE void DeleteAbandonedDrafts();
 
 // Formats a drive as FormatVolume (platform/control/files/volumes.h) does, and also deletes the extended

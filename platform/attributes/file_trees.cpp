@@ -405,8 +405,8 @@ void GiveNameBack(const std::string& path) {
             return draft == folder / (kDraftPrefix + number) && !original.empty() &&
                    DriveName(original) == place->name;
         };
-        // Check the entry again after waiting for the lock, because another thread may have given the folder
-        // its original name back meanwhile.
+        // Check the entry again after waiting for the lock, because another thread or process may have given
+        // the folder its original name back meanwhile.
         if (lock && isMeant() && flock(*lock, LOCK_EX) == 0 && isMeant())
             Restore(folder / (kDraftPrefix + number), ReadEntry(*lock).original);
     }

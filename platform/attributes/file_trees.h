@@ -36,8 +36,9 @@ public:
     // the draft.
     const std::string& Path() const { return path_; }
     int GiveUpOriginal();
-    // Gives a folder its name back, even after GiveUpOriginal. If this fails, the folder is kept as a draft,
-    // and DeleteAbandonedDrafts tries again.
+    // Renames the draft to `name`, which was the name of the folder before it became the draft. Call this if
+    // the folder could not be deleted completely. If the renaming fails, the folder keeps its hidden name,
+    // and DeleteAbandonedDrafts tries again later.
     int GiveBack(const std::string& name);
 
 private:
@@ -64,9 +65,9 @@ uint64_t BytesIn(const std::string& path);
 size_t StateOf(const std::string& path);
 
 // Copies a file or a folder with its contents. The copies get the dates and permissions of the originals, and
-// their owners and extended attributes where the host allows it. If the target folder has the set-group-ID
-// bit, copies with Aim::New get the group of that folder instead. `state` receives the StateOf value that the
-// source had while it was copied.
+// their owners and the host's own extended attributes where the host allows it. The attributes of
+// attributes.h are not copied. If the target folder has the set-group-ID bit, copies with Aim::New get the
+// group of that folder instead. `state` receives the StateOf value that the source had while it was copied.
 int CopyTree(const std::string& source, const std::string& target, Links links, Aim aim,
              FileProgress* progress, size_t* state = nullptr);
 
@@ -97,10 +98,11 @@ void GiveNameBack(const std::string& path);
 // error after that, or the work is canceled, the rest gets its old name back. If that is impossible, the rest
 // is kept under the hidden name, and DeleteAbandonedDrafts gives it the old name later.
 //
-// `mayRemove` is called with the present path just before anything is deleted, and can prevent the deletion
-// by returning false. Because of the hidden name, other programs no longer save files in the folder at this
-// time, and the caches of network drives have no old data about it. If the host cannot rename the folder,
-// each file that is saved after the call of `mayRemove` is kept.
+// `mayRemove` is called with the present path just before anything is deleted. If it returns false, nothing
+// is deleted, and the result is EACCES. The callback can compare the folder with a copy, because the folder
+// already has its hidden name: other programs no longer save files in it, and the host has no outdated data
+// about it from a network drive. If the host cannot rename the folder, each file that is saved after the call
+// of `mayRemove` is kept.
 int RemoveTree(const std::string& path, FileProgress* progress,
                const std::function<bool(const std::string&)>& mayRemove = nullptr);
 

@@ -89,7 +89,8 @@ bool CanWrite(const std::string& hostPath) {
     const std::string folder = hostPath.substr(0, hostPath.rfind('/') + 1);
     if (access(folder.c_str(), W_OK) != 0) return false;
     if (access(hostPath.c_str(), W_OK) == 0 || errno == ENOENT) return true;
-    // A file that cannot be read counts as writable, because a restored one will replace it.
+    // The file is write-protected. If it cannot be read either, it counts as damaged, and RestoreIfDamaged
+    // will replace it by a file that can be written.
     return access(hostPath.c_str(), R_OK) != 0;
 }
 

@@ -91,7 +91,8 @@ public:
         return statement;
     }
 
-    // Returns the number of rows that were changed.
+    // Executes a statement. Returns the number of rows that an INSERT, UPDATE, REPLACE or DELETE has changed.
+    // For other statements, the result has no meaning.
     template <class... Values> int Run(std::string_view sql, const Values&... values) {
         Query(sql, values...).Next();
         return Changes();

@@ -46,7 +46,7 @@ uint32_t NumberAt(std::string_view file, size_t at) {
     return number;
 }
 
-// Returns the numbers of the unused pages, which SQLite fills with zeros. They are listed in trunk pages,
+// Returns the numbers of the unused pages, which SQLite can fill with zeros. They are listed in trunk pages,
 // which contain the number of the next trunk page, the count of unused pages, and their numbers. The file's
 // header has the number of the first trunk page.
 std::set<size_t> FreePages(std::string_view file) {

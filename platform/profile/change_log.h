@@ -18,11 +18,13 @@ namespace platform {
 
 class ChangeLog {
 public:
-    // Selects the log of another file. `check` is the check value of the profile's file to which the log
-    // belongs.
+    // Selects the log file `hostPath`. `check` is the check value in the header of the profile's file
+    // (ini_file.h). A log with another check value belongs to an earlier version of the profile, and is
+    // ignored.
     void Begin(std::string hostPath, uint32_t check);
 
-    // Calls `redo` for each record that was added since the last call, until `redo` returns false.
+    // Calls `redo` for each record that was neither read nor appended since the last call of Begin, until
+    // `redo` returns false.
     void Read(const std::function<bool(std::string_view)>& redo);
 
     // Append adds a record to the log, and Remove deletes the log. Before that, the caller must lock the

@@ -19,8 +19,9 @@ namespace {
 
 constexpr int kLockTries = 10'000; // the pause between them is a millisecond
 constexpr int kReadTries = 100;
-// For this time in milliseconds after a check, a file is assumed to be unchanged by programs that do not
-// count their changes (change_count.h).
+// The number of milliseconds for which a check of the profile's file remains valid. Changes by programs of
+// this system are noticed at once, because these programs count them in shared memory (change_count.h).
+// Changes by other programs are noticed later.
 constexpr uint32_t kTimeToTrust = 5;
 constexpr size_t kLeastLog = 1 << 20; // a log may always grow to this size, even if the profile is smaller
 constexpr size_t kLargestProfile = 1'000'000'000;
@@ -171,7 +172,8 @@ uint32_t ProfileFile::Load() {
     return PRFERR_CANNOT_READ;
 }
 
-// Reads the file. If it does not exist, the contents are empty afterwards, and `version_` holds no file.
+// Reads the file. A damaged or missing file is restored from its copy first. If there is neither a file nor a
+// copy, the contents are empty afterwards, and `version_` holds no file.
 uint32_t ProfileFile::ReadFile() {
     contents_ = {};
     foreignChanges_ = ++lastForeignChange;
@@ -232,8 +234,9 @@ uint32_t ProfileFile::Save() {
     if (!host) return PRFERR_CANNOT_WRITE;
     unlink(host->c_str());
     Descriptor file(open(host->c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
-    // The caller has locked only the old file. Without a lock on the new one, another process could write to
-    // it, or to its log, before the old log is deleted.
+    // The new file is locked, too, because the caller has locked only the old one. Otherwise another process
+    // could write to the log as soon as the new file is in place. These changes would be lost when the log is
+    // deleted below.
     if (!file || flock(*file, LOCK_EX | LOCK_NB) != 0) return PRFERR_CANNOT_WRITE;
 
     const std::string bytes = contents_.Encode();

@@ -36,9 +36,9 @@ bool SetCurrentDrive(char letter); // false if there is no such drive
 // if ".." would leave the drive, or if a name is not allowed.
 VELX_TYPE std::optional<std::string> HostPath(std::string_view path);
 
-// Returns the drive path for a host path, which is absolute or relative to the current folder of the host.
-// The file need not exist yet. If it is created with this drive path, it gets exactly the name that
-// `hostPath` has, even if the code page cannot express that name.
+// Returns the drive path for a host path, which is absolute or relative to the folder in which the process
+// was started. The file need not exist yet. If this process creates it with the drive path, it gets exactly
+// the name that `hostPath` has, even if the code page cannot express that name.
 VELX_TYPE std::string DrivePath(std::string_view hostPath);
 
 // Returns `path` with its drive and without "." and "..". A relative path begins at the current drive and

@@ -9,7 +9,8 @@ namespace platform {
 
 // Gives the open file `file` the owner, permissions and extended attributes of the file `original`, which has
 // the status `status`. Whatever the file system or the user's rights do not allow is left out. If the group
-// cannot be copied, the group of the new file gets no more rights than all users have.
+// or the access control list cannot be copied, the group of the new file gets no more rights than all users
+// have.
 void TakeOverRights(int file, const std::string& original, const struct stat& status);
 
 } // namespace platform

@@ -89,7 +89,8 @@ int ReadFileAt(FileHandle file, int64_t position, void* buffer, size_t count, si
     };
     const int error = ReadWith(there, file, buffer, count, done);
     if (error != EINVAL || !SetFlag(file, O_DIRECT, false)) return error;
-    // The drive does not support O_DIRECT, so the file is read through the host's cache.
+    // The drive cannot read this part with O_DIRECT, for example because `position` is not a multiple of its
+    // block size. So the file is read through the host's cache from now on.
     return ReadWith(there, file, buffer, count, done);
 }
 

@@ -52,7 +52,8 @@ VELX_TYPE int ReplaceFileUnsynced(std::string_view finished, std::string_view ta
 VELX_TYPE bool FileExists(std::string_view path);
 // Creates or replaces the file `target` with the contents `bytes`. The new file has no name while it is being
 // written, so nothing is left behind if the process is killed during this time. Set `syncs` to wait until the
-// file is on the disk. Returns EOPNOTSUPP if this method cannot be used on the drive.
+// file is on the disk. Returns EOPNOTSUPP if the file system does not support this, or if the size of any
+// drive or network share may be limited.
 int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool syncs);
 // Whether two drive paths lead to the same file on the host.
 VELX_TYPE bool SameFile(std::string_view a, std::string_view b);
@@ -69,7 +70,7 @@ VELX_TYPE int MakeTemporaryFile(std::string_view folder, std::string_view prefix
 VELX_TYPE int FreeSpace(std::string_view path, uint64_t* bytes);
 
 // Returns the names, without the folder, of the regular files that match a path with the wildcards * and ?.
-// Case does not matter.
+// Case does not matter. Hidden files are left out.
 VELX_TYPE std::vector<std::string> FindFiles(std::string_view pattern);
 
 // Looks for the file `name` in several folders, and returns the first path that exists. `folders` has

@@ -72,9 +72,9 @@ bool IsLegal(std::string_view name) {
     return true;
 }
 
-// Whether a text seems to contain an alias: a tilde and 8 digits of the base 32. Another user could give a
-// file the name that will be the alias of one of this user's files, so that it is taken for that file. To
-// prevent this, a file whose own name looks like an alias gets a different alias.
+// Whether a text seems to contain an alias: a tilde and 8 digits of the base 32, which are not all decimal.
+// Another user could give a file the name that will be the alias of one of this user's files, so that it is
+// taken for that file. To prevent this, a file whose own name looks like an alias gets a different alias.
 bool LooksAliased(std::string_view text) {
     for (size_t mark = text.find('~'); mark != text.npos; mark = text.find('~', mark + 1)) {
         const std::string_view digits = text.substr(mark + 1, kDigits);
@@ -158,7 +158,8 @@ int64_t SettledChange(const std::string& folder) {
 std::atomic<int> manyFiles = 0;
 
 // A cache of the names in folders. If a name is in the cache, the file is used only if it still exists. If a
-// name is missing, the folder itself is searched if it has changed since its names were read.
+// name is missing, the folder itself is searched, unless it has certainly not changed since its names were
+// read. While there is a ManyFiles object, the folder is searched at most once a second.
 class NameCache {
 public:
     // Returns the host name of the file `name` in a folder, or an empty text if there is none. `name` is in
@@ -285,9 +286,9 @@ std::vector<uint64_t> Letters() {
 }
 
 // Returns the character that an alias stands for, or an empty text if it does not stand for a single
-// character. If the user has edited a title letter by letter, the stored title contains such aliases. Another
-// process may have written this title, so this process does not know its aliases, and the character is
-// calculated from the alias.
+// character. While the user edits a text, each character that the code page lacks has an alias of its own
+// (see Spelled), and the text is stored with these aliases. Another process that reads the text later has not
+// created them. So the character is calculated from the alias.
 std::string LetterBehind(std::string_view alias) {
     if (alias.size() != 1 + kDigits || alias[0] != '~' || !LooksAliased(alias)) return "";
     uint64_t number = 0;
@@ -495,7 +496,8 @@ std::string HostText(std::string_view text) {
     std::string bytes;
     while (!text.empty()) {
         size_t length = AliasLength(text);
-        // Aliases of file names are not replaced, because they are a part of drive paths.
+        // An alias is replaced only if it stands for a host path. All others remain, because the alias of a
+        // file name is a part of a drive path.
         const std::string path = TextAliases().Find(text.substr(0, length));
         if (path.starts_with('/')) {
             bytes += path;

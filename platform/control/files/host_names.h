@@ -1,10 +1,10 @@
-// Converts between the names of files on the host and their names in drive paths. Only the platform layer
-// uses this.
+// Converts between the names of files on the host and their names in drive paths.
 //
 // Names in drive paths are found without regard to case. Some host names cannot be written in a drive path,
 // because the code page lacks a character, or because a character has a special meaning there. Such a name
 // has an alias instead: some of its plain letters and digits, and a number that is calculated from the whole
-// name. The alias depends only on the name, so it is the same in every process and code page.
+// name. The alias depends only on the name, so it is the same in every process and code page. Only if two
+// names have the same alias, one of them gets another.
 #pragma once
 
 #include "platform/control/api.h"
@@ -17,8 +17,9 @@
 
 namespace platform {
 
-// Returns the name that drive paths use for the host file `hostName`. This is the same name in the code page
-// or, if it cannot be written there, a short alias.
+// Returns the name that drive paths use for the host file `hostName`. Usually, this is the same name in the
+// code page. If the name cannot be written in a drive path, or looks like an alias itself, a short alias is
+// returned.
 VELX_TYPE std::string DriveName(const std::string& hostName);
 
 // HostName looks in the host folder `folder` for the file that drive paths call `name`, and returns its real
@@ -32,9 +33,10 @@ std::optional<std::string> NewHostName(std::string_view name);
 // name unchanged in paths. NameBeforeAlias returns this name for its alias. It returns an empty text if the
 // alias stands for a name that cannot be written in a drive path.
 VELX_TYPE std::string NameBeforeAlias(std::string_view alias);
-// Returns the name that earlier versions of this program stored in paths for the file behind `alias`. This is
-// the result of NameBeforeAlias or, if that is empty, the first of the two possible aliases of the file.
-// Today, the second one is used if the first one has only digits, so the result can differ from `alias`.
+// Returns the name that earlier versions of this program stored in paths for the file behind `alias`. If the
+// name of the file can be written in a drive path, this is the name itself (see NameBeforeAlias). Otherwise
+// it is an alias, and usually the same one. But if that alias has only digits after the tilde, it looks like
+// a date, so the file has another alias today. Returns an empty text if this process does not know `alias`.
 VELX_TYPE std::string FormerDriveName(std::string_view alias);
 
 // Looks in `folder` for a file whose name looks like `name` to people, and returns its host name. The names
@@ -43,9 +45,9 @@ VELX_TYPE std::string FormerDriveName(std::string_view alias);
 std::string NameReadAs(const std::string& folder, std::string_view name);
 
 // Makes it faster to look for thousands of files in large folders. Normally, each search for a name that a
-// folder does not have reads the whole folder. While a ManyFiles object exists, the list of names in a folder
-// is kept for up to a second. So a file that another program has just created may be found only by its exact
-// name.
+// folder does not have reads the whole folder if it has changed in the last two seconds, for example because
+// files are being copied there. While a ManyFiles object exists, the list of names in a folder is kept for up
+// to a second. So a file that another program has just created may be found only by its exact name.
 class VELX_TYPE ManyFiles {
 public:
     ManyFiles();
@@ -61,16 +63,18 @@ VELX_TYPE bool MatchesPattern(std::string_view name, std::string_view pattern);
 // errno. After an error, the list may be incomplete.
 std::vector<std::string> ListFolder(const std::string& folder, int* error = nullptr);
 
-// A drive path whose folder has been found on the host. `folder` is the host folder, and `name` is the last
-// name as the drive path writes it. `name` is empty for the top folder of a drive.
+// A drive path whose folder has been converted to a path on the host. `folder` is the host folder, which need
+// not exist, and `name` is the last name as the drive path writes it. `name` is empty for the top folder of a
+// drive.
 struct Place {
     std::string folder;
     std::string name;
 };
 std::optional<Place> FindPlace(std::string_view path);
 
-// A drive path taken apart, without access to any file. `folder` is the host folder of the drive, and `names`
-// are the names in the path, from the top folder of the drive.
+// The parts of a drive path. `folder` is the host folder of the drive, and `names` are the names that lead
+// from there to the file. StepsTo does not look for these names on the host, so it never waits for a remote
+// drive.
 struct Steps {
     std::string folder;
     std::vector<std::string> names;
@@ -81,7 +85,7 @@ std::string JoinHostPath(const std::string& folder, const std::string& name);
 
 // Returns the full path of a file. A file can be opened both by its name and by an alias of this name, so two
 // different paths can mean the same file. This function replaces each alias by the name of the file if the
-// code page can express this name. Differences in case remain.
+// code page can express this name. Differences in case can remain.
 VELX_TYPE std::string UniquePath(std::string_view path);
 // Like UniquePath, but for a path that a user has typed or a document contains. If there is no such file,
 // returns the path of a file whose name looks the same to people (NameReadAs).
@@ -100,9 +104,9 @@ std::string MovablePath(const std::string& realPath);
 std::string HostPathOfMovable(const std::string& movable);
 
 // Returns the host folders of the drives that MovablePath uses, by drive letter. All symbolic links in the
-// folders are resolved. Drives whose folders are inside the data folder are left out, and their files count
-// as files on C:. Such a drive can be a diskette drive. The user changes the diskette by renaming folders, so
-// a stored path such as "A:/FILE" would not tell which diskette is meant.
+// folders are resolved. A drive whose folder is inside the data folder is left out, so MovablePath returns
+// paths on C: for its files. The reason is that this can be a diskette drive, and that the user changes the
+// diskette by renaming folders. "A:/FILE" could then mean a file on any of the diskettes.
 std::map<char, std::string> DriveTops();
 
 } // namespace platform

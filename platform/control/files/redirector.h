@@ -3,9 +3,9 @@
 //
 // A remote path begins with the letter of a drive that is connected to a network share, or with the name of a
 // share, as in \\SERVER\SHARE\FOLDER\FILE. The library of the service is loaded when a process uses such a
-// path for the first time, and only if the service has ever been started on this machine. The service knows
-// the host folder of each share, the permissions of the users, and the open files. Functions that return an
-// int return 0 or the host's errno.
+// path for the first time, and only if the service has ever been started with this data folder. The service
+// knows the host folder of each share, the permissions of the users, and the open files. Functions that
+// return an int return 0 or the host's errno.
 #pragma once
 
 #include "platform/control/api.h"
@@ -48,8 +48,9 @@ public:
     virtual bool HasRoom(const RemotePath& path, uint64_t bytes) = 0;
     virtual int Opened(const RemotePath& path, uint16_t permissions, int descriptor) = 0;
 
-    // Growing, Moved and Closing are called for local files, too. Growing is called before a file gets
-    // longer, Moved after bytes were read or written, and Closing before a file is closed.
+    // Growing, Moved and Closing are called for local files, too. Growing is called before something is
+    // written to a file or its length is set, Moved after bytes were read or written, and Closing before a
+    // file is closed.
     virtual int Growing(int descriptor, int64_t length) = 0;
     virtual void Moved(int descriptor, size_t read, size_t written) = 0;
     virtual void Closing(int descriptor) = 0;
@@ -66,9 +67,9 @@ protected:
 // Returns the host folder in which the LAN service stores its data.
 VELX_TYPE std::string NetworkFolder();
 
-// FindRedirector loads the LAN service if necessary, and returns null on a machine without it.
-// LoadedRedirector returns null if this process has not loaded the service. Only the platform layer uses
-// these functions.
+// FindRedirector loads the LAN service if necessary. It returns null if the service has never been started
+// with this data folder, or cannot be loaded. LoadedRedirector returns null if this process has not loaded
+// the service. Only the platform layer uses these functions.
 Redirector* FindRedirector();
 Redirector* LoadedRedirector();
 

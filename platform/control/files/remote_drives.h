@@ -70,8 +70,8 @@ std::string RealFolder(const std::string& hostFolder);
 // Closes all files, locks and connections of this process, except for files on remote drives. Call this
 // before the process ends with _Exit. The host cannot always end a thread that waits for a remote drive.
 // Until the drive answers, the process would keep its windows, its locks and its connections to other
-// processes. If the process ends with `exit` while a thread of AskDrive is waiting, this function is called
-// automatically.
+// processes. If the process ends with `exit` while a thread of AskDrive or AwaitDrive is waiting, this
+// function is called automatically.
 VELX_TYPE void ReleaseFiles();
 
 // The last known values of a property of files, such as their sizes or icons, by the paths of the files.
@@ -83,10 +83,10 @@ public:
     // value, or nothing if there is none. `ask` may run on any thread. If it returns nothing, for example
     // because of a network error, the last known value is kept.
     //
-    // If `since` is set, a remote drive is not asked again if it has been asked after that time. A program
-    // that shows many files may call Get for all of them again after each late answer (FollowLateAnswers). It
-    // must then pass the same `since` in all these calls. Otherwise each answer would cause new questions to
-    // the drive, without end.
+    // If `since` is set, a remote drive is not asked for the value of `path` again if it has been asked for
+    // this value after that time. A program that shows many files may call Get for all of them again after
+    // each late answer (FollowLateAnswers). It must then pass the same `since` in all these calls. Otherwise
+    // each answer would cause new questions to the drive, without end.
     std::optional<Value> Get(const std::string& path, std::function<std::optional<Value>()> ask,
                              std::optional<Clock::time_point> since = std::nullopt,
                              Patience patience = Patience::Later) {

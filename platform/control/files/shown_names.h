@@ -27,7 +27,7 @@ VELX_TYPE size_t AliasLength(std::string_view text);
 
 // An alias replaces a name that the code page cannot express. NamesBehind returns the names that the aliases
 // in `text` stand for, in UTF-8. A process knows the meaning of an alias only if it has used a file of that
-// name, or if the name was passed to LearnName.
+// name, or if the name was passed to LearnName. The alias of a single character is always known.
 VELX_TYPE std::set<std::string> NamesBehind(std::string_view text);
 VELX_TYPE void LearnName(const std::string& utf8);
 
@@ -37,10 +37,10 @@ VELX_TYPE void LearnName(const std::string& utf8);
 // characters.
 VELX_TYPE std::string Spelled(std::string_view text);
 
-// Converts a file name that the user has edited to the name of this file in drive paths. `text` may contain
-// an alias, which stands for a name that the code page cannot express, and characters that the user has added
-// before or after it. The result is the whole name as the user saw it, or a new alias for the whole name if
-// the code page cannot express it.
+// Converts a file name from a field in which the user has edited it to the form for drive paths. `text` can
+// contain an alias, for which the user sees a name that the code page cannot express, and other characters
+// that the user has typed before or after this name. The result is the whole name that the user sees or, if
+// the code page cannot express it, a single alias for the whole name.
 VELX_TYPE std::string NameTypedAs(const std::string& text);
 // Like NameTypedAs, but for a whole path. `text` is a drive path, or a path of the host that begins with a
 // slash. Returns a drive path.
@@ -61,8 +61,8 @@ VELX_TYPE std::string_view CutAsShown(std::string_view text, size_t most);
 VELX_TYPE std::string ShownPath(std::string_view path);
 
 // Returns a text in the code page for which the user sees the text `utf8`. Usually, this is the same text. If
-// the code page lacks some of its characters, it is an alias: a short text that is replaced by `utf8` when it
-// is shown.
+// the code page lacks some of its characters, or if the text looks like an alias itself, the result is an
+// alias: a short text that is replaced by `utf8` when it is shown.
 VELX_TYPE std::string TextShownAs(const std::string& utf8);
 
 // Converts a text from the code page to the bytes that a program of the host gets, which are normally UTF-8.

@@ -36,8 +36,8 @@ std::string CheckValue(std::string_view bytes) {
     return std::string(kCopyMark) + Bytes(crc, 4);
 }
 
-// Whether a file is equal to its copy, except for pages that contain only zeros. Pages can be lost like this
-// after a power failure or on a bad disk. The structure of such a file can still look valid.
+// Whether a file differs from its copy, but only in pages that contain nothing but zeros. Pages can be lost
+// like this after a power failure or on a bad disk. The structure of such a file can still look valid.
 bool HasLostPages(std::string_view bytes, std::string_view copy) {
     if (bytes.size() != copy.size() || bytes == copy) return false;
     for (size_t at = 0; at < bytes.size(); at += kPage) {

@@ -39,8 +39,9 @@ VELX_TYPE int RemoveStoredFile(std::string_view path);
 
 // --- The steps of writing and reading, for stores that are not read and written as a whole ---
 
-// A stored file has a hidden backup copy, from which it is restored if it is damaged. WriteGoodCopy writes
-// this copy, and ReadGoodCopy returns its contents. Write the copy only when the file itself is on the disk.
+// These functions write and read the hidden backup copy of the file `path`, from which the file is restored
+// if it is damaged. Call WriteGoodCopy only when the file itself is on the disk. ReadGoodCopy returns nothing
+// if there is no intact copy.
 VELX_TYPE int WriteGoodCopy(std::string_view path, std::string_view bytes);
 VELX_TYPE std::optional<std::string> ReadGoodCopy(std::string_view path, size_t limit);
 VELX_TYPE std::string GoodCopyPath(std::string_view path);

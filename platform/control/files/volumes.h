@@ -96,8 +96,8 @@ int CheckRoom(int descriptor, int64_t length);
 // Whether the drive of `path` has room for `bytes` more bytes. Always true for drives without a configured
 // size.
 bool HasRoom(std::string_view path, uint64_t bytes);
-// Returns the number of bytes that a file, or a folder with its contents, takes on a drive with a configured
-// size.
+// Returns the number of bytes that a file, or a folder with its contents, needs on a drive with a configured
+// size, where each file takes whole sectors. The file itself can be on any drive.
 uint64_t StoredBytes(const std::string& hostPath);
 bool AnyDriveIsLimited();
 

@@ -27,8 +27,9 @@ struct WritePlace {
     bool isOpenFile = false; // a link in /proc to a pipe, which has no path of its own
 };
 
-// Resolves the symbolic links in `hostPath`. Returns 0 or errno. This is EACCES for a link that another user
-// has made in a shared folder such as /tmp, or in a folder that they have made there.
+// Follows all symbolic links in `hostPath`, and stores in `place` where the file is or will be created.
+// Returns 0 or an errno. Returns EACCES if one of the links belongs to another user, and is in a shared
+// folder such as /tmp or inside a folder that another user has created there.
 int FindWritePlace(const std::string& hostPath, WritePlace* place);
 
 // Checks whether a new file may replace the one at `place`. Returns 0 or errno: EACCES for a disk, and for a

@@ -22,8 +22,8 @@ class LateLibrary {
 public:
     explicit constexpr LateLibrary(const char* hostName) : hostName_(hostName) {}
 
-    // Loads the library. Returns false if the host does not have it. LateLibraryProblem then returns the
-    // reason.
+    // Loads the library. Returns false if the host does not have it or cannot load it. LateLibraryProblem
+    // then returns the reason.
     VELX_TYPE bool Load();
 
     // Returns the address of a function, and loads the library if necessary. Ends the process if the library

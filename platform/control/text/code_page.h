@@ -15,8 +15,8 @@ VELX_TYPE bool SetCodePage(int codePage); // false if the code page is not suppo
 
 VELX_TYPE std::string ToUtf8(std::string_view text);
 VELX_TYPE void AppendUtf8(std::string* utf8, char32_t character);
-// Converts UTF-8 to the process code page. Characters that the code page lacks are replaced by '?'. `exact`
-// receives false if there were any.
+// Converts UTF-8 to the process code page. Invalid bytes, and characters that the code page lacks, are
+// replaced by '?'. `exact` receives false if there were any.
 VELX_TYPE std::string FromUtf8(std::string_view utf8, bool* exact = nullptr);
 
 // Converts a text from the code page `from` to the code page `to`. The process code page does not matter.
@@ -27,7 +27,8 @@ VELX_TYPE std::string Translate(std::string_view text, int from, int to);
 VELX_TYPE char32_t ToUnicode(std::string_view character);
 VELX_TYPE std::string FromUnicode(char32_t character);
 
-// Returns the length of the first character of `text`: 2 bytes if it begins with a lead byte, otherwise 1.
+// Returns the length of the first character of `text`: 2 bytes if it begins with a lead byte and another byte
+// follows, otherwise 1.
 VELX_TYPE int CharLength(std::string_view text);
 VELX_TYPE bool IsLeadByte(unsigned char byte);
 

@@ -9,9 +9,10 @@
 
 namespace platform {
 
-// Returns a text on one line, for a message that puts it in quotes itself. If the text is longer than
-// `longest` bytes, its middle is left out, because the important part of a path is at its end, and that of an
-// address at its beginning.
+// Returns `text` on one line, without quotes around it. Double quotes inside the text become single ones, so
+// a message can put the result in double quotes. If the text is longer than `longest` bytes, its middle is
+// replaced by "...", because the important part of a path is its end, and the important part of an address is
+// its beginning.
 inline std::string OneLine(std::string_view text, size_t longest = 100) {
     std::string line;
     for (const char c : text) {
