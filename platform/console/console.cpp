@@ -100,8 +100,8 @@ void Console::End() {
     if (plain_ < 0) return;
     if (kind == Kind::kScripted) return void(dup2(output_, STDOUT_FILENO));
 
-    // The terminal has switched back to the screen that it had before this program started. Without this
-    // copy, the program's last output would no longer be visible.
+    // The terminal has switched back to the screen that it had before it showed the grid. Without this copy,
+    // the program's last output would no longer be visible.
     std::string text;
     for (int row = 0; row < grid.Rows(); row++) text += grid.RowText(row) + '\n';
     text.erase(text.find_last_not_of('\n') + 1).erase(0, text.find_first_not_of('\n'));

@@ -27,8 +27,8 @@ public:
         std::lock_guard<std::mutex> lock_;
     };
 
-    // Returns the grid, including all text written to the standard output so far. From the first call on, the
-    // terminal (if any) shows the grid. It is updated shortly after each call.
+    // Returns the grid, including the text that was written to the standard output since the first call. From
+    // that call on, the terminal (if any) shows the grid. It is updated shortly after each call.
     Grid& UseGrid();
     // Updates the grid with the text that was written to the standard output since the last update. Does
     // nothing before the first call of UseGrid.

@@ -84,7 +84,7 @@ VELX_TYPE void ConsolePrint(std::string_view text);
 // and the key's scan code at the next call. Returns EOF at the end of the input.
 VELX_TYPE int ConsoleGetKey();
 // Reads a line, and returns it without the line end. Shows the characters that are typed, and lets the user
-// correct them with Backspace. Returns nullopt at the end of the input.
+// correct them with Backspace. Returns nullopt if the input ends before the first character.
 VELX_TYPE std::optional<std::string> ConsoleReadLine();
 
 } // namespace platform

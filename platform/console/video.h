@@ -1,9 +1,9 @@
 // The text screen: a grid of cells, each with a character of code page 437 and an attribute for its colors.
 //
-// The first call that uses the cells or the cursor shows the grid on the terminal of the standard output.
-// There it remains until the process ends in any way. In the meantime, everything that this program or its
-// child processes write to the standard output and standard error appears on the grid, at the cursor. At the
-// end, the terminal is restored, and the text that was left on the grid is printed there.
+// The first call that uses the cells or the cursor, except for VioGetBuf, shows the grid on the terminal of
+// the standard output. There it remains until the process ends in any way. In the meantime, everything that
+// this program or its child processes write to the standard output and standard error appears on the grid, at
+// the cursor. At the end, the terminal is restored, and the text that was left on the grid is printed there.
 //
 // Without a terminal, the grid exists only in memory, and output is not redirected. With the environment
 // variable VIO_SCRIPT, the grid is in memory, too, and a file plays the user (script.h). All functions can be

@@ -17,8 +17,8 @@ public:
     Link(Descriptor socket, uint32_t toProcess) : process(toProcess), socket_(std::move(socket)) {}
     int Socket() const { return *socket_; }
 
-    // Send queues what the socket cannot take at once, and Flush sends it later. If too much is waiting, the
-    // other process is disconnected.
+    // Send queues what the socket cannot take at once, and Flush sends it later. If too much is waiting, or a
+    // packet is too large, the other process is disconnected.
     void Send(const Packet& packet);
     void Flush();
     bool HasBacklog() const { return !outgoing_.empty(); }

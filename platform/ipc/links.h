@@ -18,8 +18,8 @@ namespace platform {
 enum : uint8_t { kHelloPacket, kAnswerPacket, kGiftPacket, kFirstFreeKind };
 
 void SetPacketHandler(uint8_t kind, void (*handler)(Packet& packet));
-// Sets the function that is called when a process to which there is a connection has ended. By then, all
-// packets from that process have been handled.
+// Sets the function that is called when the last connection to another process has ended. Usually, that
+// process has ended, too. By then, all packets from it have been handled.
 void SetDepartureHandler(void (*handler)(uint32_t process));
 
 // Starts to accept connections from other processes. Returns false if this fails. The process then has no

@@ -22,8 +22,9 @@ enum : uint32_t {                    // the pipe mode, and the state of a handle
 enum : uint32_t { NP_STATE_DISCONNECTED = 1, NP_STATE_LISTENING, NP_STATE_CONNECTED, NP_STATE_CLOSING };
 
 struct AVAILDATA {
-    // `cbpipe` is the number of unread bytes in the pipe, and `cbmessage` is the number in the first unread
-    // message. In a pipe without messages, `cbmessage` is 0.
+    // `cbpipe` is the number of unread bytes in the pipe. If there are more than 65,535, not all of them may
+    // be counted. `cbmessage` is the number of bytes in the first unread message, or 0 in a pipe without
+    // messages.
     uint32_t cbpipe, cbmessage;
 };
 

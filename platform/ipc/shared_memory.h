@@ -23,8 +23,9 @@ VELX_API APIRET DosGetSharedMem(const void* block);
 // block.
 VELX_API APIRET DosGiveSharedMem(const void* block, PID process);
 
-// Frees a shared block. Call this once for each time that the block was allocated, opened or received from
-// another process. Returns ERROR_INVALID_ADDRESS if this process has no block at this address.
+// Frees a shared block. Call this once for each time that the block was allocated or opened. Receiving it
+// from another process counts only if this process did not have it already. Returns ERROR_INVALID_ADDRESS if
+// this process has no block at this address.
 VELX_API APIRET DosFreeMem(const void* block);
 
 namespace platform {

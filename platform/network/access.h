@@ -41,7 +41,8 @@ struct AccessInfo {
     std::vector<AccessEntry> entries;
 };
 
-// Lists the resources at or under `base` that have a profile. If `base` is empty, lists all of them.
+// Lists the resources at or under `base` that have a profile, but only those whose profile the caller may
+// read. If `base` is empty, resources in all folders are listed.
 VELX_API APIRET NetAccessEnum(Text server, Text base, Names* resources);
 VELX_API APIRET NetAccessGetInfo(Text server, Text resource, AccessInfo* info);
 VELX_API APIRET NetAccessAdd(Text server, const AccessInfo& info);

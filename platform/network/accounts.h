@@ -23,7 +23,8 @@ enum : uint16_t {
 enum : uint32_t { AF_OP_PRINT = 1, AF_OP_COMM = 2, AF_OP_SERVER = 4, AF_OP_ACCOUNTS = 8 };
 
 inline constexpr size_t kLongestAccountName = 20, kLongestPassword = 14, kLogonHoursBytes = 21;
-// The largest total size of all texts of an account, each with its terminator.
+// The largest total size of the texts of an account, each with its terminator. The name of the account is not
+// counted.
 inline constexpr size_t kAccountTextBytes = 832;
 
 struct UserInfo {
@@ -75,7 +76,8 @@ VELX_API APIRET NetUserPasswordReset(Text server, Text user, const Password& pas
 VELX_API APIRET NetUserPasswordExpire(Text server, Text user);
 
 // The groups ADMINS, USERS and GUESTS always exist. Their members are the users with the corresponding
-// privilege, and cannot be changed otherwise (NERR_SpeGroupOp).
+// privilege (UserInfo::privilege). To move a user to another of these groups, change the privilege. The
+// functions that change a group return NERR_SpeGroupOp for these three.
 struct GroupInfo {
     std::string name, comment;
 };

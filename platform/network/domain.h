@@ -66,7 +66,7 @@ struct AppInfo {
 VELX_API APIRET NetUserDCDBInit(Text server, Text user);
 
 // These functions read and change applications. For public applications, `user` is empty. For private ones,
-// it is their owner.
+// it is their owner. With an owner, NetAppEnum lists the public applications, too.
 VELX_API APIRET NetAppEnum(Text server, Text user, uint16_t types, Names* applications);
 VELX_API APIRET NetAppGetInfo(Text server, Text user, Text application, AppInfo* info);
 VELX_API APIRET NetAppAdd(Text server, Text user, const AppInfo& info);

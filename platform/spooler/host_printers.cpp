@@ -62,8 +62,8 @@ LATE_FUNCTION(cups, pwgMediaForPWG);
 
 using Connection = std::unique_ptr<http_t, void (*)(http_t*)>;
 
-// Connects to the host's print system. Returns null if there is none, or if it does not answer. Later calls
-// on this connection fail if they get no answer for `patience` seconds.
+// Connects to the host's print system. Returns null if there is none, or if it does not accept the connection
+// in time. Later calls on this connection fail if they get no answer for `patience` seconds.
 Connection Connect(double patience) {
     constexpr int kPatience = 3000; // milliseconds, until the connection is made
     Connection connection(nullptr, [](http_t* http) { httpClose(http); });

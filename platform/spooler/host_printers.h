@@ -26,8 +26,9 @@ struct HostPrinter {
     PaperMargins margins;
 };
 
-// Returns the printers of the host. The list is empty if the host has no print system. If the print system
-// does not answer in time, returns the printers that it listed last, or nullopt if it has listed none.
+// Returns the printers of the host. The list is empty if there is no print system, or if no connection to it
+// can be made. If the print system does not answer in time, returns the printers of its last answer, or
+// nullopt if there are none. Also returns nullopt if the request has failed.
 std::optional<std::vector<HostPrinter>> HostPrinters();
 
 // Returns the margins of the printer at a port, as HostPrinters has last found them.

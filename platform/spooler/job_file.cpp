@@ -46,8 +46,8 @@ public:
         change.Commit();
     }
 
-    // Deletes the data of a job that was not completed. The next process that opens the spooler's data
-    // deletes the rest of the job, as if this process had been killed.
+    // Deletes the data of a job that was not completed. When the spooler's data is opened the next time, the
+    // rest of the job is deleted, too, as if this process had been killed.
     ~QueuedJob() override {
         if (!file_) return;
         unlink(store_.JobPath(number_).c_str());

@@ -1,5 +1,5 @@
-// Receives the data of a job, which goes to a queue or directly to a file. Nothing is visible until Finish
-// has succeeded. If the object is destroyed before that, the data is deleted.
+// Receives the data of a job, which goes to a queue or directly to a file. Before Finish is called, nothing
+// is sent, and the file does not appear. If the object is destroyed before that, the data is deleted.
 // Internal to platform/spooler.
 #pragma once
 

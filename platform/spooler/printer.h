@@ -61,9 +61,9 @@ struct PaperMargins {
 struct JobProperties {
     int32_t copies = 1;    // of each page
     int32_t scaling = 100; // percent
-    // The edges of the paper on which the queue's printer cannot print. The PostScript code of the job cannot
-    // find them from its clipping path, because the host may first draw the pages on sheets without such
-    // edges.
+    // The edges of the paper on which the queue's printer cannot print. PostScript code usually gets them
+    // from its clipping path. This does not work if the host converts the pages to pictures before it sends
+    // them to the printer, because the pictures include these edges.
     PaperMargins margins = {};
 };
 VELX_API bool DevQueryJobProperties(HDC printer, JobProperties* properties);

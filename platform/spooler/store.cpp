@@ -107,8 +107,8 @@ void Store::ClearUp() {
 
 void Store::FollowHostPrinters() {
     const std::optional<std::vector<HostPrinter>> printers = HostPrinters();
-    // If a printer's name can only be shown as an alias, the full name is stored. An alias alone means
-    // nothing to the user, and the print system cannot translate it while it does not answer.
+    // If the code page cannot express a printer's name, the queue has an alias as its name. The full name is
+    // stored here, so that the user sees it instead of the alias even while the print system does not answer.
     db.Execute("CREATE TABLE IF NOT EXISTS aliased_name (name PRIMARY KEY)");
     if (!printers) { // The print system does not answer, so the queues remain as they are.
         for (Statement row = db.Query("SELECT name FROM aliased_name"); row.Next();) TextShownAs(row.Text(0));

@@ -67,8 +67,9 @@ public:
     Database db;
 };
 
-// Sends the jobs that are ready. A thread with windows does not wait long for a slow print server. The jobs
-// are then sent in the background. If the program ends before a job has been sent, the job waits again.
+// Sends the jobs that are ready. A thread with windows waits only a short time for this, because a print
+// server can be slow. After that, the jobs are sent in the background. If the program ends before a job has
+// been sent, the job remains in its queue, and is sent with the next jobs.
 void SendSoon(Store& store);
 bool HasJobFiles(); // does not create or open the database
 

@@ -32,8 +32,8 @@ void Complete(Store& store, AliasInfo& alias) {
 
 // --- Lists ---
 
-// The names of the two lists that a user has. The other lists have the names of applications, which cannot
-// contain "*".
+// The names of the two lists of a user. Each other list belongs to an application, and its name is that of
+// the application. The names of applications cannot contain "*", so the lists cannot be mixed up.
 constexpr char kSelector[] = "*selector", kLogonList[] = "*logon";
 
 Assignments ReadList(Store& store, Text owner, Text list) {
@@ -57,8 +57,8 @@ void WriteList(Store& store, Text owner, Text list, const Assignments& entries) 
     }
 }
 
-// Returns the name of a user's account, if the caller may read and change the user's lists. Otherwise,
-// refuses the call.
+// Returns the name of a user's account, if the caller may read and change the user's lists. Otherwise, throws
+// a Refusal.
 std::string ListOwner(Store& store, Text user) {
     store.NeedSelfOr(user, AF_OP_ACCOUNTS);
     const Account account = store.User(user);

@@ -88,7 +88,8 @@ APIRET Clear(Text server, const char* log, Text backup) {
 
 } // namespace
 
-// Writes an entry to the audit log. Fields that are not given are 0.
+// Writes an entry to the audit log, unless this log is switched off (ServerInfo::maxAuditSize is 0). Fields
+// that are not given are 0.
 void Store::Audit(AuditType type, Text user, std::vector<Value> fields) {
     const std::string_view kinds = kAuditFields[type];
     if (kinds.starts_with('T')) fields.insert(fields.begin(), {machine.name, user});

@@ -1,4 +1,5 @@
-// The rules for names and paths. The functions that return a name or path refuse the call if it is not valid.
+// The rules for names and paths. The functions that return a name or path throw a Refusal (refusal.h) if it
+// is not valid.
 // Internal to platform/network.
 #pragma once
 

@@ -12,7 +12,8 @@ enum AccountKind : uint16_t { AE_UAS_USER = 0, AE_UAS_GROUP = 1, AE_UAS_MODALS =
 enum Action : uint16_t { AE_MOD = 0, AE_DELETE = 1, AE_ADD = 2 };
 void AuditAccount(Store& store, AccountKind kind, Text name, Action action);
 void RequireFreeName(Store& store, Text name);
-Account UserToChange(Store& store, Text user); // refuses the call if the caller may not change the user
+// Returns the account of a user. Throws a Refusal if the caller may not change it.
+Account UserToChange(Store& store, Text user);
 
 // passwords.cpp: checks a new password against the rules, and puts it into the record.
 void SetPassword(Store& store, Account& user, const Password& password);
@@ -33,7 +34,8 @@ template <class Record> std::string NameIn(const Table<Record>& table, Store& st
 bool Admit(Store& store, Text resource, uint16_t permissions);
 bool IsAudited(Store& store, Text resource, uint16_t permissions);
 
-// limits.cpp: refuses the call if a limit leaves no room for `bytes` more bytes at a path of this machine.
+// limits.cpp: throws the Refusal ERROR_DISK_FULL if the limit of a folder (access.h) leaves no room for
+// `bytes` more bytes at `path`, a path of this machine.
 void RequireRoom(Store& store, Text path, uint64_t bytes);
 
 // shares.cpp
@@ -57,8 +59,8 @@ APIRET Swept(Text server, const Work& work);
 // redirector.cpp
 VELX_API Redirector* NetRedirector();
 
-// logons.cpp
-Account CheckPassword(Store& store, Text name, Text password); // refuses a wrong password, and counts it
+// logons.cpp. CheckPassword throws a Refusal if the name or the password is wrong, and counts the attempt.
+Account CheckPassword(Store& store, Text name, Text password);
 void EndLogon(Store& store, const Logon& logon);
 
 } // namespace platform::network

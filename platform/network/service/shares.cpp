@@ -23,8 +23,8 @@ bool IsPort(Text name) {
            name[3] <= '9';
 }
 
-// Returns the resource of a share in the form in which it is stored. Refuses the call if the resource is not
-// valid, such as a folder that does not exist.
+// Returns the resource of a share in the form in which it is stored. Throws a Refusal if the resource is not
+// valid, for example because a folder does not exist.
 std::string ResourcePath(const ShareInfo& share) {
     PrintQueueInfo queue;
     switch (share.type) {

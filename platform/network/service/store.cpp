@@ -90,8 +90,8 @@ private:
     Store& store_;
 };
 
-// One of the nested calls that are running. If it does not succeed, the actions are dropped that it wanted to
-// run after the commit.
+// A running call of Ask or Change. Such calls can be nested. If a call fails, the actions that it has added
+// to `afterCommit` are removed again.
 class Level {
 public:
     explicit Level(Store& store) : store_(store), putOff_(store.afterCommit.size()) { store.depth++; }

@@ -27,7 +27,7 @@ class Store : public Database {
 public:
     explicit Store(Text hostFolder) : Database(hostFolder + "/store.db"), folder(hostFolder) {}
 
-    // Refuses the call unless the caller is an administrator, or has one of these operator rights.
+    // Throws a Refusal unless the caller is an administrator, or has one of these operator rights.
     void Need(uint32_t rights) const { Require(May(rights), ERROR_ACCESS_DENIED); }
     bool May(uint32_t rights) const {
         return caller.privilege == USER_PRIV_ADMIN || (caller.operatorRights & rights);
@@ -65,11 +65,13 @@ public:
 using Work = std::function<void(Store&)>;
 APIRET Ask(Text server, const Work& work);
 APIRET Change(Text server, const Work& work);
-// Makes a change with the rights of the host's user. This is needed, for example, to clean up after a user
-// whose account may no longer exist.
+// Runs `work` like Change, but with the rights of the administrator to whom this data folder belongs
+// (Machine::owner) instead of those of the caller. This is needed, for example, to log off a caller whose
+// account has been deleted.
 APIRET ChangeAsOwner(const Work& work);
 
-// Sets a field of `record`. Refuses the call if the field is not one of `changeable`.
+// Sets the field of `record` that `item` names. Throws the Refusal ERROR_INVALID_PARAMETER if this field is
+// not in `changeable`, or if the value has the wrong type.
 template <class Record>
 void Apply(const Item<Record>& item, std::type_identity_t<Record>& record,
            std::initializer_list<Member<std::type_identity_t<Record>>> changeable) {

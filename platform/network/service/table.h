@@ -1,7 +1,7 @@
 // Tables of the service's database, in which each row is a record.
 //
-//     constexpr Column<GroupInfo> kColumns[] = {{"name", &GroupInfo::name}, {"comment",
-//     &GroupInfo::comment}}; const Table<GroupInfo> kGroups = {"groups", 1, kColumns};
+//     constexpr Column<GroupInfo> kColumns[] = {{"name", &GroupInfo::name}, ...};
+//     const Table<GroupInfo> kGroups = {"groups", 1, kColumns};
 //
 // The key consists of the first columns. SQL statements are built only from texts in the code. Values are
 // always passed as parameters.
@@ -89,8 +89,10 @@ template <class Record> struct Table {
         return record;
     }
 
-    // Executes a statement, with the columns of `record` as parameters. They begin with the column `first`,
-    // and those before it come last. Returns whether the statement has returned a row.
+    // Executes a statement whose parameters are the fields of `record`, in the order of the columns. The
+    // first parameter is the column with the index `first`, and the columns before it follow after the last
+    // one. Update needs this order, because its statement has the key at the end. Returns whether the
+    // statement has returned a row.
     bool Run(Database& db, const std::string& sql, const Record& record, size_t first) const {
         Statement statement = db.Query(sql);
         for (size_t i = 0; i < columns.size(); i++) {

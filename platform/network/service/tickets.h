@@ -13,7 +13,7 @@ namespace platform::network {
 
 std::string TicketFolder();
 
-Descriptor TakeTicket(uint32_t number); // refuses the call if this fails
+Descriptor TakeTicket(uint32_t number); // throws a Refusal if this fails
 bool IsTicketHeld(uint32_t number);
 bool IsTicketRevoked(const Descriptor& ticket);
 

@@ -18,7 +18,7 @@ constexpr struct {
      "DELETE FROM access_entries WHERE account = ?"},
 };
 
-// Refuses the call unless the caller may change this account. Accounts operators can neither give
+// Throws a Refusal unless the caller may change this account. Accounts operators can neither give
 // administrator or operator rights, nor change accounts that have them.
 void NeedPowerOver(const Store& store, const UserInfo& user) {
     store.Need(user.privilege == USER_PRIV_ADMIN || user.operatorRights ? kAdministratorsOnly

@@ -41,7 +41,8 @@ std::string ShareNamed(Store& store, Text remote) {
     return ValidName(end == remote.npos ? "" : remote.substr(end + 1), kLongestShareName, ERROR_BAD_NET_NAME);
 }
 
-// Returns the alias that will make this share when it is first used.
+// Returns the alias for which the share `share` is created when it is first used. Throws a Refusal if there
+// is no such alias.
 AliasInfo AliasOffering(Store& store, Text share) {
     const std::vector<AliasInfo> aliases =
         kAliases.Select(store, "net_name = ? AND location = ? AND mode != ?", share, ALIAS_LOCATION_INTERNAL,
@@ -189,7 +190,8 @@ APIRET NetUseAdd(Text server, const UseInfo& info, Text password) {
     return code;
 }
 
-// Ends a use. A remote name ends all uses of this share that the caller has.
+// Ends the use that the caller has connected to a device such as "X:". If `localOrRemote` is the name of a
+// share, such as "\\SERVER\SHARE", ends all uses of this share that the caller has.
 APIRET NetUseDel(Text server, Text localOrRemote, uint16_t force) {
     return Swept(server, [&](Store& store) {
         const std::vector<Use> uses = UsesNamed(store, localOrRemote);
