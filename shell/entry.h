@@ -12,13 +12,13 @@
 #include "viewer/base/types.h"
 
 // Starts the viewer in the first call, and opens or prints the file that `arguments` name (see
-// command_line.h). Returns 0 if the file was not opened or printed. If a file that was to be opened cannot be
-// accessed, returns 1 and shows an empty frame, so that the user can choose another file. Ends the process
-// with exit code 8 if the viewer cannot start.
+// command_line.h). Returns 1 if that succeeds, otherwise 0. If a file that was to be opened cannot be
+// accessed, also returns 1, because the viewer shows an empty frame then, and the user can choose another
+// file. Ends the process with exit code 8 if the viewer cannot start.
 VELX_API int32_t UILInit(const char* arguments);
 
-// Runs the menu item whose command number is in a WM_COMMAND message. Returns 0 for any other message, or if
-// there is no such menu item.
+// Runs the menu item whose command number is in a WM_COMMAND message, unless the viewer is printing. Returns
+// 0 for any other message, or if there is no such menu item.
 VELX_API int32_t UILHandleMessage(const QMSG* message);
 
 // Opens the document at `path` in a frame inside the window `*window`, or on the screen if `*window` is 0.

@@ -73,7 +73,8 @@ void SetLastActiveDocument(UIDoc* document);
 // document replaces the current one.
 UIDoc* OpenInOwnFrame(const char* path, const char* title = nullptr);
 
-// Shows a help text in the title bar of a frame. If `text` is null, shows the title of the frame again.
+// Shows a help text in the title bar of a frame. If `text` is null, shows the title of the frame again. If
+// the environment variable VELLIXA_STATUSBAR is OFF, always shows the title.
 void ShowHelpInTitle(UIWindow* window, const char* text);
 
 } // namespace shell

@@ -40,8 +40,8 @@ VELX_API void UILFillZoomList(HWND dialog, uint32_t item); // the handle of each
 VELX_API void UILZoomText(UIZoomType type, Fixed zoom, char* buffer, int32_t size);
 VELX_API void UILZoomFromText(const char* text, UIZoomType* type, Fixed* zoom);
 
-// Shortens a path in place to its root, "..." and as many of the last names as fit into `longest` characters.
-// Returns `path`.
+// If `path` is longer than `longest` characters, shortens it in place to its beginning, "..." and as many of
+// the last names as fit. The last name is kept even if it does not fit. Returns `path`.
 VELX_API char* UILShortenPath(char* path, int32_t longest, char separator);
 
 // --- Bitmaps -----------------------------------------------------------------------------

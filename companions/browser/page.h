@@ -87,7 +87,7 @@ private:
     bool isClosed_ = false;
 };
 
-// Messages to the client window of a page.
+// Messages to `client_`, the window inside the frame of a Page.
 enum : uint32_t { kMessageNoHostBrowser = WM_USER, kMessagePassFocus, kMessageRefused };
 
 } // namespace browser

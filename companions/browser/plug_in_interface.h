@@ -78,7 +78,8 @@ struct NPByteRange {
 
 struct NPPrint {
     NPMode mode;
-    // Set by the plug-in if it prints the document itself, or has drawn it on the sheet.
+    // Set by the plug-in unless it fails. In the mode kNPFullPage, the plug-in prints the whole document
+    // itself. In the mode kNPEmbedded, it draws the document on the sheet that the browser is printing.
     bool plugInPrinted;
     struct {
         bool printOne; // whether to print without a dialog

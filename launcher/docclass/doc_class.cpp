@@ -105,5 +105,5 @@ public:
 // and M_DocClassCClassData.
 SOM_CLASS(DocClass, docclass::M_DocClass)
 
-// Registers the class. The desktop calls this function once, when it first finds the library.
+// Registers the class. The desktop calls this function at each start until it returns true.
 VELX_API bool InstallObjects() { return WinRegisterObjectClass(docclass::kClassName, docclass::kLibrary); }

@@ -27,8 +27,8 @@ enum Reason {
     kNoProgram = 517
 };
 
-// Loads the library with the viewer's texts, which is in the same folder as the library of the registered
-// class.
+// Loads the library with the viewer's texts. It is in the same folder as the library that is registered for
+// the desktop class kClassName.
 platform::Module* LanguageLibrary() {
     std::vector<OBJCLASS> classes;
     WinEnumObjectClasses(&classes);
@@ -71,8 +71,8 @@ APIRET Run(const std::string& program, const std::string& tail, const char* envi
                       &result, program.c_str());
 }
 
-// Starts the viewer by the path of its desktop object. Returns the error of that attempt, or `firstCode` if
-// the object or its path is not found.
+// Starts the viewer by the path of its desktop object, and returns the error of that attempt. If the object
+// or its path is not found, shows a message and returns `firstCode`.
 APIRET RunViewerObject(const std::string& tail, APIRET firstCode) {
     const HOBJECT viewer = WinQueryObject(kViewerObject);
     char path[kMaxPath];

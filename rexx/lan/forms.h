@@ -35,8 +35,8 @@ template <Message zero, Message other> std::string Either(const Value& value) {
 inline Value Decimal(Text text) { return uint32_t(NumberOf(text)); }
 
 // UpTo truncates a text to the length of its field. ListUpTo refuses a list that is too long, because
-// truncating it would lose entries. Passwords and names of existing accounts are not truncated, because they
-// could then be those of another account.
+// truncating it would lose entries. Do not use UpTo for a password or for the name of an existing account,
+// because the truncated text could be that of another account.
 template <size_t longest> Value UpTo(Text text) { return Cut(text, longest); }
 template <size_t longest> Value ListUpTo(Text text) {
     Require(text.size() <= longest, ERROR_INVALID_PARAMETER);

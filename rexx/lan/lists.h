@@ -30,9 +30,9 @@ void ClearList(const UserList& list, Text server, Text user);
 // entry n. Entries without a name are omitted.
 std::vector<AccessEntry> EntriesIn(const StemState& stem);
 
-// Adds the access entries in a stem to a profile. An entry replaces the one that the profile has for the same
-// name. Writes the entries that fit, and throws NERR_ACFNoRoom if there are others. kWithAudit also changes
-// the audit flags. kAddOnly refuses a profile that is already full.
+// Adds the access entries in a stem to the access control profile of `resource`. An entry replaces the one
+// that the profile has for the same name. Writes the entries that fit, and throws NERR_ACFNoRoom if there are
+// others. kWithAudit also changes the audit flags. kAddOnly refuses a profile that is already full.
 enum class Merge { kAddOnly, kWithAudit };
 void MergeIntoProfile(const StemState& stem, Text server, Text resource, Merge how);
 

@@ -27,12 +27,12 @@ enum class FailurePoint {
 };
 FailurePoint EvrFailurePoint();
 
-// Connects this process to the recorder that collects the lines of `program`, which is a program's name or
-// command line. If this fails, a message is also written to the standard output.
+// Connects this process to the recorder that collects the trace lines of `program`, which is a program's name
+// or command line. If this fails, a message is also written to the standard output.
 APIRET EvrStart(std::string_view program);
 APIRET EvrStop(); // call this on the thread that has called EvrStart
 
-// Sends a line to the recorder. If no slot becomes free within about five seconds, the line is dropped.
+// Sends a line to the recorder. If no slot becomes free within a few seconds, the line is dropped.
 __attribute__((format(printf, 1, 2))) APIRET EvrWriteEvent(const char* format, ...);
 
 } // namespace speech

@@ -1,5 +1,6 @@
-// The Find dialog. There is at most one. It stays open while the user works with the documents, and searches
-// the active document. For a document inside another program, the dialog is modal.
+// The Find dialog, which searches the active document. There is at most one. The user can work with the
+// documents while it is open. It closes after each search, unless HideFindDialog is 0 in the settings file.
+// For a document inside another program, the dialog is modal.
 #include "viewer/doc/find.h"
 #include "viewer/base/guards.h"
 

@@ -6,8 +6,8 @@
 #include "viewer/base/types.h"
 
 enum UILClientAreaValue : int32_t {
-    // The child view that shows the document, or null for the empty view. Setting this value destroys the
-    // view that showed the previous document.
+    // The child view that shows the document, or the empty view. Setting this value to null shows the empty
+    // view. Any change destroys the view that showed the previous document.
     kClientAreaContent = 0,
     kClientAreaDocument = 1,
     kClientAreaToolBarShown = 2,

@@ -46,9 +46,10 @@ std::string PathOf(UIDoc* document) {
     return TextOfPath(path.get(), RTFileGetFileSys(file));
 }
 
-// Quotes a text as one word of a shell command. Some texts would not be copied exactly, such as bytes that
-// are not UTF-8. Others, such as a backslash in quotes, do not mean the same in all shells. In these cases,
-// the result calls `printf`, which creates the text from character codes.
+// Quotes a text as one word of a shell command, which the user copies from a message to a terminal. Some
+// texts would change on this way, such as bytes that are not UTF-8. Others, such as a backslash in quotes, do
+// not mean the same in all shells. In these cases, the result calls `printf`, which creates the text from
+// character codes.
 std::string Quoted(const std::string& text) {
     constexpr std::string_view kPlain = "%+,-./:=@_";
     bool plain = true, coding = false;

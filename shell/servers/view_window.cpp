@@ -107,8 +107,8 @@ bool TakesDrops() {
     return !SomeFrameWaits() && !UIAppIsPrinting() && !platform::IsOwnWindow(WinQueryCapture());
 }
 
-// Passes dropped files to the client area of the frame, whichever view they were dropped on, and frees
-// `info`. Does nothing else if files cannot be dropped now.
+// Passes dropped files to the client area of the frame, whichever view they were dropped on. If files cannot
+// be dropped now, ignores them. Frees `info` in both cases.
 void Drop(UIView* view, DRAGINFO* info) {
     const AtExit free([&] {
         DrgDeleteDraginfoStrHandles(info);

@@ -161,7 +161,7 @@ int main(int count, char** arguments) {
     } else if (check) {
         good = Check(font, Sizes(arguments[3]));
     } else {
-        // The user may omit GLYPH. If there is only one argument and it is a number, it is the size.
+        // GLYPH and PPEM may both be omitted. If only one of them is given and it is a number, it is PPEM.
         int size = count > 2 ? std::atoi(arguments[count - 1]) : 24;
         bool one = count > 3 || (count == 3 && size == 0);
         if (size <= 0) size = 24;

@@ -24,8 +24,8 @@ inline std::string WithoutFragment(const std::string& address) {
 // an e-mail link's headers, only those for recipients and texts are kept.
 std::optional<std::string> AddressForHost(std::string_view address);
 
-// Replaces each byte that is not allowed in an address by %XX: blanks, control bytes, quotes, <, >,
-// backslashes, and bytes that are not ASCII.
+// Replaces each byte that is not allowed in an address by %XX: blanks, control bytes, double quotes,
+// backquotes, <, >, backslashes, and bytes that are not ASCII.
 std::string Escaped(std::string_view address);
 std::string Unescaped(std::string_view address);
 
