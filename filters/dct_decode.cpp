@@ -185,8 +185,9 @@ struct DCTDecoder : Decoder, DCTFailure {
         if (componentsDone == (1 << header.frame.count) - 1) rowsReady = header.frame.height;
     }
 
-    // After a failure, makes the decoded rows available. The rest of the band in which the failure occurred
-    // becomes gray.
+    // After a failure, makes the decoded rows available. These include a band that was decoded only in part.
+    // If the planes hold the whole image, all of its rows become available. Samples that were not decoded are
+    // gray.
     void SaveRows() {
         if (isWhole && rowsReady == 0 && (componentsDone || band > 0)) rowsReady = header.frame.height;
         if (isWhole || !inScan || unitsDone == 0) return;

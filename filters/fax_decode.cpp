@@ -134,7 +134,8 @@ private:
         return true;
     }
 
-    // Decodes a run in the color that comes next, and moves `position` to its end.
+    // Decodes a run in the color that comes next, or uncompressed pixels if the data has some here. Moves
+    // `position` to their end.
     bool AddRun(BitReader& bits, int32_t& position) {
         const RunTable& table = kRuns[row_.IsBlack()];
         for (;;) {

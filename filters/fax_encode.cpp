@@ -137,9 +137,9 @@ struct FaxEncoder : Encoder {
         }
     }
 
-    // Writes the code words of a row. If `encodedByteAlign` is set, zeros are inserted before them, so that
-    // they begin with a new byte. If they begin with an end-of-line code, it is the end of this code that is
-    // aligned.
+    // Writes the code words of a row, or those that end the data. If `encodedByteAlign` is set, zeros are
+    // inserted before them, so that they begin with a new byte. If `endOfLine` is set, too, they begin with
+    // an end-of-line code, and it is the end of this code that is aligned.
     void WriteCodes(const CodeList& list) {
         coded.resize(size_t(list.length) / 8 + 16);
         bits.out = coded.data();

@@ -142,8 +142,8 @@ struct LZWDecoder : Decoder {
             }
             previous = code;
 
-            // An entry leads to the string without its last byte. So the string is written from its end to
-            // its start.
+            // An entry contains only the last byte of its string. Its `prefix` is the entry for the bytes
+            // before that. So the string is written from its end to its start.
             const DecodeTable::Entry* entry = &entries[code];
             uint8_t* start = out;
             out += entry->length;

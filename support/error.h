@@ -152,7 +152,8 @@ template <class Work> RTErrorCode RTTryRead(Work&& work) {
     return error;
 }
 
-// Runs `work` and ignores any error that it raises.
+// Runs `work` and ignores any error that it raises. Raises kErrorFramesFull if there are too many frames
+// already.
 template <class Work> void RTIgnoreErrors(Work&& work) { static_cast<void>(RTTry(work)); }
 
 // Does the same as RTTry, but for destructors, which must not raise errors. RTTry raises one if no further

@@ -224,8 +224,8 @@ inline bool FixedRectStrictlyInFixedRect(const FixedRect* inner, const FixedRect
 
 // --- Matrices --------------------------------------------------------------
 
-// Returns a * b, like FixedMul, but is faster if a factor is a whole number, as is common in matrices. The
-// product of a whole number and a fraction is not saturated, but wraps around when it overflows.
+// Returns a * b, like FixedMul, but is faster if a factor is a whole number, as is common in matrices. A
+// product that is out of range may wrap around instead of being saturated.
 inline Fixed FixedFastMul(Fixed a, Fixed b) {
     using namespace fixed_detail;
     if (a == kFixedOne) return b;

@@ -20,7 +20,7 @@ VELX_API double CStringToDouble(const char* text);
 // as a Fixed, it becomes 0.100006, which moves the far end of a page by 0.05 points. So each factor is
 // replaced by the shortest decimal number that becomes the same Fixed.
 VELX_API FloatMatrix FixedMatrixAsWritten(const FixedMatrix& matrix);
-// Does the same as FixedMatrixAsWritten for a matrix of doubles. Pass true for `isFar` if the matrix is used
-// far from the origin, where small differences matter. Then the scale factors that are more precise than a
-// Fixed are kept, instead of being rounded first.
+// Restores the exact scale factors of a matrix of doubles, like FixedMatrixAsWritten. Factors of 32768 or
+// more do not change. Pass true for `isFar` if the matrix is used far from the origin, where small
+// differences matter. Then factors that are more precise than a Fixed do not change either.
 VELX_API DoubleMatrix DoubleMatrixAsWritten(const DoubleMatrix& matrix, bool isFar);

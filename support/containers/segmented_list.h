@@ -11,8 +11,9 @@
 
 struct SegRecLst;
 
-// Creates a buffer. An item starts a new segment if the last one would otherwise exceed `segmentSize` bytes.
-// If `segmentSize` is 0, segments grow up to the limit of 64 KB. Returns null if there is not enough memory.
+// Creates a buffer. An item starts a new segment if the last one would otherwise have fewer than 4 of its
+// `segmentSize` bytes left. If `segmentSize` is 0, segments grow up to the limit of 64 KB. Returns null if
+// there is not enough memory.
 VELX_API SegRecLst* NewSegRecLst(int32_t segmentSize);
 VELX_API void SegRecLstDispose(SegRecLst* buffer);
 

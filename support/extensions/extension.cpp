@@ -156,8 +156,9 @@ void Handshake(RTExtension* extension) {
     Require(setup.handshake, kErrorCannotLoad);
 
     RTHandshakeData handshake = {.version = extension->version, .hostName = atom::Host, .name = kNoAtom};
-    // The plug-in itself has called RTCallbackCreate for `setup.handshake` if its handler needs that. So the
-    // host can call this address directly. The callback is not needed again, so it is destroyed.
+    // The host can call `setup.handshake` directly. If the plug-in's handler has a `callbackCreate`, the
+    // plug-in has stored a callback there, which it got from RTCallbackCreate. This callback is called only
+    // once, so it is destroyed here.
     bool agreed = setup.handshake(extension->version, &handshake);
     RTCallbackDestroy(extension, reinterpret_cast<void*>(setup.handshake));
     Require(agreed, kErrorHandshake);

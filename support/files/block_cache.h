@@ -1,6 +1,6 @@
 // The data of a file that has already arrived.
 //
-// The data of all arriving files is stored in one temporary file of at most 4,096,000 bytes, which is created
+// The data of all arriving files is stored in one temporary file of at most 4,196,000 bytes, which is created
 // with the first cache. When it is full, the oldest pieces are evicted. Readers that need them must request
 // them again.
 // Internal to support.

@@ -17,8 +17,9 @@ int RTDefaultFileSysInitialize();
 RTErrorCode RTReplaceDefaultFile(RTPathName finished, RTPathName target);
 
 // Returns the version of an open file, or of the file to which a path leads now. The result is empty if there
-// is no such file, or if its drive does not answer. An open file on the drive of another machine has the
-// version with which it was opened.
+// is no such file. If its drive does not answer, the result is empty, too, or the last version that the drive
+// has reported. A file on the drive of another machine that is open only for reading has the version with
+// which it was opened.
 std::optional<platform::FileVersion> RTDefaultFileVersion(RTMDFile file);
 std::optional<platform::FileVersion> RTDefaultFileVersion(RTPathName path);
 

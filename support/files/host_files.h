@@ -10,8 +10,8 @@ inline constexpr RTErrorCode kErrorFileRewritten = 0x400A0017;    // another pro
 inline constexpr RTErrorCode kErrorFileMustBeCopied = 0x400A0018; // the drive can't seek in the file
 
 // Whether another program has replaced an open file or changed its contents since it was opened for reading.
-// A new date alone does not count. Returns false for a file that was deleted, because it can still be read,
-// and for the files of other file systems.
+// Only the length and the parts that were already read count, not the date. Returns false for a file that was
+// deleted, because it can still be read, and for the files of other file systems.
 VELX_API RTBool RTFileHasChanged(RTFile* file);
 
 // Returns the time at which the file that is now at the path of `file` was last changed, in nanoseconds since
@@ -24,8 +24,9 @@ VELX_API int64_t RTFileGetPresentDate(RTFile* file);
 // the file is still being compared or copied.
 VELX_API RTPathName RTFileAcquirePresentPathName(RTFile* file);
 
-// Raises kErrorFileRewritten if another program has written into an open file. What is read from the file
-// after that may be a mixture of the old version and the new one.
+// Raises kErrorFileRewritten if another program has written into an open file, and has changed its length or
+// a part that was already read. What is read from the file after that may be a mixture of the old version and
+// the new one.
 VELX_TYPE void RTFileRequireIntact(RTFile* file);
 
 // Sets the procedure that is called when another program may have changed a file that RTWatchOpenFiles

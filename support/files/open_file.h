@@ -24,14 +24,14 @@ struct Arrival : RTAllocated {
     int32_t missed = 0;       // number of reads that have failed because they must not wait
 };
 
-// A comparison of an open file with a later version of the same file, and its result.
+// A comparison of an open file with the file that is now at its path, and its result.
 struct Comparison {
     enum State { kBegun, kSame, kOther, kFailed };
 
     ~Comparison() {
         if (file) platform::CloseFile(file);
     }
-    platform::FileVersion with;        // the later version, as it was when it was noticed
+    platform::FileVersion with;        // the version at the path when the comparison began
     std::atomic<State> state = kBegun; // the following members are valid when the comparison has ended
     platform::FileVersion version;
     platform::FileHandle file = 0;
@@ -52,8 +52,8 @@ struct RTFile {
     std::shared_ptr<support::Arrival> arrival; // null if all data is there from the start
     RTBool raiseIfBusy = 0;
     int32_t modeFlags = 0;
-    // The version of the file when it was opened. Set only for files of the default file system that are open
-    // only for reading.
+    // The version of the file when it was opened, or the latest one that was found to have the same contents.
+    // Set only for files of the default file system that are open only for reading.
     std::optional<platform::FileVersion> version;
     support::ReadParts readParts; // what was read of the file, if `version` is set
     // For a file on another machine: whether a copy on this machine is read instead. Empty until somebody has
@@ -73,8 +73,8 @@ void CheckIsOpen(const RTFile* file); // raises kErrorBadFile if it is not
 // is replaced by kErrorFileData, which only means that the file could not be read.
 void RaiseIfUnread(RTErrorCode error);
 
-// Creates a new `arrival` for a file that is open for reading and whose data arrives over time, for example
-// from a server. For any other file, sets `arrival` to null.
+// Creates a new `arrival` for a file that is open only for reading and whose data arrives over time, for
+// example from a server. For any other file, sets `arrival` to null.
 void StartArrival(RTFile* file);
 
 int32_t ReadArrivingFile(RTFile* file, void* buffer, int32_t count);

@@ -24,16 +24,16 @@ struct RTStm;
 inline constexpr RTErrorCode kErrorStreamWrite = 0x40010002;
 
 struct RTStmProcs {
-    // In a write stream, this is called when the buffer is full. It writes the buffer out, starts a new one
-    // with `byte`, and returns this byte, or -1 after a failure. In a read stream that can seek, it drops the
-    // buffered bytes, so that they are read again.
+    // In a write stream, this is called when the buffer is full, and when the stream is flushed or closed. It
+    // writes the buffer out, starts a new one with `byte`, and returns this byte, or -1 after a failure. In a
+    // read stream that can seek, it drops the buffered bytes, so that they are read again.
     int (*put)(int byte, RTStm* stm) = nullptr;
     // In a read stream, this is called when the buffer is empty. It fills the buffer, takes out the first
     // byte and returns it, or -1 at the end or after an error. A stream without this procedure is a write
     // stream.
     int (*fill)(RTStm* stm) = nullptr;
     // Writes the end marker of a write stream. It is called once when the stream is closed, after the buffer
-    // was written out.
+    // was written out. If that has failed, it is not called.
     void (*close)(RTStm* stm) = nullptr;
     // Frees the stream and all streams below it. If this procedure is null, RTStmStdDispose is called
     // instead.
@@ -111,8 +111,8 @@ int32_t RTStmGetLength(RTStm* stm);
 // RTStmDetach does the same, but first reads the filters above `stop` to their end, so that the position of
 // `stop` is exactly after their data.
 //
-// These functions never raise errors. They return the first error, or 0 if there was none. An error can also
-// mean that the last bytes could not be written, so code that saves a file must check the result.
+// These functions never raise errors. They return the code of an error, or 0 if there was none. An error can
+// also mean that the last bytes could not be written, so code that saves a file must check the result.
 VELX_API RTErrorCode RTStmClose(RTStm* stm);
 VELX_API RTErrorCode RTStmClose2(RTStm* stm, RTStm* stop);
 VELX_API RTErrorCode RTStmDetach(RTStm* stm, RTStm* stop);
