@@ -100,7 +100,7 @@ struct PDRunContext {
 // the machine calls the operator again in the next slice, with the same operands.
 struct PDContinuation {
     void* data = nullptr;
-    // Frees `data`. Null if no operator is in progress.
+    // The procedure that frees `data`. It is null if no operator is in progress.
     void (*abort)(PDContentMachine* machine, void* data) = nullptr;
 };
 

@@ -99,7 +99,8 @@ Drawing::~Drawing() {
 
 bool Drawing::Reaches(const Box& box) {
     // The estimated time of an operation without its painting, in nanoseconds. The time for painting is added
-    // by the destructor, which can't throw Canceled. So Count checks it here, in the next operation.
+    // only by the destructor, which must not throw Canceled. So if the client wants to cancel then, the next
+    // operation does that here.
     constexpr int64_t kOperation = 100;
     port_.scanner.cancel.Count(kOperation);
     area_ = Intersect(clip_, box);

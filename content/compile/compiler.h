@@ -38,7 +38,7 @@ public:
     void Restore(int count) { count_ = count; }
 
 private:
-    void Grow(); // raises kErrorListFull
+    void Grow(); // raises kContentOperandKind if there are already kMax operands
 
     std::vector<PDOperand, RTAllocator<PDOperand>> operands_;
     int count_ = 0;
@@ -75,8 +75,8 @@ struct PDCompiler {
 // it has read `image`.
 void PDPutInlineImage(PDContentMachine* machine, std::unique_ptr<PDXObjectRec> image);
 
-// Compiles up to 150 tokens. Returns 0, or the error that ended the work. After kErrorNotThereYet, it can be
-// called again later to continue.
+// Compiles up to 150 tokens. Returns 0, or the error that ended the work. An error closes the contents. After
+// kErrorNotThereYet, the caller can open them again at `resumeAt`, and call this function again to continue.
 RTErrorCode PDContentParseStep(PDContentMachine* machine);
 
 // Compiles a whole stream, and adds it to the display list. If this ends with an error, such as

@@ -9,8 +9,8 @@ class PDWorkLimit;
 class PDContents {
 public:
     // Opens `content`, which is a content stream or a page's dictionary with Contents. Raises
-    // kContentBadContents if the Contents are of another type. If the dictionary has no Contents, nothing is
-    // opened. Everything that is read is added to `work`.
+    // kContentBadContents if the Contents are an empty array or of another type. If the dictionary has no
+    // Contents, nothing is opened. Everything that is read is added to `work`.
     void Open(LumObj content, PDWorkLimit* work);
     void Close() { stm_.reset(); }
     bool IsOpen() const { return stm_ != nullptr; }
@@ -26,7 +26,8 @@ public:
     // Continues reading at `place`. If this function raises an error, the content is closed.
     void GoTo(const Place& place);
 
-    // Returns the number of streams whose data is damaged or cannot be read.
+    // Returns the number of streams whose data is damaged or cannot be read. Counts only those that were read
+    // since the last call of Open or GoTo.
     int32_t Damaged() const;
 
 private:

@@ -109,8 +109,9 @@ bool PDImageSetUp(LumObj object, const PDColorSpace& space, PDImageRec* image, P
 
 namespace {
 
-// Returns the color space that `object` stands for on this page. It may be a name in the resources, or a
-// device space that the page replaces by a calibrated one. Stores the space that was found in `object`.
+// Returns the color space that `object` stands for on this page, and replaces `object` by the object of that
+// space. In an inline image, `object` may be a name in the resources. It may also be a device space that the
+// page replaces by a calibrated one.
 Space Resolve(LumObj* object, bool isInline, LumObj resources, PDContentMachine* machine) {
     Space space = PDAcquire<PDColorSpace>(*object, machine, isInline ? atom::CS : atom::ColorSpace);
     if (!space && isInline && LumObjIs(*object, kLumName) && !LumObjIsNull(resources)) {

@@ -167,8 +167,8 @@ void DrawFrame(PDContentMachine* machine) {
     DRWStroke(machine->port);
 }
 
-// Returns whether a gray area may replace the image. If the image has transparent parts, that would hide what
-// is below them.
+// Returns whether a gray area may replace the image. An image with a soft mask can be transparent in large
+// parts, and the area would hide what is below them.
 bool IsSolid(const PDImageRec& image) { return !LumDictKnown(image.object, atom::SMask); }
 
 // Draws bands until the image or the time slice ends. Returns true if the image has ended.
@@ -207,7 +207,8 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
 
 // --- Images ------------------------------------------------------------------------------
 
-// Returns whether the image covers the whole update area. If it does not, the area is made white first.
+// Returns whether the image covers the whole update area, so that the area need not be made white first. If
+// the image does not cover it, makes the area white. Returns false if this was done before or is not wanted.
 bool IsBackground(PDContentMachine* machine, const PDImageRec& image) {
     if (machine->eraseState != PDRunContext::ErasePending) return false;
     const Rect16 &area = machine->updateRect, &box = image.box;

@@ -7,6 +7,6 @@
 // Returns the color in the middle of a shading, or gray if that cannot be determined.
 DRWColor PDShadingGetColor(PDContentMachine* machine, LumObj shading);
 
-// Returns whether the operator sh fills the whole clip with this shading. Meshes do not, because they have
-// shapes of their own.
+// Returns whether the operator sh fills the whole clip with this shading. Only axial and radial shadings do.
+// The others, such as meshes, have shapes of their own.
 bool PDShadingFillsClip(LumObj shading);

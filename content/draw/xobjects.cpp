@@ -22,8 +22,9 @@ std::unique_ptr<PDXObjectRec> PDImageXObjectSetUp(PDContentMachine* machine, Lum
     return nullptr;
 }
 
-// Creates the record of the XObject with this name. If there is none, reports that and returns null. An
-// XObject that cannot be drawn has a record, too.
+// Creates the record of the XObject with this name. Reports a problem and returns null if there is no such
+// XObject, or if it is an image with an invalid dictionary. Other XObjects that cannot be drawn have a
+// record, too.
 std::unique_ptr<PDXObjectRec> PDDrawXObjectRecord(PDContentMachine* machine, RTAtom name) {
     const LumObj stream = PDContentMachineGetResource(machine, atom::XObject, name);
     if (!LumObjIs(stream, kLumStream)) {

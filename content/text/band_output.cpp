@@ -92,7 +92,8 @@ void EndBand(RTWord presentationSpace) {
     GpiSetColor(HPS(presentationSpace), band.savedColor);
 }
 
-// Returns 1 for a screen, 3 for a printer, and 2 for other devices.
+// Returns 1 for a bitmap (`isDevice` is false) or a screen (if `mode` is 1), 3 for a printer, and 2 for all
+// others.
 int32_t KindOfDevice(RTWord presentationSpace, RTBool isDevice, RTBool isPrinter, int32_t mode) {
     if (!isDevice) return 1;
     if (isPrinter) return 3;

@@ -75,7 +75,7 @@ private:
     PDContentMachine* machine_;
 };
 
-// Returns lines of text with a font size of 10 points. Each string has `glyphsInPiece` glyphs.
+// Returns lines of text with a font size of 10 points. Each TJ array has `glyphsInPiece` glyphs.
 std::string Lines(int glyphsInPiece) {
     const std::string words =
         "The quick brown fox jumps over the lazy dog, and nobody knows why it always does so. ";

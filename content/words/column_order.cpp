@@ -226,7 +226,8 @@ bool IsNoteBetweenLines(Part part, size_t i) {
            isBeside(above) && isBeside(below);
 }
 
-// Divides a part of the page at each line where everything above was written before everything below.
+// Divides a part of the page at each line where everything above was written before everything below. But a
+// text is not divided where a note is in its margin.
 std::vector<Part> DivideByContent(Part part) {
     std::vector<int32_t> firstBelow(part.size() + 1, INT32_MAX);
     for (size_t i = part.size(); i-- > 0;) firstBelow[i] = std::min(firstBelow[i + 1], part[i].written);

@@ -51,7 +51,7 @@ void PDWordCutter::Append(PDTextRun run) {
     glyphs_.insert(glyphs_.end(), reader_.glyphs.begin(), reader_.glyphs.end());
 }
 
-// Skips spaces without width, which occur in tightly set text.
+// Skips spaces that have hardly any width, which occur in tightly set text.
 void PDWordCutter::PassOverTightSpaces() {
     for (size_t i = 1; i + 1 < glyphs_.size(); i++) {
         const PDTextGlyph &last = glyphs_[i - 1], &next = glyphs_[i + 1];

@@ -29,7 +29,7 @@ struct PDWordFinder;
 
 inline constexpr uint16_t kFinderSorts = 0x04;         // also returns the sorted table if the page is cached
 inline constexpr uint16_t kFinderContentOrder = 0x08;  // returns the table in the order of the content
-inline constexpr uint16_t kFinderReadsColumns = 0x100; // sorts one column after the other
+inline constexpr uint16_t kFinderReadsColumns = 0x100; // sorts by columns if no text is vertical
 
 // Creates a word finder. `characterTypes` and `encoding` are the type and the glyph name of each of the 256
 // characters in the system's encoding. `ligatures` has the names of ligatures, and ends with a null. If a
@@ -49,7 +49,8 @@ VELX_API PDWordFinder* PDDocGetWordFinder(PDDoc* doc, int16_t version);
 // nothing if `skip` is not 0.
 VELX_API void PDDocVerifyWordFinder(PDDoc* doc, int16_t change, int32_t firstPage, int32_t lastPage,
                                     int32_t skip);
-// Destroys the document's own finder when the document is closed. Does nothing if `finder` is null.
+// Destroys any finder, without the checks of PDWordFinderDestroy. The document model calls this function for
+// the document's own finder when it closes the document. Does nothing if `finder` is null.
 void PDWordFinderDestroyOwn(PDWordFinder* finder);
 
 // Called after the words of a page were found. The two numbers are always 0 and -1.
@@ -171,12 +172,14 @@ int32_t PDWordGetFullCharOffset(const PDWord* word); // not limited to 16 bits
 VELX_API int8_t PDWordGetCharDelta(const PDWord* word);
 VELX_API uint16_t PDWordGetNthCharCOffset(const PDWordFinder* finder, const PDWord* word, int32_t n);
 
-// A word has a quadrilateral and a box for each line that it is on.
+// A word has a quadrilateral and a box for each line that it is on. A slanted word (kWordRotated) has no
+// boxes.
 VELX_API int32_t PDWordGetNumQuads(const PDWord* word);
 VELX_API RTBool PDWordGetNthQuad(const PDWord* word, int32_t n, FixedQuad* quad);
 VELX_API int32_t PDWordGetNumBBox(const PDWord* word);
 VELX_API RTBool PDWordGetNthBBox(const PDWord* word, int32_t n, FixedRect* box);
-// Returns the box `n` of the word, turned as if the text ran from left to right.
+// Returns the box of the quadrilateral `n` of the word. If the word runs upwards or downwards, the box is
+// turned as if the text ran from left to right.
 VELX_API RTBool PDWordNormalizeNthBBox(const PDWord* word, int32_t n, FixedRect* box);
 
 // --- Its styles ----------------------------------------------------------------

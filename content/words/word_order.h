@@ -21,7 +21,8 @@ void PDWordSortCJK(PDWordList& words);
 void PDWordSortRows(std::span<PDWord*> words);
 void PDWordSortColumns(std::span<PDWord*> words);
 
-// Joins the pieces of words that typesetting software has placed side by side (join_words.cpp).
+// Joins the pieces of words that typesetting software has placed side by side, and the two parts of words
+// that are hyphenated at the end of a line (join_words.cpp).
 void PDWordJoinFragments(PDWordList& words);
 
 // --- Lines -------------------------------------------------------------------------------------

@@ -94,8 +94,8 @@ Picture::Picture(const Band& band, const Calibrations& calibrations, const DRWDe
     linesBack_ = (upright ? down.y : down.x) < 0;
 }
 
-// Bands come in order, from the first row on. If a band does not begin below the last one, the client has
-// begun to draw the picture again.
+// Bands come in order, from the first row on. If a band does not begin below the first row of the previous
+// band, the client has begun to draw the picture again.
 bool Picture::GoesOn(const Band& band) const {
     const DRWPixelMap& image = band.image;
     return !frame_.complete && band.Top() > lastTop_ && image.top > band.frame.firstRow + 0.5 &&

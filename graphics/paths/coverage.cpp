@@ -25,8 +25,8 @@ constexpr int32_t kBandCells = 1 << 19; // 2 MB, which fit into a processor's ca
 constexpr int32_t kGroup = 4;           // number of cells for each bit of touched_
 constexpr int32_t kFull = 2 * 256 * 256;
 
-// Estimated nanoseconds for a line above or below the band, for a line that is added to the cells, for each
-// pixel that such a line crosses, and for a row of pixels.
+// Estimated nanoseconds for a line above, below or to the right of the band, for a line that is added to the
+// cells, for each pixel that such a line crosses, and for a row of pixels.
 constexpr int64_t kUnseenLine = 2, kLine = 10, kCrossing = 10, kRow = 4;
 
 int32_t ToUnits(double x) { return int32_t(x * 256 + 0.5); } // x must not be negative
