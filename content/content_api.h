@@ -91,8 +91,8 @@ struct PDRunSetup {
 VELX_API void PDContentMachineAttach(PDContentMachine* machine, const PDRunSetup& setup);
 
 // Runs a slice of the content. Does nothing if all of the content has been run. `area` is the part of device
-// space that has to be drawn, or null for everything. If an error ends the run early, the function raises
-// that error after the elements before it were drawn.
+// space that has to be drawn, or null for everything. It applies to the whole run, so later slices ignore it.
+// If an error ends the run early, the function raises that error after the elements before it were drawn.
 VELX_API void PDContentMachineRun(PDContentMachine* machine, const FixedRect* area);
 VELX_API void PDContentMachineReset(PDContentMachine* machine);
 

@@ -121,8 +121,8 @@ struct PDFunction : PDRsrc {
     bool procIsString = false;
 };
 
-// Calculates up to four outputs of a function with one input. If the function cannot be used, reports that,
-// sets all outputs to the input, and returns false.
+// Calculates up to four outputs of a function with one input. If the function is missing or cannot be used,
+// sets all outputs to the input and returns false. The caller need not report that.
 bool PDSampledFunctionRead(PDContentMachine* machine, Fixed input, Fixed outputs[4], LumObj function);
 
 // Reads the samples of the function if necessary. Returns false if there are too few, and reports that once.

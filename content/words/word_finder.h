@@ -77,8 +77,9 @@ inline constexpr int16_t kOrderVertical = -1; // in columns from right to left, 
 inline constexpr int16_t kOrderByPosition = 1;
 VELX_API void PDWordFinderSetWordSortOrder(PDWordFinder* finder, int32_t page, int16_t order);
 
-// Returns a new table of the current page's words. `kind` is one of the constants below. With any other
-// value, the words are in the order of the content. The caller must free the table with RTfree.
+// Returns a new table of the current page's words, or null if no words are cached. `kind` is one of the
+// constants below. With any other value, the words are in the order of the content. The caller must free the
+// table with RTfree.
 inline constexpr int32_t kArraySorted = 0;
 inline constexpr int32_t kArrayRows = 2;
 inline constexpr int32_t kArrayColumns = 3;
