@@ -222,9 +222,10 @@ VELX_API void PDPageGetSize(PDPage* page, Fixed* width, Fixed* height);
 VELX_API void PDPageGetDefaultMatrix(PDPage* page, FixedMatrix* matrix);
 VELX_API void PDPageGetFlippedMatrix(PDPage* page, FixedMatrix* matrix);
 
-// These functions return the box around everything that the page's contents paint. PDPageGetBBoxWithAnnots
-// also includes the annotations; the hidden ones only if `includeHidden` is true. The first call runs the
-// contents, which can take as long as drawing the page.
+// These functions return the box around everything that the page's contents paint inside the crop box. If
+// they paint nothing there, this is the crop box itself. PDPageGetBBoxWithAnnots also includes the
+// annotations; the hidden ones only if `includeHidden` is true. The first call runs the contents, which can
+// take as long as drawing the page.
 VELX_API void PDPageGetBBox(PDPage* page, FixedRect* box);
 VELX_API void PDPageGetBBoxWithAnnots(PDPage* page, FixedRect* box, RTBool includeHidden);
 

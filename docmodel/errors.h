@@ -1,4 +1,4 @@
-// The error codes of documents (area 3) and of pages and the start of the document model (areas 4 and 5).
+// The error codes of documents and pages, and of the start of the document model.
 #pragma once
 
 #include "support/error.h"

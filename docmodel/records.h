@@ -60,7 +60,7 @@ struct PDDoc : RTAllocated {
     // its password is asked for, and after PDDocHide.
     bool opened = false;
     // Loads the pages of a linearized file one by one while it arrives from a server. Null for all other
-    // files.
+    // files, and after a change of the document.
     PDLinearState* loader = nullptr;
 
     LumObj catalog, pagesRoot, outlines;
@@ -74,9 +74,9 @@ struct PDDoc : RTAllocated {
     PDPageIndex pageIndex;
     std::vector<std::unique_ptr<PDPage>> pages;
     std::map<int32_t, uint32_t> pageFlags; // by page index; for pages that have no record any more
-    // For each annotation, the point from which the coordinates of its page are counted (PDPageOrigin). An
-    // annotation itself need not name its page. The map stays empty until a page is found for which this
-    // point is not 0, 0.
+    // The origins of pages (PDPageOrigin), by the annotations on these pages. An annotation may not name its
+    // page, so PDPageGetAnnot stores the origin here. The map stays empty until a page is found whose origin
+    // is not 0, 0.
     std::unordered_map<LumObj, DoublePoint, LumObjHasher, LumObjSame> annotOrigins;
     PDDocFonts* fonts = nullptr;
     std::vector<std::unique_ptr<PDThumb>> thumbs;
@@ -134,8 +134,8 @@ void PDDocServeFonts(PDDoc* doc);
 
 inline PDDoc* PDDocOf(LumDoc* doc) { return static_cast<PDDoc*>(LumDocGetClientDoc(doc)); }
 
-// Releases the compiled contents that the page keeps. Also copies the page's flags to PDDoc::pageFlags,
-// because this record may be used for another page next. Returns whether memory was freed.
+// Releases the compiled contents that `page` keeps. Also copies the flags in `page` to PDDoc::pageFlags,
+// because the record may be used for another page next. Returns whether memory was freed.
 bool PDPageDropContent(PDPage* page);
 // Reads the page's boxes from its dictionary, and its flags from PDDoc::pageFlags. If the page can't be read,
 // it gets the flag kPageDrawError.

@@ -19,7 +19,8 @@ VELX_API const char* PDGetDevelopmentVersion();
 // Asks the caches to free memory until `bytes` bytes are available. Returns how many bytes were freed.
 VELX_API int32_t PDFreeMemory(int32_t bytes);
 
-// Sets how many bytes of decoded images are kept in memory. If `bytes` is 0, none are kept.
+// Sets how many bytes of decoded images are kept in memory. Only the first call with a positive number has an
+// effect. Before that, none are kept.
 VELX_API void PDInitImageCache(int32_t bytes);
 
 // --- Preferences of the user ------------------------------------------------------

@@ -12,7 +12,7 @@ struct Point {
     int32_t x, y;
 };
 
-// Converts a length in a window from units to pixels, rounded up.
+// Converts a length from the units of windows (graphics/units.h) to device pixels, rounded up.
 int32_t PixelsFor(int32_t units) {
     return FixedCeil(DRWOnDevice(nullptr, IntToFixed(std::min(units, INT16_MAX))));
 }

@@ -23,11 +23,12 @@ VELX_API PDBitmapSection* PDBitmapSectionCreateFromContent(PDContent* content, c
                                                            RTWord cancelData);
 VELX_API void PDBitmapSectionDestroy(PDBitmapSection* section); // null is ignored
 
-// Continues to draw a bitmap section, for about `budget` milliseconds and up to the XObject with the index
-// `xobject` (-1: up to the end). If `budget` is 0, the call starts over and has no time limit. Returns
-// whether this has been finished. `reached` and `drawn`, which may be null, tell whether the XObject was
-// reached, and whether it was drawn completely. If it was reached but not drawn completely, the next call
-// starts over. If `reached` is not null, the call does not wait for data of a file that is still arriving.
+// Continues to draw a bitmap section for about `budget` milliseconds, and returns whether everything has been
+// drawn. If `budget` is 0, the call starts over and has no time limit. XObjects after the one with the index
+// `xobject` are left out (-1: none). If the file comes from a server, `reached` and `drawn`, which may be
+// null, tell whether that XObject was reached, and whether it was drawn completely. If the call returns true,
+// but the XObject was not drawn completely, the next call starts over. The call waits for data of a file that
+// is still arriving only if `budget` is 0 and `reached` is null.
 VELX_API RTBool PDBitmapSectionUpdate(PDBitmapSection* section, int32_t budget, int32_t xobject,
                                       RTBool* reached, RTBool* drawn);
 

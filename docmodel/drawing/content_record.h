@@ -24,7 +24,8 @@ struct PDContent : RTAllocated {
     bool isOutdated = false; // the page has changed; the next run compiles its new contents
     Rect16 mediaBox = kWholePlane, cropBox = kWholePlane;
     DoublePoint origin; // the page's PDPageOrigin; 0 for the appearance of an annotation
-    // The box around everything that a complete run has painted inside the crop box.
+    // The box around everything that the contents paint inside the crop box. If they paint nothing there,
+    // this is the crop box itself. There is no value until all of the contents have been run.
     std::optional<Rect16> marks;
 };
 
@@ -37,13 +38,13 @@ struct PDContentRun {
     uint8_t flags = 0;         // kDrawErase and so on
     uint32_t machineFlags = 0; // additional flags: kRunKeepList and so on
     int32_t budget = 0;        // in milliseconds; 0: start over, and run everything
-    int32_t stopAt = -1;       // the index of the XObject after which the run stops
+    int32_t stopAt = -1;       // XObjects after the one with this index are left out; -1: none
     PDPollProc cancel = nullptr;
     RTWord cancelData = 0;
     PDPollProc stop = nullptr;
     RTWord stopData = 0;
-    // A procedure that gets the text, or one that gets the elements, and its client data. At most one of them
-    // is used.
+    // The callback that receives the text (`word`) or the elements (`element`) of the contents, and its
+    // client data. If both are set, only `word` is called.
     PDWordProc word = nullptr;
     PDElementProc element = nullptr;
     RTWord procData = 0;

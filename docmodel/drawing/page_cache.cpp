@@ -152,8 +152,8 @@ void Notify(bool busy) {
 
 // --- Copying ---------------------------------------------------------------------------------
 
-// Calls work(entry) while the bitmap of the page is locked. Returns false if the page has no bitmap or an
-// error occurs.
+// Calls work(entry) while the bitmap of the page is locked. Returns false if the page has no bitmap, if the
+// bitmap can't be locked now, or if an error occurs.
 template <class Work> bool WithBitmap(const PDScaledPage& page, Work work) {
     FlushOtherScale(page);
     const PDPageCacheEntry* found = cache.pages.Find(page);

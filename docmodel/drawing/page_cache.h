@@ -44,7 +44,8 @@ using PDPageCacheFreeBitmapProc = void (*)(RTWord clientData, DRWPort* port, DRW
                                            RTWord aux, DRWPixelMap* map, void* pixels,
                                            const DRWMemObj* memory);
 // The lock procedure is called before each use of a cached bitmap, and the unlock procedure after it. The
-// lock procedure returns false if the bitmap can't be used now. A new bitmap must be locked already.
+// lock procedure returns false if the bitmap can't be used now. PDPageCacheNewBitmapProc must return a locked
+// bitmap: the unlock procedure is called after the page has been drawn onto it.
 using PDPageCacheLockProc = RTBool (*)(RTWord clientData, DRWRasterDevice* bitmap, RTWord aux);
 using PDPageCacheUnlockProc = void (*)(RTWord clientData, DRWRasterDevice* bitmap, RTWord aux);
 
@@ -62,7 +63,8 @@ VELX_API void PDPageCacheInitialize(int32_t budget, const DRWMemObj* memory,
 VELX_API void PDPageCacheSetDevice(RTWord device);
 
 // Tells the cache that `page` was drawn on the screen, which took `ticks`, and that `nextPage` is likely to
-// be shown next (-1 if no page is). The cache then renders these two pages if they are slow to draw.
+// be shown next (-1 if no page is). The cache then renders `page` if it was slow to draw, and `nextPage` in
+// any case. The bitmap of `nextPage` is kept only if it was slow to draw.
 VELX_API void PDPageCacheNoteRenderedPage(PDDoc* doc, int32_t page, Fixed scale, PDDoc* nextDoc,
                                           int32_t nextPage, Fixed nextScale, uint32_t ticks);
 

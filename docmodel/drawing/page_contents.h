@@ -23,7 +23,7 @@ struct PDContent;
 inline constexpr uint8_t kDrawErase = 0x01;        // makes the area white first
 inline constexpr uint8_t kDrawBlack = 0x02;        // draws everything in black
 inline constexpr uint8_t kDrawSkipXObjects = 0x04; // draws everything but XObjects
-inline constexpr uint8_t kDrawXObjects = 0x08;     // draws only XObjects and what touches them
+inline constexpr uint8_t kDrawXObjects = 0x08;     // draws only XObjects and later elements that touch them
 // For bitmaps of the page cache: the decoded images are not kept, because the page is drawn only once. With
 // this flag, kDrawSkipXObjects and kDrawXObjects are ignored.
 inline constexpr uint8_t kDrawForCache = 0x10;
@@ -68,22 +68,25 @@ using PDContentPtr = std::unique_ptr<PDContent, PDContentReleaser>;
 VELX_API RTBool PDContentDraw(PDContent* content, DRWPort* port, FSTextServer* textServer, Fixed zoom,
                               uint8_t flags, int32_t budget, const FixedRect* update, PDPollProc cancel,
                               RTWord cancelData, PDPollProc stop, RTWord stopData);
-// Does the same as PDContentDraw, but stops after the XObject with the index `xobject`. `reached` and
-// `drawn`, which may be null, tell whether the XObject was reached, and whether it was drawn completely.
+// Does the same as PDContentDraw, but leaves out the XObjects after the one with the index `xobject`.
+// `reached` and `drawn`, which may be null, tell whether that XObject was reached, and whether it was drawn
+// completely. Both are always false unless the file comes from a server, and `budget` is not 0 or `flags` has
+// kDrawArriving.
 VELX_API RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRWPort* port,
                                         FSTextServer* textServer, Fixed zoom, uint8_t flags, int32_t budget,
                                         const FixedRect* update, PDPollProc cancel, RTWord cancelData,
                                         PDPollProc stop, RTWord stopData, RTBool* reached, RTBool* drawn);
 VELX_API void PDContentResetDrawing(PDContent* content); // the next drawing starts over
-// If PDContentDrawForXObject stops at an image that is still arriving, it draws the image only for a limited
-// time. Each new attempt raises this limit. PDContentResetImageTicks sets it back.
+// If the XObject that is passed to PDContentDrawForXObject is an image that is still arriving, it is drawn
+// only for a limited time. Each new attempt raises this limit. PDContentResetImageTicks sets it back.
 VELX_API void PDContentResetImageTicks(PDContent* content);
 VELX_API RTBool PDContentWasCancelled(PDContent* content);
 VELX_API RTBool PDContentWasDrawn(PDContent* content);
 
-// Runs the contents without drawing. If `keep` is true, the compiled contents are not purged from memory. If
-// `collectFonts` is true, the content machine records again which fonts the contents use, and which glyphs of
-// Type 3 fonts. If `collectCharacters` is true, it records again which characters of Japanese fonts they use.
+// Runs the contents without drawing. If `keep` is true, the compiled contents are not purged from memory
+// meanwhile. If `collectFonts` is true, the run records which fonts the resources name, and which glyphs of
+// Type 3 fonts the contents show. If `collectCharacters` is true, it records which kinds of characters they
+// show in Japanese fonts. The records of glyphs and characters replace those of earlier runs.
 VELX_API void PDContentRunWithProc(PDContent* content, RTBool keep, RTBool collectFonts,
                                    RTBool collectCharacters, PDPollProc cancel, RTWord cancelData);
 
@@ -94,8 +97,9 @@ PDContentMachine* PDContentBeginReplay(PDContent* content);
 bool PDContentIsEmpty(const PDContent* content);
 
 // These functions return the boxes, in user space, of the XObjects in the contents or of the text in `font`.
-// If `boxes` is null, they only return the number of boxes. PDContentGetNumXObjects also counts inline images
-// and XObjects that are missing in the file, so there may be fewer boxes.
+// If `boxes` is null, they only return how many elements it must have. For XObjects, this can be more than
+// the number of boxes, because PDContentGetNumXObjects also counts inline images and XObjects that are
+// missing in the file.
 VELX_API int32_t PDContentGetNumXObjects(PDContent* content);
 VELX_API int32_t PDContentGetXObjectRects(PDContent* content, FixedRect* boxes);
 VELX_API void PDContentGetXObjectRect(PDContent* content, int32_t n, FixedRect* box);

@@ -26,12 +26,12 @@ VELX_API RTBool PDActionHasNamedDest(PDAction action);
 VELX_API int32_t PDActionGetDestinationName(PDAction action, char* buffer, int32_t size);
 
 // These functions return the article thread and the bead to which a Thread action leads. The thread is null
-// if the document has none with the title that the action names.
+// if the document has none with the title or the index that the action names.
 VELX_API PDThread PDActionGetThread(PDAction action, PDDoc* doc);
 VELX_API PDBead PDActionGetBead(PDAction action, PDThread thread);
 
-// Reads the objects of an action in advance. If the file is still arriving, this makes sure that they are
-// there when the action is performed.
+// Reads the objects of an action in advance, except for its destination. If the file is still arriving, this
+// requests their data before the action is performed.
 VELX_API void PDActionPreload(PDAction action);
 
 // Returns the action of a link or bookmark: its entry Dest, or else its entry A.

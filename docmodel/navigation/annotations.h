@@ -45,8 +45,8 @@ VELX_API void PDAnnotSetColor(PDAnnot annot, const PDColorSpec* color); // raise
 VELX_API int32_t PDAnnotGetTitle(PDAnnot annot, char* buffer, int32_t size);
 VELX_API RTBool PDAnnotGetDate(PDAnnot annot, PDTimeRec* date); // when it was last changed
 
-// To be called before and after other code changes the entry `key` of an annotation. `error` is the error
-// code of the change, or 0.
+// Call these functions before and after an entry of an annotation is changed directly, not by a function such
+// as PDAnnotSetFlags. `key` is the name of the entry. `error` is the error code of the change, or 0.
 VELX_API void PDAnnotNotifyWillChange(PDAnnot annot, RTAtom key);
 VELX_API void PDAnnotNotifyDidChange(PDAnnot annot, RTAtom key, RTErrorCode error);
 

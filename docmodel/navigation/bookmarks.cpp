@@ -190,8 +190,8 @@ PDAction PDBookmarkGetAction(PDBookmark bookmark) { return LumDictGetAction(book
 
 // --- Open and closed ----------------------------------------------------------------------
 
-// Adds `more` to the Count of `bookmark` and of its ancestors. Ends after the first closed item: what is
-// below it is not visible, and does not count for its ancestors.
+// Adds `more` to the number of items that are counted for `bookmark` and for its ancestors. Ends after the
+// first closed item: what is below it is not visible, and does not count for its ancestors.
 static void AddVisible(PDBookmark bookmark, int64_t more) {
     if (!PDBookmarkIsValid(bookmark)) return;
     for (StepLimit steps(LumObjGetDoc(bookmark)); PDBookmarkIsValid(bookmark) && steps.Next();) {

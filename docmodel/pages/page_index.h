@@ -30,8 +30,8 @@ public:
     // in the tree.
     bool IsRight(LumObj root, int32_t count);
 
-    // Visits the whole tree and lists its pages, whatever its counts are. Returns the number of pages. From
-    // now on, pages are looked up in this list.
+    // Visits the tree and lists its pages, whatever its counts are. Ends when there are more than kMaxPages
+    // pages. Returns the number of pages in the list. From now on, pages are looked up in this list.
     int32_t ListPages(LumObj root);
 
     // Returns `node` if it has the entry `key`, otherwise its nearest ancestor that has this entry, or null.

@@ -19,8 +19,9 @@ VELX_API void PageTreeFixCounts(LumObj root);
 VELX_API LumObj PageTreeGetPageObj(LumObj root, int32_t index); // null if it is not available
 VELX_API int32_t PageTreeGetPageObjNum(LumObj page);            // -1 if it is not in the tree
 
-// Returns the entry `key` of a page, or else that of the nearest ancestor that has it, or null. Pages inherit
-// Resources, MediaBox, CropBox and Rotate in this way.
+// Returns the entry `key` of `node`, or else that of the nearest ancestor that has it, or null. Pages inherit
+// Resources, MediaBox, CropBox and Rotate in this way. If a file is loaded page by page (PDDocUseQuorvane), a
+// page that has MediaBox and Resources itself inherits nothing.
 VELX_API LumObj PDGetInheritedAttr(LumObj node, RTAtom key);
 VELX_API RTBool PDHasInheritedAttr(LumObj node, RTAtom key);
 // Reads a rectangle that a page has or inherits. Its coordinates are those of the page's user space, counted

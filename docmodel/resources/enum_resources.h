@@ -50,8 +50,8 @@ VELX_API void PDXObjectEnumFilters(PDXObject* xobject, PDFilterEnumProc procedur
 
 VELX_API void PDImageGetAttrs(PDXObject* image, PDImageAttrsRec* attrs, int32_t size);
 // Copies the color table of an indexed image to `buffer`. The table has one color more than
-// PDImageAttrsRec::hival. Raises kErrorBadParameter if the color space is not Indexed or its base is not a
-// name, and kErrorBadLookup if the table has another length.
+// PDImageAttrsRec::hival. Raises kErrorBadParameter if the color space is not Indexed, if its base is not a
+// name, or if `size` is too small. Raises kErrorBadLookup if the file has too few colors for the table.
 VELX_API void PDImageColorSpaceGetIndexLookup(PDXObject* image, void* buffer, int32_t size);
 
 // --- Forms ---------------------------------------------------------------------------------

@@ -17,12 +17,12 @@ struct PDRes {
     int32_t pageNum = 0;
     bool justOnePage = true;
     int32_t ownImageBytes = 0, imageBytes = 0;
-    // The entries that this one uses, in the order in which they were added. They are visited from the last
-    // one. Several entries can share one list.
+    // The entries that this one uses. An entry is left out if an earlier one leads to it already. The entries
+    // are visited in reverse order. Several entries can share one list.
     std::shared_ptr<List> children = std::make_shared<List>();
 
-    // An entry can become a child only when it is Walked, that is when all its own children are known. So the
-    // tree can't have cycles.
+    // A resource can become a child only when it is Walked, that is when all its own children are known. So
+    // the tree can't have cycles.
     enum : uint8_t { Entered, BeingWalked, Walked } state = Entered;
     uint64_t visitStamp = 0;
 };

@@ -114,8 +114,9 @@ PDResUses PDResItemsOf(LumObj resources, PDResScope scope) {
         if (leadsToFonts || category == atom::ColorSpace || category == atom::ExtGState) {
             if (!LumObjIs(items, kLumDict)) return;
             LumForEach(items, [&](LumObj, LumObj item) {
-                // All missing objects share one entry of a resource tree. If a missing image had it already,
-                // a missing font would not be found. Such a font is replaced by Helvetica.
+                // Leave out missing objects other than fonts. A missing font must be listed, because
+                // Helvetica is used for it. But all missing objects share one entry of the tree, with the
+                // category of the first one.
                 if (scope == PDResScope::Fonts && category != atom::Font && LumObjIsNull(item)) return;
                 uses.push_back({item, category});
             });

@@ -18,7 +18,7 @@ enum class PDResScope {
     Fonts, // only fonts, and resources that can use fonts
 };
 
-// Returns the resources in a Resources dictionary.
+// Returns the resources in a Resources dictionary, as far as `scope` includes them.
 PDResUses PDResItemsOf(LumObj resources, PDResScope scope);
 
 // Returns the Resources dictionary of a form, a pattern or a Type 3 font, or null if there is none.

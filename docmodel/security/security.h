@@ -36,7 +36,8 @@ VELX_API void PDDocCheckPermission(PDDoc* doc, int32_t permissions); // raises k
 VELX_API void PDDocRemovePermissions(PDDoc* doc, int32_t permissions);
 
 // Asks the security handler which permissions `authData`, such as a password, gives. Adds them to the
-// document's permissions, and returns all of these. If `authData` is null, the empty password is tried.
+// document's permissions, and returns all of these. If `authData` is null, the handler "Standard" tries the
+// empty password.
 VELX_API int32_t PDDocAuthorize(PDDoc* doc, int32_t wanted, void* authData);
 // Lets the security handler get the data for PDDocAuthorize, for example by asking the user for a password.
 // Returns false if there is none.

@@ -38,9 +38,10 @@ static bool ReadsOn(const PDWord* word, const PDWord* next) {
     return linesDown < 2.5 && linesDown > (isAhead ? -0.5 : 0.5);
 }
 
-// Returns the hits on a page. The word finder's sorted table runs across columns, so it separates words that
-// continue on the next line of a column. The order of the content usually keeps them together, but it can be
-// irregular. So a hit in that order counts only if each of its words continues the one before.
+// Returns the hits on a page. The words are searched in two orders. The word finder's sorted table runs
+// across columns, so other words can come between the words of a phrase that goes on in the next line of its
+// column. The order of the content usually keeps them together, but it can be irregular. So a hit in that
+// order counts only if each of its words continues the one before.
 static std::vector<Hit> Search(const PDHeldWords& words, const char* text, uint32_t options) {
     PDWordFinder* finder = words.Finder();
     std::map<PDWord**, Hit> byPlace; // by the place of the first word in the sorted table

@@ -23,9 +23,8 @@ namespace {
 constexpr int16_t kTextSize = 256; // the size of a word and of the search text, with the zero byte
 constexpr std::string_view kMarksBehindWord = ",.;!?-:'\"";
 
-// In the text that is searched, this byte stands for each character of the page that the system's encoding
-// lacks. The word finder has '?' for such a character. But a '?' in the search text must not match it: that
-// is a real question mark, or some other missing character.
+// The byte that replaces each character of the page that the system's encoding lacks. The word finder has '?'
+// for such a character, but a search for a question mark must not find it.
 constexpr char kMatchesNothing = '\x7F';
 
 enum class Reading { Bare, Literal, WithHyphens };

@@ -53,7 +53,7 @@ VELX_API PDTextSelect* PDTextSelectCreatePageHilite(PDPage* page, const PDHilite
                                                     int32_t count);
 VELX_API PDTextSelect* PDTextSelectCreateWordHilite(PDPage* page, const PDHiliteEntry* words, int32_t count);
 
-// Converts ranges that count words as they are sorted by their position on the page. Returns a new list of
+// Converts ranges that count words in the order of the word finder's sorted table. Returns a new list of
 // ranges for the same words, which count them in the order of the content. If an `endWord` in `ranges` is
 // greater than the number of words, it is changed to that number.
 VELX_API RecLst* PDTextSelectRangeConvertSorted(PDPage* page, PDTextSelectRange* ranges, int32_t count);
@@ -120,5 +120,5 @@ VELX_API void PDTextSelectEnumText(PDTextSelect* selection, PDTextSelectEnumText
                                    RTWord clientData);
 
 // From now on, the ligatures AE and OE are copied as single characters if the system's encoding has them. The
-// language does not matter.
+// parameter `language` is ignored.
 VELX_API void PDSetTextSelectLanguage(const char* language);

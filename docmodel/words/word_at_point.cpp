@@ -26,8 +26,9 @@ Place PlaceOf(const PDWord& word, FixedPoint point) {
     return place;
 }
 
-// Searches the words from `first` to `last` in the sorted table. Returns the word at the point, with `inside`
-// 1, or else the first word behind the point. Returns null if all words come before it.
+// Searches the words from `first` to `last` in the sorted table. Returns the word at the point, and sets
+// `inside` to 1. If there is none, returns the first word that comes after the point in the text, or null if
+// all words come before it.
 PDWord** Search(PDWordList& words, FixedPoint point, int16_t* inside, int32_t first, int32_t last) {
     PDWord** next = nullptr;
     for (int32_t i = first; i <= last; i++) {
