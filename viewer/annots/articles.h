@@ -33,7 +33,8 @@ VELX_API RTBool UIPageViewIsBeadAtPoint(UIPageView* pageView, int16_t x, int16_t
 // the reading mode. The call is ignored while a step of the reading mode moves the view.
 VELX_API void UIPageViewSetThreadIndex(UIPageView* pageView, int32_t index);
 // Stores in the page view whether the next step forward or backward would leave the article that is being
-// read, because the article ends or begins there. The mouse cursor shows this to the reader.
+// read, because the article ends or begins there. The mouse cursor shows this to the reader. If the file is
+// slow to read, the answer is always no.
 VELX_API void UIPageViewCheckThreadEnds(UIPageView* pageView);
 
 // Flashes the arrow that shows where an article continues. This is a drawing procedure for page views.

@@ -95,8 +95,8 @@ void Show(UIAppPrefIndex index) {
 void SavePreferences(RTWord) { UIAppSavePreferences(); }
 
 // The preference dialogs set all their values, even those that have not changed. Unchanged ones must not
-// cause everything to be drawn again. Changed preferences are saved after a second, so that they are not lost
-// if the process is killed.
+// cause everything to be drawn again. The two exceptions below are in no dialog. Changed preferences are
+// saved after a second, so that they are not lost if the process is killed.
 void PreferenceWasSet(UIAppPrefIndex index, bool changed) {
     if (changed && !UIAppGetIdleProcDueTime(SavePreferences, 0))
         UIAppRegisterDelayedProc(SavePreferences, 0, kTicksPerSecond);

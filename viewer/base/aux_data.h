@@ -6,13 +6,13 @@
 
 struct RTExtension;
 
-// A suffix for the type of data, such as "FDF" for form data. The type has this suffix if the data comes from
-// a web server other than that of the document. If no handler is registered for the type with the suffix, the
-// handler for the type without it gets the data.
+// The suffix that a type of data gets if the data comes from a web server other than that of the document.
+// For example, the type "FDF" becomes "FDF from elsewhere". If no handler is registered for that type, the
+// handler for "FDF" gets the data.
 inline constexpr char kAuxDataFromElsewhere[] = " from elsewhere";
-// A suffix for the type of data, such as "FDF" for form data. The type has this suffix if the document may
-// contain newer data, for example because the user has gone back to a form in the browser that was filled in
-// before. If kAuxDataFromElsewhere applies as well, it follows this suffix.
+// The suffix that a type of data gets if the document may contain newer data, for example because the user
+// has gone back to a form in the browser that was filled in before. If kAuxDataFromElsewhere applies as well,
+// it follows this suffix.
 inline constexpr char kAuxDataOfBefore[] = " of before";
 
 struct UIAuxDataHandler { // must remain valid while it is registered

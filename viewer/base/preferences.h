@@ -68,7 +68,7 @@ enum UIAppPrefIndex : uint8_t {
     kPrefFullScreenEscape = 59,
     kPrefFullScreenCursor = 60,
     kPrefOpenInPlace = 61,
-    kPrefFitAnnotations = 62, // fitting a page includes its annotations
+    kPrefFitAnnotations = 62, // hidden annotations are treated like visible ones
     kPrefUsePageDurations = 63,
     kPrefDownloadEntireFile = 64,
     kPrefNoHalftones = 65,
@@ -76,8 +76,9 @@ enum UIAppPrefIndex : uint8_t {
     kNumPreferences
 };
 
-// UIAppGetPreference and UIAppSetPreference read and set one preference. A new value takes effect at once. An
-// index that has no preference reads as 0 and cannot be set.
+// UIAppGetPreference and UIAppSetPreference read and set one preference. Most new values take effect at once.
+// A few, such as kPrefMaxPageCacheBytes, are only read when the viewer starts. An index that has no
+// preference reads as 0 and cannot be set.
 VELX_API RTWord UIAppGetPreference(uint8_t index);
 VELX_API void UIAppSetPreference(uint8_t index, RTWord value);
 

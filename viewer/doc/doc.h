@@ -86,8 +86,9 @@ VELX_API void UIAppLookForChanges();
 
 // --- Closing ---------------------------------------------------------------------------
 
-// Closes a document. Returns false if it stays open. If `userClose` is true, UIDocCanClose is not asked.
-// Plug-ins can replace UIDocClose. DEFAULTUIDocClose is the built-in version.
+// Closes a document. Returns false if it stays open. If a listener calls this function, the document is
+// closed later, at idle time. If `userClose` is true, UIDocCanClose is not asked. Plug-ins can replace
+// UIDocClose. DEFAULTUIDocClose is the built-in version.
 VELX_API RTBool UIDocClose(UIDoc* doc, RTBool userClose);
 VELX_API RTBool DEFAULTUIDocClose(UIDoc* doc, RTBool userClose);
 VELX_API RTBool UIDocCanClose(UIDoc* doc);
@@ -185,7 +186,8 @@ VELX_API int32_t UIDocAlertCouldNotOpenFile(UIDoc* doc, LumObj fileSpec, RTWord 
 // Shows an error to the user. Shows nothing if `doc` is null or dead, if `code` is 0, or if `code` is a
 // warning that the user has silenced.
 VELX_API void UIDocAlertError(UIDoc* doc, uint8_t context, RTErrorCode code);
-// Shows the problems that the document model has found while it read the file, and then forgets them.
+// Shows the problems that were found while the document was read or drawn, and then forgets them. Does
+// nothing while a document is being printed.
 VELX_API void UIDocReportPDErrors(UIDoc* doc);
 
 // Whether all of these permissions are granted, which are flags such as kMayPrint. UIDocDoCheckPermission

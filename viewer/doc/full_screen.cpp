@@ -57,8 +57,8 @@ bool OpensAtDestination(UIDoc* doc) {
     return Guarded([&] { return PDActionGetSubtype(PDDocGetOpenAction(doc->pdDoc)) == atom::GoTo; });
 }
 
-// Updates the menu bar and toolbar after full-screen mode. They are as they were before, but the active
-// document may have been opened meanwhile, or the last one may have been closed.
+// Updates the menu bar and the toolbar after full-screen mode. If the active document was opened in this
+// mode, the bars are now shown or hidden as the document asks. If no document is left, the menu bar is shown.
 void UpdateBars() {
     UIDoc* doc = UIAppGetActiveDoc();
     if (!doc)

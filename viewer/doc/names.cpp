@@ -20,7 +20,8 @@ namespace {
 constexpr int32_t kTitleSize = 256;
 
 // Whether the window shows the title from the information dictionary instead of the name of the file. There
-// is no separate setting for this. It is done if the file asks for a window that fits its page (FitWindow).
+// is no separate setting for this. It is done if the file asks for a window that fits its page (FitWindow),
+// and if its title is shorter than `size`.
 bool WantsInfoTitle(PDDoc* pdDoc, int32_t size) {
     if (!PDDocGetKioskBool(pdDoc, atom::FitWindow, false)) return false;
     const int32_t length = PDDocGetInfo(pdDoc, "Title", nullptr, 0);

@@ -11,7 +11,7 @@ constexpr int kPasswordTries = 3;
 
 const UICryptServer* cryptServer = nullptr;
 
-// Asks for a password until the permissions in `wanted` are granted, three times at most. Returns the
+// Asks for a password until one of the permissions in `wanted` is granted, three times at most. Returns the
 // permissions that the user has in the end.
 int32_t AskUntilGranted(PDDoc* doc, int32_t wanted) {
     int32_t granted = PDDocGetPermissions(doc);

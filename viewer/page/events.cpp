@@ -32,8 +32,9 @@ bool IsInEmptyCell(UIPageView* pageView, int32_t x, int32_t y) {
     return UIPageViewCellAtPoint(pageView, x, y) != UIPageViewPageAtPoint(pageView, x, y);
 }
 
-// Makes the page at a point of view space the current one, and calls `handle` with the point in the device
-// space of that page. Errors are dropped.
+// Calls `handle` with a point of view space, converted to the device space of the page at this point. That
+// page is the current one during the call. In a continuous layout, the current page is then the same as
+// before, unless `handle` has gone to another one. Errors are dropped.
 template <class Handle> void OnPageUnder(UIPageView* pageView, int32_t viewX, int32_t viewY, Handle handle) {
     const Attachment attached(pageView);
     RTIgnoreErrors([&] {
@@ -48,8 +49,8 @@ template <class Handle> void OnPageUnder(UIPageView* pageView, int32_t viewX, in
     });
 }
 
-// Calls OnPageUnder for a click. Since a click may scroll the view, the controls around the page are updated
-// afterwards.
+// Calls OnPageUnder for a click. In a continuous layout, the controls around the page are updated afterwards,
+// because the click may have scrolled the view.
 template <class Handle> void ClickOnPageUnder(UIPageView* pageView, int32_t x, int32_t y, Handle handle) {
     const Attachment attached(pageView);
     const bool wasSwitched = std::exchange(pageView->operations.tempPageSwitch, pageView->layout.columnsOn);

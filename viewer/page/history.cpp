@@ -97,8 +97,8 @@ UIViewHistoryEntry EntryFor(const UIViewHistory* history, UIDoc* doc) {
     return entry;
 }
 
-// Adds an entry after the current one, or replaces the current one if `overCurrent` is true. The entries to
-// which the reader could go forward are lost.
+// Adds an entry after the current one. Replaces the current one instead if it is a placeholder, or if
+// `overCurrent` is true. The entries to which the reader could go forward are lost.
 void Put(UIViewHistory* history, UIDoc* doc, bool overCurrent) {
     auto& entries = history->entries;
     UIViewHistoryEntry entry = EntryFor(history, doc);

@@ -72,7 +72,8 @@ inline UIRect32 Common(const UIRect32& a, const UIRect32& b) {
     return common;
 }
 
-// Returns the rectangle around everything that is drawn on the page. Annotations are included.
+// Returns the rectangle around everything that is drawn on the page, or its crop box if the page is blank.
+// Annotations are included; hidden ones only if kPrefFitAnnotations is set.
 FixedRect VisibleContent(PDPage* page);
 // Whether the page is rotated by 90 or 270 degrees, so that its width is shown as its height.
 inline bool IsSideways(PDPage* page) { return PDPageGetRotate(page) % 180 == 90; }

@@ -239,7 +239,8 @@ VELX_API void UIPageViewRegisterForAdjustCursor(UIPageViewCursorProc procedure, 
 VELX_API void UIPageViewUnregisterForAdjustCursor(UIPageViewCursorProc procedure);
 
 VELX_API RTBool UIPageViewDoKeyDown(UIPageView* pageView, uint16_t key, int16_t modifiers);
-// Goes to the next page, or to the previous one if Shift is held.
+// Goes to the next page, or to the previous one if Shift is held. At the end of the document, continues at
+// its other end if kPrefWrapSlideShowPages is set, and otherwise does nothing.
 VELX_API void UIPageViewDoClickInFullScreen(UIPageView* pageView);
 VELX_API void UIPageViewAdjustThatCursor(UIPageView* pageView); // `pageView` may be null
 

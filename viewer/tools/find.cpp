@@ -145,8 +145,8 @@ PDTextSelect* UIFindText(UIFind* find, const char* text, uint32_t flags, const U
     }
     if (find->destroyed) return nullptr;
 
-    // The next search starts at the beginning of this page. But if the user has declined to continue at the
-    // other end, the position is kept, so that the next search asks the same question again.
+    // The next search starts again on this page. But if the user has declined to continue at the other end,
+    // the position is kept, so that the next search asks the same question again.
     if (!walk.WasDeclined()) PDFindSetPage(onPage, UIFindGetPageNum(find));
     if (!find->isCanceled) {
         walk.Report(start);

@@ -17,7 +17,9 @@ struct UIFindMonitor {
     // search continues.
     RTBool (*askWrap)(RTBool backward, RTWord clientData) = nullptr;
     void (*foundAtPage)(int32_t page, RTWord clientData) = nullptr; // a note was found on another page
-    // Called after all pages were searched without a hit. `nothingFound` is false if there were hits before.
+    // Called when a search comes back to the page where it began, without a hit on the way. `nothingFound` is
+    // false if an earlier search for the same text had a hit. In a search for notes, it is false if there is
+    // a note on that page.
     void (*searchEnded)(RTBool nothingFound, RTWord clientData) = nullptr;
 };
 

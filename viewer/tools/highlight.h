@@ -26,7 +26,7 @@ using WordRuns = std::vector<WordRange>;
 
 // How to draw a highlight, which is done by inverting pixels. If parts of the view are still waiting to be
 // redrawn, the redrawing would overwrite the inverted pixels. In this case, the modes with "IfPending" have
-// the highlighted area redrawn, too.
+// the highlighted area redrawn: those with "And" after inverting it, and those with "Or" instead.
 enum class HighlightMode {
     Invert,
     InvertInViewColor, // all other modes use the color of selections
@@ -53,7 +53,7 @@ public:
     bool UITextRangeHitTest(const WordRuns& runs, int16_t x, int16_t y) const;
 
     // Inverts the pixels of the highlight of `runs`, except those that also belong to the highlight of
-    // `kept`.
+    // `kept`. Some modes have the area redrawn instead.
     void UITextInvertRuns(const WordRuns& runs, HighlightMode mode, WordRange kept = {}) const;
     // Changes the highlight on the screen from the words in `from` to the words in `to`.
     void Change(WordRange from, WordRange to, HighlightMode mode) const;

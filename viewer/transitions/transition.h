@@ -13,8 +13,8 @@ struct UITransitionPort; // viewer/view/canvas.h
 using PDTrans = LumObj;
 
 // The procedures for one style of transition. The record is not copied when it is registered. Any procedure
-// may be null, or missing because `size` ends before it. The procedures that write a text to `buffer` return
-// the length of the text.
+// except GetType may be null, or missing because `size` ends before it. The procedures that write a text to
+// `buffer` return the length of the text.
 struct UITransHandler {
     int32_t size = sizeof(UITransHandler);
     RTAtom (*GetType)(UITransHandler* handler) = nullptr;

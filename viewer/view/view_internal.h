@@ -24,7 +24,8 @@ template <class Slot, class... Arguments> auto CallClass(UIView* view, Slot slot
     return GuardedSlot(view->viewClass, slot, view, arguments...);
 }
 
-// Calls `visit` for each child of the view, beginning with the newest. `visit` may destroy views.
+// Calls `visit` for each child of the view, beginning with the newest. `visit` may destroy views, but if it
+// destroys a child that it has been called with, the next child is skipped.
 template <class Visit> void ForEachChild(UIView* view, Visit visit) {
     Hold hold(view);
     for (int32_t i = 0; UIView* child = UIViewGetNthChild(view, i); i++) visit(child);

@@ -18,8 +18,8 @@ using namespace viewer;
 namespace {
 
 constexpr int32_t kHandScrollingTicks = 3; // short, because the page must follow the hand
-// In full-screen mode, the page cache is told that every page is slow, so that it draws the next one in
-// advance.
+// In full-screen mode, the page cache is told that drawing the page took this long. So it keeps a bitmap even
+// of a page that is quick to draw.
 constexpr uint32_t kFullScreenTicks = 30;
 
 TimeSlice SliceFor(UIPageView* pageView, int32_t pass) {

@@ -32,8 +32,8 @@ struct DrawOutcome {
 // of the view's canvas. Raises no errors.
 DrawOutcome DrawPage(UIView* view, const PagePlacement& placement, int32_t pass, TimeSlice& slice);
 
-// Draws `placement.area` at once onto an off-screen canvas of the view. If a drawing of the view was
-// interrupted, it can be continued afterwards.
+// Draws all of `placement.area` in a single call onto an off-screen canvas of the view. If a drawing of the
+// view was interrupted, it can be continued afterwards.
 DrawOutcome DrawPageOffscreen(UICanvas* canvas, const PagePlacement& placement);
 
 // Converts an area from device space to page space. Adds a few pixels on each side, because rounding to
