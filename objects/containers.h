@@ -138,7 +138,8 @@ using LumEnumProc = RTBool (*)(LumObj keyOrElement, LumObj value, RTWord clientD
 VELX_API RTBool LumObjEnum(LumObj obj, LumEnumProc procedure, RTWord clientData);
 
 // Calls the function object `work` for each entry of a dictionary, for each element of an array, or for the
-// dictionary of a stream. The arguments are those of a LumEnumProc. `work` returns nothing, or false to stop:
+// dictionary of a stream. The arguments are the first two of a LumEnumProc. `work` returns nothing, or false
+// to stop:
 //   LumForEach(fonts, [&](LumObj name, LumObj font) { ... });
 template <class Work> bool LumForEach(LumObj obj, Work&& work) {
     auto call = [](LumObj first, LumObj second, RTWord data) -> RTBool {

@@ -116,7 +116,7 @@ std::string LumStringCopy(LumObj obj);
 VELX_API void LumChangeIntegerValue(LumObj obj, int32_t value);
 
 // These functions read and set a flag of an object, which callers can use for any purpose. Direct scalars
-// have no such flag. The flag is kept until the document is closed, and is never written to a file.
+// have no such flag. The flag is kept until the document is closed, and is not saved with it.
 VELX_API RTBool LumObjGetClientFlag(LumObj obj);
 VELX_API void LumObjSetClientFlag(LumObj obj, RTBool flag);
 

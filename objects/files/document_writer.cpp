@@ -31,7 +31,7 @@ DocumentWriter::DocumentWriter(LumDoc* doc, const LumSaveOptions& options) : doc
     const LumEncryption& old = doc->encryption;
     LumKey key(options_.key, options_.keyLength);
     bool changesKey = key && !(old.method == 1 && old.key == key);
-    // Without the dictionary nobody could read the old objects.
+    // Without the Encrypt dictionary, nobody could decrypt the objects that are already in the file.
     const bool losesKey = old.key && !LumObjIs(doc->encrypt, kLumDict);
     if (changesKey || losesKey || doc->rebuilt || doc->headerOutOfDate || doc->xrefPosition < 0)
         Raise(kErrorMustSaveFully);

@@ -97,8 +97,8 @@ bool ReadTrailer(LumDoc* doc, const std::vector<int32_t>& trailers) {
     return isRead;
 }
 
-// Returns the last of these objects that is a dictionary for which `test` returns true, or null if there is
-// none.
+// Returns the last of the objects `numbers` that is a dictionary for which `test` returns true, or null if
+// there is none.
 template <class Test> LumObj LastOf(LumDoc* doc, const std::vector<int32_t>& numbers, Test test) {
     for (size_t i = numbers.size(); i-- > 0;) {
         LumObj obj = LumDocGetObject(doc, numbers[i]);
@@ -125,8 +125,8 @@ LumObj FindPages(LumDoc* doc, const FileSearch& search) {
     return tree;
 }
 
-// Finds the catalog by its type, if no trailer leads to it. If there is no catalog either, creates one for
-// the page tree.
+// Finds the catalog by its type. If no catalog has a page tree, the last one gets the page tree that
+// FindPages returns. If there is no catalog at all, a new one is created for this page tree.
 void FindRoot(LumDoc* doc, const FileSearch& search) {
     LumObj root = LastOf(doc, search.Catalogs(), IsCatalog);
     if (LumObjIsNull(root)) {

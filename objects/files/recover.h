@@ -25,7 +25,8 @@ using FoundObjects = std::unordered_map<int32_t, FoundObject>;
 const FoundObject* FindInFile(LumDoc* doc, int32_t number);
 
 // Reads an object as far as possible, after it could not be read because of `error`. `root` is the `word` of
-// the object. Raises `error` if the document has no LumDamageProc.
+// the object. Raises `error` if the document has no LumDamageProc, or if the object was read from the
+// document's temporary file.
 void RecoverRoot(LumDoc* doc, uint32_t root, RTErrorCode error);
 
 } // namespace objects

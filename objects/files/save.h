@@ -59,9 +59,9 @@ struct LumSaveOptions {
 VELX_API void LumDocSaveFile(LumDoc* doc, RTFile* file, const LumSaveOptions& options);
 
 // Writes a document to the stream `output`, from its current position on. The stream must be able to tell its
-// position. If an error is raised, the caller must remove what was written so far. With kSaveBecomesFile, the
-// caller must give the document a stream that reads the output (LumDocSetStm) before it uses the document
-// again.
+// position. If an error is raised, the caller must remove what was written so far. After an incremental save,
+// or with kSaveBecomesFile, the caller must give the document a stream that reads the output (LumDocSetStm)
+// before it uses the document again.
 VELX_API void LumDocSave(LumDoc* doc, RTStm* output, const LumSaveOptions& options);
 
 // The options of LumDocSaveToFile, which saves files in PDF syntax that are not PDF files, such as form data.

@@ -10,10 +10,10 @@
 // The length of a cross-reference line: "0000000016 00000 n" and a line end of two bytes.
 inline constexpr int kXrefLineSize = 20;
 
-// Reads the cross-reference lines for the table page that contains the entry with this `word`, and fills all
-// entries on the page that were not read yet. If the line of the entry itself is damaged, raises
-// kSyntaxXrefEntry, or searches the file for the object if the document has a LumDamageProc. Other entries
-// whose lines are damaged stay unread until they are needed.
+// Reads the cross-reference line of an object, whose LumObj contains `word`. Also reads the lines of all
+// other objects on the same page of the object table, unless this was done before. If the line of the object
+// itself is damaged, raises kSyntaxXrefEntry, or searches the file for the object if the document has a
+// LumDamageProc. Other damaged lines are ignored until their objects are needed.
 void LumDocFillEntries(LumDoc* doc, uint32_t word);
 
 // Fills the entry of the object `number`, unless this was done before. If the object is not in use,

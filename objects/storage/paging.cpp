@@ -52,8 +52,8 @@ void LoadRoot(LumDoc* doc, uint32_t root) {
 
 // --- Unloading -------------------------------------------------------------
 
-// Returns the words of a root object and of the direct objects in it. The object whose text ends last comes
-// first.
+// Returns the `word` of the object `root`, and those of all direct objects inside it. The object whose text
+// ends last comes first.
 std::vector<uint32_t> CollectInside(LumDoc* doc, uint32_t root) {
     std::vector<uint32_t> words, todo{root};
     while (!todo.empty()) {
@@ -138,7 +138,8 @@ private:
     bool changedAllowed_;
     // The outermost objects around those that were used last. They are not evicted.
     std::vector<uint32_t> keep_;
-    // The last use of each table page, and the `word` of its first entry.
+    // The pages of the object tables that are in memory. Each has the time of its last use, as counted by
+    // lum.clock, and the `word` of its first entry.
     std::vector<std::pair<uint64_t, uint32_t>> pages_;
 };
 

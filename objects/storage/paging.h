@@ -24,8 +24,9 @@ void LumDocFreeAllBodies(LumDoc* doc);
 // file.
 void LumDocFreeTables(LumDoc* doc);
 
-// Adds the size of a new body to the memory that the document uses, and evicts objects if it is too much. For
-// a body that was not allocated after all, `bytes` is negative.
+// Adds `bytes`, the size of an object that is about to be allocated, to the count of the memory that the
+// document uses. Evicts other objects if the storage budget is exceeded. If the allocation fails, call this
+// again with the negative number.
 void LumDocAccountStorage(LumDoc* doc, int32_t bytes);
 
 // Evicts objects if the document uses too much memory for its storage budget.

@@ -29,7 +29,8 @@ VELX_API void LumFinalize();
 // some of them are evicted.
 VELX_API void LumSetMaxDocStorage(int32_t budget);
 
-// Returns the highest object number plus one. The numbers of deleted objects count, too.
+// Returns the highest object number plus one. The numbers of deleted objects count, too, and so can numbers
+// to which there are only references.
 VELX_API int32_t LumDocGetNumIndirectObjects(LumDoc* doc);
 
 // Returns how many bytes of memory the document's objects and tables use at the moment.

@@ -10,8 +10,8 @@
 // other token, and for an unknown keyword, the atom is kNoAtom. The result is the number of bytes that were
 // skipped before the token.
 
-// Reads a token, and skips comments before it. Not for the contents of objects: if a string has more than 511
-// bytes, only its last part is returned.
+// Reads a token, and skips comments before it. Do not use this function for the contents of objects: if a
+// string has more than 511 bytes, only its last part is returned.
 VELX_API int32_t LumStmGetPlainToken(RTStm* stm, LumToken* token, RTAtom* name);
 
 // Reads a token like LumStmGetPlainToken. If the syntax is damaged, returns the token for the end of the data

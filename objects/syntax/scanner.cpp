@@ -270,8 +270,8 @@ void ScanWord(Source& source, int first, LumToken* token) {
     word.EndByContents();
 }
 
-// Reads a comment as a token of its own. It ends before the next space or bracket, so that "%%EOF" is one
-// token.
+// Reads the first word of a comment as a token. It ends before the next space, bracket or slash, so that
+// "%%EOF" is one token.
 void ScanComment(Source& source, LumToken* token) {
     Word word(token);
     int character = '%';

@@ -35,7 +35,7 @@ using LumTokenPieceProc = void (*)(LumToken* token, RTWord clientData);
 
 // Reads one token, and returns the number of bytes that were skipped before it. So the token began at the old
 // stream position plus the result. The stream is then directly after the token. If `skipComments` is not set,
-// a comment is a token of its own.
+// the first word of a comment, such as "%%EOF", is a token, and the rest is read like any other text.
 //
 // `piece` is called for the parts of a long string. If it is null, only the last part is returned. Raises
 // kSyntaxOpenString, kSyntaxLongToken, kSyntaxHexString or kSyntaxZeroInName if the syntax is damaged.
