@@ -39,8 +39,8 @@ inline constexpr int32_t kLongestString = 65535;
 void WriteDataString(const PageJob& job, const uint8_t* bytes, int32_t length);
 void WriteStreamAsString(const PageJob& job, LumObj stream, int32_t length); // followed by a blank
 
-// Writes the PostScript operator `reader`, followed by `length` bytes of a stream's data, which it reads from
-// the job. Comments around the data tell spoolers its size.
+// Writes the PostScript operator `reader`, followed by `length` bytes of a stream's data. The printer reads
+// the data from the job when it executes the operator. Comments around the data tell spoolers its size.
 void WriteDataSection(const PageJob& job, LumObj stream, int64_t length, const char* reader);
 // Writes PostScript that reads a string of `length` bytes from the job, followed by the data. Do not use this
 // inside a procedure, where the printer would take the data for a part of the procedure.

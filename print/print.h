@@ -47,7 +47,8 @@ inline constexpr int16_t kProcSetsSupplied = 1; // the client writes them itself
 inline constexpr int16_t kProcSetsNeeded = 2;   // the spooler has to insert them
 
 // Where the job defines color spaces, forms, patterns and other resources. kResourcesShared means the setup
-// of the document, or of a page if only that page uses the resource. Any other value means both setups.
+// of the document, or that of a page if only this page uses the resource. A value that is not defined here
+// means both: the setup of the document, and that of each page that uses the resource.
 inline constexpr int16_t kResourcesShared = 0;
 inline constexpr int16_t kResourcesInPages = 1; // in the setup of each page that uses the resource
 inline constexpr int16_t kResourcesNowhere = 2; // the client has defined them
@@ -79,7 +80,8 @@ struct PDPrintParams {
     RTBool dscComments = true;
     // Whether the setup and each page open the dictionaries of the procedure sets, and close them at the end.
     RTBool procSetState = true;
-    // Whether the job can be printed as separate plates, one for each ink. This sets `languageLevel` to 1.
+    // Whether the job can be printed as separate plates, one for each ink. If it is set, PDDocPrintPages
+    // changes `languageLevel` to 1.
     RTBool separations = false;
     RTBool binaryData = true;
     // Whether images are not compressed. Data that is already compressed in the document can still be sent as

@@ -43,8 +43,9 @@ void PSColorConvFree(PSColorConvGrid* grid);
 
 inline constexpr uint32_t kCyanPlate = 1, kMagentaPlate = 2, kYellowPlate = 4, kBlackPlate = 8;
 
-// Converts `count` RGB pixels. Unless `arePacked` is set, an unused byte precedes each of them. `inks` gets
-// one byte per pixel for each plate in `plates`, in the order of the flags.
+// Converts `count` RGB pixels. Unless `arePacked` is set, an unused byte precedes each of them. `plates` is a
+// sum of flags such as kCyanPlate. For each pixel, `inks` gets one byte for each of these plates, in the
+// order cyan, magenta, yellow, black.
 void PSColorConvPixels(const PSColorConvGrid* grid, const uint8_t* pixels, uint8_t* inks, int32_t count,
                        bool arePacked, uint32_t plates);
 

@@ -252,8 +252,9 @@ private:
         return {};
     }
 
-    // Old interpreters accept only two stem widths. So the font contains PostScript that replaces the
-    // complete list by the standard and the widest stem there.
+    // Old interpreters accept only two stem widths. So the font contains PostScript that checks how many the
+    // interpreter accepts. If the complete list is too long, only the standard width and the widest one are
+    // used.
     static std::string StemSnapsOf(const Operands& operands, double usual) {
         double widest = 0;
         const std::string all = SumsOf(operands, &widest);

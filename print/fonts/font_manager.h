@@ -54,8 +54,9 @@ inline constexpr int kXOVVersionSize = 20;
 VELX_API int32_t WFGetXOVVersion(char version[kXOVVersionSize]); // returns the length of the text
 
 inline constexpr int kPlatformFontNameSize = 64;
-// Returns whether a substitute is drawn in place of `font`, or true if `font` has not been drawn yet. Stores
-// properties of the font program, such as whether its widths were adjusted.
+// Returns whether a substitute is drawn in place of `font`. Stores the name and the kind of the font program
+// in `name` and `kind`, whether it is embedded in `isEmbedded`, and whether its widths were adjusted in
+// `isAdjusted`. If `font` has no font program yet, returns true and clears these four values.
 VELX_API RTBool WFGetSubstitutedFont(PDFont* font, const char* unusedName, char name[kPlatformFontNameSize],
                                      RTAtom* kind, RTBool* isEmbedded, RTBool* isAdjusted);
 

@@ -50,8 +50,8 @@ using PrinterCodes = std::unordered_map<Code, PrinterCode>;
 
 std::string PartName(PDFont* font, int part);
 
-// Distributes the glyphs that the job shows over the parts of a composite font, and returns their new codes.
-// DownloadParts then sends the parts.
+// Divides a composite font into simple fonts, which are called its parts, and returns the new codes of its
+// glyphs. `shown` has the old codes of the glyphs that the job shows. DownloadParts then sends the parts.
 PrinterCodes NumberGlyphs(const Codes& shown);
 void DownloadParts(RTStm* stm, PDFont* font, const PrinterCodes& codes);
 

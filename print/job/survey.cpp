@@ -172,7 +172,7 @@ void Survey::CollectGlyphs(std::span<const int32_t> pages) {
 // print alike share a name, so that only one is sent.
 void Survey::GiveDistinctNames() {
     constexpr size_t kLongestName = 48;
-    // For each name, the fonts that print differently.
+    // The fonts with each name, in lower case. If several of them print alike, only one is listed.
     std::unordered_map<std::string, std::vector<const JobFont*>> namesakes;
     for (const JobFont& each : fonts)
         if (!each.IsSent()) namesakes[InLowerCase(PrinterNameOf(each.font))].assign(1, &each);

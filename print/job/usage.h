@@ -15,8 +15,9 @@ class Usage final : PDReplayer {
 public:
     // Add collects what a compiled content stream uses, including its forms, patterns and Type 3 glyphs.
     // AddPage does this for the contents of a page and, if `withAnnotations` is set, for its annotations. It
-    // ignores errors in the page, which are found again when the page is written. But it raises
-    // kErrorListFull if the page is too much work, because glyphs would be missing on paper.
+    // ignores errors in the page, which are found again when the page is written. But if reading the page
+    // takes too much work, it raises kErrorListFull. Otherwise the glyphs that it has not found would be
+    // missing on paper.
     void Add(PDContentMachine* compiled);
     void AddPage(PDPage* page, PDContent* content, bool withAnnotations);
 

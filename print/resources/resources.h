@@ -14,15 +14,17 @@ namespace print {
 
 // --- References (resources.cpp) --------------------------------------------------------------
 
-// Writes a reference to a resource if a setup has defined it, and otherwise the resource itself. `category`
-// is ColorSpace, Form, ExtGState, Pattern, Function, SpotFunction or HT.
+// Writes a reference to a resource if the setup of the document or of the current page has defined it, and
+// otherwise the resource itself. `category` is ColorSpace, Form, ExtGState, Pattern, Function, SpotFunction
+// or HT.
 void WriteReference(const PageJob& job, LumObj object, RTAtom category);
 bool IsDefined(const PageJob& job, LumObj object, RTAtom category); // whether a setup has defined `object`
 
 // --- Values ------------------------------------------------------------------------------------
 
 // Whether a value is written in the definition of a resource or anywhere else. Only in a definition can the
-// printer read data from the job. Elsewhere, it could take the data for a part of a procedure.
+// printer read data from the job. Anywhere else, the value may be inside a PostScript procedure, and the
+// printer would treat the data as a part of that procedure.
 enum class Place { Definition, Anywhere };
 
 // Decodes a color space. Returns null if that fails. The abbreviated names of inline images are accepted.
@@ -34,7 +36,8 @@ bool WriteShortTable(const PageJob& job, LumObj space);
 void WriteTintTransform(const PageJob& job, LumObj separation, const PDColorSpace& alternate);
 
 // Whether WriteFunction can write `function`. It must be a name, such as Identity, or a table of samples that
-// fits in a string. Unless `inputs` is 0, the table must have exactly `inputs` inputs and `outputs` outputs.
+// has at most two inputs and fits in a string. Unless `inputs` is 0, the table must have exactly `inputs`
+// inputs and `outputs` outputs.
 bool CanWriteFunction(const PageJob& job, LumObj function, int inputs = 0, int outputs = 0);
 bool IsLaterFunction(LumObj function); // of a type that came after PDF 1.2
 void WriteFunction(const PageJob& job, LumObj function, bool isSpotFunction, Place place);
@@ -43,8 +46,8 @@ void WriteGraphicsState(const PageJob& job, LumObj state);
 bool CanWriteHalftone(const PageJob& job, LumObj halftone);
 void WriteHalftone(const PageJob& job, LumObj halftone, Place place);
 
-// Whether a form is defined once and then called by its name. Other forms, such as those with large images,
-// are written out each time they are used.
+// Whether a form can be defined once and then called by its name. Other forms, such as those with large
+// images, are written out each time they are used.
 bool IsSmallForm(LumObj form, PDResTree* tree);
 void WriteForm(const PageJob& job, LumObj form);
 
