@@ -13,8 +13,9 @@
 #include <span>
 #include <vector>
 
-// Creates the cache for the weights of glyphs in imitated fonts. Returns false if there is not enough memory.
-// Without the cache, the weights are calculated each time they are needed.
+// Creates the cache for the weights of the master designs with which multiple-master fonts imitate missing
+// fonts. Returns false if there is not enough memory. Without the cache, the weights are calculated each time
+// they are needed.
 bool FEInstTableInit();
 void FEInstTableShutdown();
 

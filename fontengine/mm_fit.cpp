@@ -5,7 +5,8 @@
 //
 // which follows from the values at the four corners. Two wanted metrics give two such equations. Eliminating
 // u leaves a quadratic equation in v. If no solution is in the allowed range, the result is the point on the
-// border of this range where the first metric has its value and the second one comes closest to its value.
+// border of this range where the first metric has its wanted value and the second one comes closest to its
+// own.
 #include "fontengine/mm_fit.h"
 
 #include <algorithm>
@@ -96,8 +97,9 @@ std::vector<Point> MMFitQuadratic(const Equation& first, const Equation& second)
     return points;
 }
 
-// Looks at the points on the sides of a polygon where the first metric has its value. Returns the one where
-// the second metric comes closest to its value, or nothing if there is no such point.
+// Finds the points on the sides of a polygon where the first metric has the value that is wanted for it. Of
+// these points, returns the one where the second metric comes closest to its wanted value. Returns nothing if
+// there is no such point.
 std::optional<Point> MMFitAlongRegion(const Polygon& polygon, const Equation& first, const Equation& second) {
     std::optional<Point> best;
     for (size_t i = 0; i < polygon.size(); i++) {
@@ -123,8 +125,8 @@ struct Range {
     bool Holds(double x) const { return x >= low - kTiny && x <= high + kTiny; }
 };
 
-// Finds the coordinate on a single axis where a metric has `value`. The metric is `at0` at the start of the
-// axis and `at1` at its end.
+// Finds the coordinate on a single axis where a metric has `value`, or the closest one in `range`. The metric
+// is `at0` at the start of the axis and `at1` at its end.
 bool MMFitAxis(double at0, double at1, double value, Range range, Fixed* coordinate) {
     if (at0 == at1) return value == at0;
     *coordinate = FEFixedFrom(std::clamp((value - at0) / (at1 - at0), range.low, range.high));

@@ -18,14 +18,14 @@ VELX_API const char* const* PDGetPDFDocEncoding();
 int32_t PDEncodingByName(RTAtom name);
 
 // These functions begin and end the use of the encodings. PDFontEncodingsInit reads the most important ones,
-// and returns whether they are complete. All others are read when they are first needed, and stay in memory
+// and returns whether that succeeded. All others are read when they are first needed, and stay in memory
 // until PDFontEncodingsShutdown is called.
 RTBool PDFontEncodingsInit();
 void PDFontEncodingsShutdown();
 
 // Fills two tables of 256 codes, which translate from PDFDocEncoding to the system's encoding and back. The
-// entry of a character that the other encoding does not have is -1. Returns false if an encoding could not be
-// read.
+// entry of a character that the other encoding does not have is -1, but a code below 32 is then kept, because
+// it can be a line end or a tab. Returns false if an encoding could not be read.
 RTBool PDFontHostTablesInit(int16_t* toHost, int16_t* fromHost);
 
 // Returns the Unicode value of a glyph name, or 0 if it is unknown. Names such as "uni20AC", "u1F600" and

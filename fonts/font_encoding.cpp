@@ -85,7 +85,8 @@ std::unique_ptr<Names> ReadNames(PDFont& font) {
 }
 
 // Returns the glyph names of a font's codes. If they depend on the embedded program, and it has not arrived
-// yet, the names of StandardEncoding are used until then.
+// yet, the names of StandardEncoding are used until then, or those of Symbol or ZapfDingbats for a font with
+// such a name.
 const Names& NamesOf(PDFont& font) {
     if (!font.names)
         font.names = ReadNames(font);

@@ -53,8 +53,8 @@ PDFont* PDDocFontsGet(const PDDocFonts* fonts, int32_t index);
 // `dict` is not a dictionary.
 PDFont* PDDocGetFont(PDDocFonts* fonts, LumObj dict);
 
-// These functions acquire and release a font. While a font is acquired, its font program and other cached
-// data are not evicted when memory is short. PDDocAcquireFontByIndex returns null if there is no such font.
+// These functions acquire and release a font. While a font is acquired, its font program is not evicted when
+// memory is short. PDDocAcquireFontByIndex returns null if there is no such font.
 PDFont* PDDocAcquireFontByIndex(PDDocFonts* fonts, int32_t index);
 void PDFontRelease(PDFont* font);
 
@@ -223,9 +223,9 @@ public:
     }
     Fixed Next(const uint8_t** text, int32_t* length) const { return NextExact(text, length).InEms(); }
 
-    // Returns how far vertical text moves after the first code in `text`, in ems. The distance is negative
-    // because the text runs downward. `origin` gets the position of the glyph's vertical origin relative to
-    // its horizontal one. Advances `text` past the code, and reduces `length`.
+    // Returns how far vertical text moves after the first code in `text`, in ems. The distance is usually
+    // negative, because the text runs downward. `origin` gets the position of the glyph's vertical origin
+    // relative to its horizontal one. Advances `text` past the code, and reduces `length`.
     virtual Fixed NextVertical(const uint8_t** text, int32_t* length, FixedPoint* origin) const;
 
 protected:

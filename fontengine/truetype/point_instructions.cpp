@@ -83,7 +83,8 @@ void MoveIndirectAbsolute(State& s) {
 
 // --- Moving to a distance from rp0 -----------------------------------------------------
 
-// Returns the font's single width if `distance` is close to it, and otherwise `distance`.
+// Returns the font's single width, with the sign of `distance`, if `distance` is close to it, and otherwise
+// `distance`.
 int32_t ApplySingleWidth(const State& s, int32_t distance) {
     if (s.params.singleWidthCutIn == 0) return distance;
     int32_t width = s.Stretched(s.params.singleWidthValue);

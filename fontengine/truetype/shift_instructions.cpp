@@ -36,7 +36,8 @@ void ShiftContour(State& s) {
     }
 }
 
-// Shifts all points of a zone. The points are not marked as touched, so that they can still be interpolated.
+// Shifts all points of the outline in a zone, except for the reference point. The points are not marked as
+// touched, so that they can still be interpolated.
 void ShiftZone(State& s) {
     uint32_t number = uint32_t(s.Pop());
     if (number > 1) s.Panic();

@@ -43,7 +43,8 @@ struct TTSMatrix {
     bool Turns() const { return xx < 0 || yy < 0 || xy != 0 || yx != 0; }
 };
 
-// A matrix whose largest entry is about 1, with the properties that matter for hinting.
+// A matrix with the properties that matter for hinting. The size is not part of it, so its largest entry is
+// about 1, unless it includes the scale of a component.
 class TTSTransform {
 public:
     explicit TTSTransform(const TTSMatrix& matrix = {});

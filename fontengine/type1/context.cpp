@@ -175,8 +175,8 @@ void FET1Context::SetStems() {
     Fixed vertical = prepare(x, values.stemSnapV, values.stdVW);
 
     widerStem = std::max(horizontal, vertical);
-    // The outlines of this font are stroked. The width of the stroke in whole pixels decides whether a line
-    // should be on the centers of pixels or on the boundaries between them.
+    // The outlines of a font with the paint type 2 are stroked. The width of the stroke in whole pixels
+    // decides whether a line should be on the centers of pixels or on the boundaries between them.
     if (dict->paintType == 2) {
         stroked = true;
         evenStroke = (std::max(FixedRound(xform.VectorLength({dict->strokeWidth, 0})) - 1, 0) & 1) == 0;

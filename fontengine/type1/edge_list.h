@@ -35,7 +35,8 @@ public:
         built_ = false;
     }
     // Adds the edges of a stem. Hints must not change the order of the stems. So a stem is ignored if its
-    // hinted position would be on the other side of a neighbor. It is also ignored if the list is full.
+    // hinted position would be on the other side of a neighbor. It is also ignored if the list is full. If
+    // two stems would get the same position, only one of them is kept.
     void Insert(const FEEdgePair& pair);
 
     // Moves two neighboring stems apart if their centers are less than one and a half pixels apart, because

@@ -17,7 +17,7 @@ Fixed WholeDepth(Fixed depth) {
     return IntToFixed(FixedRound(depth));
 }
 
-// Mirrors a coordinate at the center of its pixel.
+// Mirrors a coordinate at the center of its pixel. A coordinate on the boundary of two pixels stays the same.
 Fixed Mirrored(Fixed x) {
     Fixed floor = x & ~0xFFFF;
     return x == floor ? x : Sub(Add(Add(floor, floor), kFixedOne), x);

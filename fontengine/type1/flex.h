@@ -23,5 +23,6 @@ struct FEFlexPath {
     FixedPoint control1, control2, joint, control3, control4, end;
 };
 
-// Returns how to draw a flex. It is flattened if its depth is less than `height` / 100 device pixels.
+// Returns how to draw a flex. It is flattened if its depth is less than `height` / 100 device pixels, but
+// never if the matrix slants the glyph, or rotates it by an angle that is not a multiple of 90 degrees.
 FEFlexPath FEFlexHinted(const FEFlexPoints& flex, Fixed height, const FEXform& xform, bool stroked);

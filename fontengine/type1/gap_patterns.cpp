@@ -39,7 +39,8 @@ constexpr Pattern kPatterns[] = {
     {0x1A07, 11, 0}, {0x1B06, 8, 0},  {0x1E06, 8, 0},  {0x1E07, 12, 0}, {0x1F06, 8, 0}};
 static_assert(std::size(kPatterns) == 47);
 
-// An action either shortens a run by a pixel, or moves this pixel aside.
+// An action opens a gap between two strokes. It either removes the pixel at the end of a run, or moves this
+// pixel to a neighboring row or column.
 enum { kShorten = 1, kMove = 2 };
 constexpr struct {
     int kind, priority;

@@ -43,7 +43,8 @@ private:
     struct Action {
         int kind, priority, direction;
     };
-    // The end of a run that touches another stroke, and the actions that can open a gap there.
+    // The first or last pixel of a run, if it touches another stroke, and the actions that can open a gap
+    // between them.
     struct End {
         Pixel pixel;
         Run* run; // null if the pixel is not at the end of a run

@@ -23,7 +23,8 @@ struct FSEdge {
 // short lines.
 class FSPolygon final : public FEPathProcs {
 public:
-    // Begins a new outline. `matrix` maps ems to pixels, and an em of the outline has `units`.
+    // Begins a new outline. `matrix` maps ems to pixels, and `units` is the number of units of the outline in
+    // an em.
     void Start(const FixedMatrix& matrix, int units);
 
     void MoveTo(FixedPoint to) override;
@@ -58,7 +59,8 @@ private:
     void AddInside(FSEdge edge);
 
     int width_ = 0, height_ = 0;
-    // For each pixel, how much more of it is covered than of the pixel before it. Each row has two additional
-    // entries, because an edge on the right side of the box changes the pixels behind it.
+    // For each pixel, how much more of it is covered than of the pixel on its left. Each row has two
+    // additional entries at its end, because an edge on the right side of the box also changes the entries to
+    // the right of it.
     std::vector<float, RTAllocator<float>> steps_;
 };

@@ -31,8 +31,8 @@ struct FSTextRun {
     // Maps ems to device pixels, whose rows are counted from the top. The translation is the position of the
     // first glyph's origin.
     FixedMatrix matrix;
-    // The distances from the origin of each glyph to that of the next one, in ems. The entry of a glyph has
-    // the index of the first byte of its code in `codes`. The entries of other bytes are ignored.
+    // The distances from the origin of each glyph to that of the next one, in ems. There is an entry for each
+    // byte in `codes`. The entry for the first byte of a code counts, and the others are ignored.
     const FixedPoint* advances;
     // Called after each glyph that took some work, with the estimated nanoseconds. Can raise an error to give
     // up the run.
@@ -62,7 +62,7 @@ public:
     void Begin(const FSSampling& sampling, const Rect16& clip);
     void Add(const FSTextRun& run);
 
-    // The smallest box around the pixels that the text covers inside the clip. It is empty if there are none.
+    // A box around the pixels that the text covers inside the clip. It is empty if there are none.
     const Rect16& Box() const { return box_; }
 
     // Whether some text cannot be shown because no font has its characters.

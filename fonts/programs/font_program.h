@@ -49,8 +49,8 @@ public:
     virtual FEGlyph Prepare(FEMatrixEntry& at, int glyph, const FixedMatrix& matrix) const;
 
     Fixed Advance(int glyph) const; // the advance width in ems, or 0 if the glyph is damaged
-    // Passes the outline of a glyph to `path`, as it was designed. An em has kUnits, and the y axis points
-    // up. Returns false if the glyph is damaged.
+    // Passes the outline of a glyph to `path`, as it was designed. An em is divided into kUnits units, and
+    // the y axis points up. Returns false if the glyph is damaged.
     static constexpr int kUnits = 1000;
     bool Outline(int glyph, FEPathProcs& path) const;
     bool CanDraw(int glyph) const; // whether the glyph can be drawn, because its data is valid

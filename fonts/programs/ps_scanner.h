@@ -22,7 +22,8 @@ struct PSToken {
     double number = 0;     // the value of a number; 1 for the word "true"
 };
 
-// The value of an entry in a font program. It is a number, a name, or an array or procedure of such values.
+// The value of an entry in a font program. It is a single token, such as a number or a name, or an array or
+// procedure of such values.
 struct PSValue {
     double number = 0;
     std::string text;

@@ -9,6 +9,7 @@
 // Creates the object through which the font engine reads the tables of a font file. If the file is a
 // collection of fonts, `face` selects one.
 //
-// Mistakes that are common in subsets of fonts are corrected: wrong lengths of tables, a wrong number of
-// glyphs, limits that are too low, and missing metrics. If the file has another format, there are no tables.
+// In a font with TrueType outlines, mistakes that are common in subsets are corrected: wrong lengths of
+// tables, a wrong number of glyphs, limits that are too low, and missing metrics. If the file is neither a
+// TrueType nor an OpenType file, the object has no tables.
 std::unique_ptr<FEFontSource> FSNewFileSource(FEBytes file, int face);
