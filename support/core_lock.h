@@ -1,7 +1,8 @@
 // The lock of the core library.
 //
-// Only the thread that holds this lock may use the core library. Window procedures, timers and the print
-// thread take the lock when they enter the core, and release it while they sleep or wait for messages:
+// With a few exceptions, such as memory allocation, only the thread that holds this lock may use the core
+// library. Window procedures, timers and the print thread take the lock when they enter the core, and release
+// it while they sleep or wait for messages:
 //
 //     CoreLock inside;                  // can be nested
 //     ...

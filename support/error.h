@@ -26,7 +26,7 @@
 #include <new>
 #include <stdexcept>
 
-// The system's only exception type.
+// The exception that is thrown when an error is raised.
 struct VELX_TYPE RTError {
     RTErrorCode code;
 };
@@ -63,8 +63,8 @@ inline constexpr RTErrorCode kErrorNotThereYet = 0x400A0013;
 inline constexpr RTErrorCode kErrorNoSuchFile = 0x400A0011;
 
 // Whether an error was caused by something other than damaged data: too little memory, too many nested
-// exception frames, a file that could not be read, or a cancellation. The same work may succeed later. So
-// pass such an error on, and don't cache anything or mark the data as damaged because of it.
+// exception frames, an open file that could not be read, or a cancellation. The same work may succeed later.
+// So pass such an error on, and don't cache anything or mark the data as damaged because of it.
 constexpr bool RTIsTransient(RTErrorCode code) {
     constexpr int kFileArea = 10;
     return code == kErrorOutOfMemory || code == kErrorFramesFull ||
@@ -88,8 +88,8 @@ VELX_API void RTRaise(RTErrorCode code);
 using RTRestoreProc = void (*)(void* place);
 VELX_API void RTPushExceptionFrame(void* place, RTRestoreProc restore);
 VELX_API void RTPopExceptionFrame();
-VELX_API RTErrorCode RTGetExceptionErrorCode();
-VELX_API void RestoreFrame(void* place); // throws an RTError with the code that was raised last
+VELX_API RTErrorCode RTGetExceptionErrorCode(); // returns the code that this thread has raised last
+VELX_API void RestoreFrame(void* place);        // throws an RTError with the code that was raised last
 
 // Sets the top handler, which is called for errors that are raised outside of all exception frames. Returns
 // the previous handler.

@@ -1,4 +1,4 @@
-// Allocation with one retry after a purge, and the registry of purge procedures.
+// Allocation with a retry after each purge, and the registry of purge procedures.
 #include "support/memory.h"
 
 #include "platform/control/memory.h"

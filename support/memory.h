@@ -1,8 +1,8 @@
 // Allocation of memory within a budget, and the procedures that free memory when it is short.
 //
-// All bulk data, such as images and the data of streams, is allocated with these functions. When the process
-// has reached its memory budget, the registered purge procedures are called, beginning with the highest
-// priority, until one of them has freed something. Then the allocation is tried once more.
+// Bulk data, such as images and the data of streams, is allocated with these functions. When the process has
+// reached its memory budget, the registered purge procedures are called, beginning with the highest priority,
+// until one of them has freed something. Then the allocation is tried again.
 //
 // A purge procedure can therefore run inside any function that allocates. So a cache must be in a consistent
 // state before it allocates. Purging also takes the core lock (support/core_lock.h). A thread that does not
@@ -16,7 +16,7 @@
 #include <new>
 
 // These functions return null if there is not enough memory. For a size of 0, RTmalloc and RTcalloc allocate
-// one byte, but RTrealloc frees the block and returns null.
+// one byte, but RTrealloc frees an existing block and returns null.
 VELX_API void* RTmalloc(int32_t size);
 VELX_API void* RTcalloc(int32_t count, int32_t size);
 VELX_API void* RTrealloc(void* block, int32_t size);
@@ -47,7 +47,7 @@ VELX_API void MemRegisterClientCallback(MemPurgeProc procedure, RTWord clientDat
 VELX_API void MemUnregisterClientCallback(MemPurgeProc procedure, RTWord clientData);
 
 // Calls the purge procedures, beginning with the highest priority, until one of them has freed something.
-// Returns whether one has. `amount` is passed to each procedure.
+// Returns whether one has. `amount` is passed to each procedure. During a purge, this function does nothing.
 VELX_API RTBool MemInvokeClientCallbacks(int32_t amount);
 
 inline constexpr int32_t kRTDebugPurgeAll = 12;
@@ -61,8 +61,8 @@ struct RTFreeBlock {
 };
 template <class T = uint8_t> using RTBlock = std::unique_ptr<T[], RTFreeBlock>;
 
-// A base class for objects that are allocated with RTSureMalloc. RTAllocator does the same for the elements
-// of containers:
+// A base class for objects that are allocated with RTSureMalloc. RTAllocator allocates the elements of
+// containers with RTAllocateLarge:
 //   struct Decoder : RTAllocated { ... };      new Decoder
 //   std::vector<uint8_t, RTAllocator<uint8_t>>
 struct RTAllocated {

@@ -3,8 +3,8 @@
 //
 //     UI_NOTIFICATION(number, name, (parameters of the sending function), (arguments of the listeners))
 //
-// Actions, annotations, bookmarks and article threads are passed as PDF objects. The meaning of the
-// parameters `a` to `f` is defined by the plug-ins that send and receive these notifications.
+// Actions, annotations, bookmarks and article threads are passed as PDF objects. The suite never sends the
+// notifications that have parameters named `a` to `f`.
 //
 // clang-format off
 UI_NOTIFICATION(0, UIAppDidInitialize, (), ())

@@ -1,6 +1,6 @@
 // Atoms with constants, in addition to the fixed ones in atom.h. They are all created at the start.
 //
-// Their numbers change whenever one is added. So plug-ins, which may have been built for another version,
+// Their numbers can change whenever one is added. So plug-ins, which may have been built for another version,
 // must not use these constants.
 #pragma once
 

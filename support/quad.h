@@ -1,7 +1,7 @@
 // Quadrilaterals, and tests whether they contain points and overlap with lines or with each other.
 //
 // The tests round the corners to whole numbers first. They are meant for horizontal coordinates of 0 or more:
-// further to the left, a point inside a quadrilateral is not found.
+// if a quadrilateral begins further to the left, points inside it may not be found.
 #pragma once
 
 #include "platform/control/api.h"

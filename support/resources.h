@@ -1,6 +1,6 @@
 // Data that is part of the libraries: the encodings, glyph names, font metrics and character classes of the
-// core library, and the character maps of the resource library DIZOZER. Their contents are described in
-// support/data/README.md.
+// core library, and the character maps of the resource library DIZOZER. support/data/README.md describes the
+// data of the core library.
 //
 // Each function that loads data returns a new block, in which a zero byte follows the data. It returns null
 // if there is no such data or not enough memory.

@@ -1,5 +1,5 @@
-// Functions for memory blocks, texts, numbers and the time. Most of them exist for plug-ins. The program
-// itself uses the standard library if that has the same function.
+// Functions for memory blocks, texts, numbers and the time. Most of them exist for programs that link to the
+// core library. The suite itself uses the standard library if that has the same function.
 //
 // The functions that resemble those of <cstring> accept null pointers. Those that compare return 0 if `a` is
 // null, and 1 if only `b` is null. Characters are classified as in ASCII, whatever the locale.
@@ -72,7 +72,8 @@ VELX_API uint16_t CStringToUns16(const char* text); // at most 65535; negative n
 VELX_API int32_t RTrand(); // 0 to 32767
 VELX_API void RTsrand(uint32_t seed);
 
-// The application's anchor block, which is its handle in the window system. The application's shell sets it.
+// The application's anchor block, which is its handle in the window system, or 0 if the application has not
+// set it.
 VELX_API uint32_t habGlobal;
 
 VELX_API void os_beep(); // plays the window system's sound for errors

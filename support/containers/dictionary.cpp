@@ -1,4 +1,5 @@
-// Hash tables for plug-ins. The program itself uses the containers of the standard library.
+// Hash tables for programs that link to the core library. The suite itself uses the containers of the
+// standard library.
 //
 // Each bucket is a linked list of entries. An entry consists of a link to the next one, the key, and the
 // value. The value begins at the next 8-byte boundary after the key.

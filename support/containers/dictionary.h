@@ -1,4 +1,5 @@
-// Hash tables for plug-ins. The program itself uses the containers of the standard library.
+// Hash tables for programs that link to the core library. The suite itself uses the containers of the
+// standard library.
 //
 // Keys and values have fixed sizes and are copied into the table. The address of a value remains valid as
 // long as its entry exists. The number of buckets does not change. Entries are enumerated bucket by bucket,

@@ -1,4 +1,4 @@
-// A growable array for plug-ins. The program itself uses std::vector.
+// A growable array. The suite itself uses std::vector.
 #include "support/containers/item_array.h"
 
 #include "support/memory.h"

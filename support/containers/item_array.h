@@ -1,4 +1,4 @@
-// A growable array for plug-ins. The program itself uses std::vector.
+// A growable array. The suite itself uses std::vector.
 //
 // All items have the same size. The array can grow up to 65,000 bytes.
 #pragma once

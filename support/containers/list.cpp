@@ -1,4 +1,5 @@
-// Lists for plug-ins. The program itself uses the containers of the standard library.
+// Lists for programs that link to the core library. The suite itself uses the containers of the standard
+// library.
 #include "support/containers/list.h"
 
 #include "support/memory.h"

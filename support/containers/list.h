@@ -1,5 +1,5 @@
-// Lists for plug-ins: growable arrays of pointers, and linked lists whose links are inside the records of the
-// caller. The program itself uses the containers of the standard library.
+// Lists for programs that link to the core library: growable arrays of pointers, and linked lists whose links
+// are inside the records of the caller. The suite itself uses the containers of the standard library.
 #pragma once
 
 #include "platform/control/api.h"

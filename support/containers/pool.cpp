@@ -1,4 +1,5 @@
-// Memory pools for plug-ins and their containers. The program itself allocates through support/memory.h.
+// Memory pools for programs that link to the core library, and for some of the containers in this folder. The
+// suite itself allocates through support/memory.h.
 #include "support/containers/pool.h"
 
 #include "support/error.h"
@@ -56,8 +57,8 @@ os_ElemPool* os_newPool(int32_t elementSize, int32_t elementsPerBlock, int32_t m
                         int32_t minimum) {
     if (elementsPerBlock < -1 || maximum < -1 || preallocated < 0 || minimum < 0) Raise(kErrorBadParameter);
     elementSize = std::max(elementSize, 1);
-    // The default number of elements in a block is known to plug-ins, because os_poolStatus reports it. It is
-    // defined for element sizes that are rounded up to 4 bytes, although this pool rounds them up to 8.
+    // The default number of elements in a block is known to other programs, because os_poolStatus reports it.
+    // It is defined for element sizes that are rounded up to 4 bytes, although this pool rounds them up to 8.
     if (elementsPerBlock <= 0) elementsPerBlock = std::max(kDefaultBlockSize / RoundUp(elementSize, 4), 1);
     auto blocksFor = [&](int32_t elements) {
         return int32_t((int64_t(elements) - preallocated + elementsPerBlock - 1) / elementsPerBlock);

@@ -1,4 +1,5 @@
-// Memory pools for plug-ins and their containers. The program itself allocates through support/memory.h.
+// Memory pools for programs that link to the core library, and for some of the containers in this folder. The
+// suite itself allocates through support/memory.h.
 //
 // All elements of a pool have the same size and are parts of larger blocks. So it takes only a few pointer
 // operations to allocate one. A freed element can be allocated again, but the memory of the blocks is
@@ -11,7 +12,7 @@
 
 struct os_ElemPool;
 
-// Creates a pool. If `elementsPerBlock` is 0 or -1, the blocks have about 2 KB. If `maximum` is 0 or -1, the
+// Creates a pool. If `elementsPerBlock` is 0 or -1, a suitable number is chosen. If `maximum` is 0 or -1, the
 // number of elements is not limited, otherwise the limit is rounded up to whole blocks. Memory for
 // `preallocated` elements is allocated at once. `minimum` has no effect except in the result of
 // os_poolStatus. Raises kErrorBadParameter or kErrorOutOfMemory.

@@ -1,5 +1,5 @@
-// Lists for plug-ins whose elements never move. The program itself uses the containers of the standard
-// library.
+// Lists whose elements never move, for programs that link to the core library. The suite itself uses the
+// containers of the standard library.
 //
 // The list holds pointers to its elements, and frees them:
 //
@@ -26,7 +26,8 @@ template <class T> T* PoolRecLstAt(PoolRecLst* list, uint16_t index) {
     return RecLstRecords<T*>(list)[index];
 }
 
-// Creates a list. Both sizes are in bytes. A block of the memory pool has about 1 KB if `blockSize` is 0.
+// Creates a list. Both sizes are in bytes. `blockSize` is the approximate size of a block of the memory pool,
+// or 0 for a default.
 VELX_API PoolRecLst* NewPoolRecLst(int32_t elementSize, int32_t blockSize);
 // Adds a copy of the element at `source` and returns its index. If `source` is null, the new element is
 // filled with zeros.

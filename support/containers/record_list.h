@@ -1,4 +1,4 @@
-// Record lists: growable arrays of records of one size, whose storage never exceeds 64 KB.
+// Record lists: growable arrays of records of one size, with a limit of 64 KB.
 //
 //     RecLst* ranges = NewRecLst(sizeof(Range));
 //     RecLstAdd(ranges, &range);
@@ -57,8 +57,8 @@ VELX_API void RecLstMoreSlots(RecLst* list);
 VELX_API void RecLstSetSize(RecLst* list, uint16_t count); // new records are not cleared
 VELX_API void RecLstShrink(RecLst* list);                  // frees storage that is not used
 
-// Calls `procedure` for each record in order until it returns false. Returns true if the procedure was called
-// for all records.
+// Calls `procedure` for each record in order until it returns false. Returns false if the procedure has done
+// so, otherwise true.
 using RecLstEnumProc = RTBool (*)(void* record, RTWord clientData);
 VELX_API RTBool RecLstEnum(RecLst* list, RecLstEnumProc procedure, RTWord clientData);
 

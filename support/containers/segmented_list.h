@@ -1,4 +1,5 @@
-// Byte buffers for plug-ins that can have more than 64 KB. The program itself uses std::vector.
+// Byte buffers that can have more than 64 KB, for programs that link to the core library. The suite itself
+// uses std::vector.
 //
 // The items in a buffer are distributed over segments. Each item is identified by a handle: the high 16 bits
 // are the number of its segment, counted from 1, and the low 16 bits are its offset in the segment. An item
@@ -13,7 +14,7 @@ struct SegRecLst;
 
 // Creates a buffer. An item starts a new segment if the last one would otherwise have fewer than 4 of its
 // `segmentSize` bytes left. If `segmentSize` is 0, segments grow up to the limit of 64 KB. Returns null if
-// there is not enough memory.
+// the first segment can't be allocated.
 VELX_API SegRecLst* NewSegRecLst(int32_t segmentSize);
 VELX_API void SegRecLstDispose(SegRecLst* buffer);
 

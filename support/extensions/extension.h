@@ -47,8 +47,8 @@ using RTSetupProc = RTBool (*)(int32_t version, RTSetupData* data);
 
 // --- Handlers --------------------------------------------------------------
 
-// A handler, which loads, unloads and names one kind of extension. All its procedures except getName may be
-// null.
+// A handler, which loads, unloads and names one kind of extension. A handler for plug-ins needs `load` and
+// `getName`. The other procedures may be null.
 struct RTExtensionHandler {
     int32_t size = sizeof(RTExtensionHandler);
     RTBool (*load)(RTExtensionHandler* handler, RTWord handlerData, RTSetupProc* setup,

@@ -2,8 +2,8 @@
 //
 // A plug-in is not linked with the libraries of the host. Its sources include the host's headers and call the
 // functions that these declare. Exactly ONE source must also include this header, which defines these
-// functions as calls through the tables. If a function is in no table, the linker reports that it is
-// undefined.
+// functions as calls through the tables. If a function is in no table, it remains undefined. The linker
+// reports that if it gets the option `-z defs`.
 //
 //     static RTBool Handshake(int32_t version, RTHandshakeData* data) {
 //         data->name = RTAtomFromString("Sample");
@@ -83,8 +83,9 @@ static HFT velxSupport;
 void RestoreFrame(void*) { throw RTError{RTGetExceptionErrorCode()}; }
 asm(".hidden RestoreFrame");
 
-// Returns the newest version of a host function table, or null if the host does not have the table. Stores
-// the number of the version in `found`.
+// Returns the newest version of one of the host's own tables, or null if the host does not have the table.
+// Stores the number of the version in `found`. To get the table of another plug-in, which can have any
+// version number, call RTGetHFTByNameAndVersion.
 static HFT RTFindTable(const char* name, int32_t* found = nullptr) {
     for (int32_t version : {0x20002, 0x20001, 0x20000}) {
         HFT table = RTGetHFTByNameAndVersion(RTAtomFromString(name), version);

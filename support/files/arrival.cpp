@@ -1,8 +1,8 @@
 // Reading files whose data arrives over time, for example from a server.
 //
-// A read first takes the data that is in the block cache. It requests the rest from the file system, each
-// range only once. Then it either raises kErrorNotThereYet, or lets the file system work until that has
-// delivered the data with RTFilePushData.
+// A read first takes the data that is in the block cache. It requests the rest from the file system, unless
+// that was requested already. Then it either raises kErrorNotThereYet, or lets the file system work until
+// that has delivered the data with RTFilePushData.
 #include "support/core_lock.h"
 #include "support/files/open_file.h"
 #include "support/files/read_mode.h"
@@ -16,7 +16,8 @@ using namespace support;
 
 namespace {
 
-constexpr uint64_t kPatience = 300'000; // a read fails after so many milliseconds without new data
+// A read fails after so many milliseconds without data from the server.
+constexpr uint64_t kPatience = 300'000;
 
 // The largest number of bytes that a read requests at a time. The data can arrive in any order. If a read
 // requested more, the cache could become full and evict data that the read has not used yet.

@@ -1,5 +1,5 @@
-// The streams at the bottom of every stack of streams. They read or write memory, files, or the data of a
-// client's procedure. Two others only discard or count what is written to them.
+// Streams for the bottom of a stack of streams. They read memory, read or write files, or exchange their data
+// with a procedure of the client. Two others only discard or count what is written to them.
 //
 // Memory and file streams can seek. A file stream remembers which part of the file is in its buffer. This
 // part is its window. After a seek inside the window, it does not read the file again. Several streams may

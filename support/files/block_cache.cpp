@@ -8,7 +8,7 @@
 namespace support {
 
 namespace {
-constexpr int32_t kStep = 2'048'000;    // the first size and the growth of the temporary file
+constexpr int32_t kStep = 2'048'000;    // the usual first size and the growth of the temporary file
 constexpr int32_t kLargest = 4'196'000; // the temporary file never exceeds this size
 uint8_t zeros[64'000];
 } // namespace

@@ -4,7 +4,7 @@
 
 namespace {
 
-// Returns the offset after the last byte of a range. This may need more than 32 bits.
+// Returns the offset after the last byte of a range. It may be too large for an int32_t.
 int64_t End(const RTByteRange& range) { return int64_t(range.offset) + range.length; }
 
 void AppendStretch(RTByteRangeSet* set, int64_t start, int64_t end) {

@@ -220,8 +220,8 @@ RTErrorCode Rename(RTMDFile* file, RTPathName from, RTPathName to) {
     return error ? error : opened;
 }
 
-// Returns the version of a file on the drive of another machine. If the drive does not answer within a
-// moment, returns the version that it has reported last, or nothing if it has never reported one.
+// Returns the version of a file. If its drive belongs to another machine and does not answer within a moment,
+// returns the version that the drive has reported last, or nothing if it has never reported one.
 std::optional<platform::FileVersion> LastVersion(const std::string& path) {
     static auto& known = *new platform::LastKnown<std::optional<platform::FileVersion>>;
     return known.Get(path, [=] { return VersionOf(std::string_view(path)); }).value_or(std::nullopt);

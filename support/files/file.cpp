@@ -91,9 +91,9 @@ RTErrorCode RTFileSysOpenFile(const RTFileSys* fileSys, RTPathName path, int16_t
 
 namespace {
 
-// Opens an open file again in another mode. The file is closed before that, because a file system may refuse
-// to open it twice. If `tryFirst` is true, this function first makes sure that the file can be opened for
-// reading. Unlike RTFileSysOpenFile, this function does not tell the file system which RTFile has the new
+// Opens an open file again, in the given mode. The file is closed before that, because a file system may
+// refuse to open it twice. If `tryFirst` is true, this function first makes sure that the file can be opened
+// for reading. Unlike RTFileSysOpenFile, this function does not tell the file system which RTFile has the new
 // handle. The next request for data does that.
 RTErrorCode Reopen(RTFile* file, int16_t mode, bool tryFirst) {
     RTMDFile oldHandle = file->handle;

@@ -9,7 +9,7 @@
 //     RTFilePtr file(RTFileOpen(nullptr, path.get(), kFileRead));
 //     int32_t count = RTFileRead(file.get(), buffer, sizeof buffer);
 //
-// Functions that return an RTErrorCode report failures by this code. All others raise errors. Positions and
+// Functions that return an RTErrorCode report failures by this code. Most others raise errors. Positions and
 // lengths have 32 bits, so files of 2 GB and more can't be opened.
 #pragma once
 
@@ -193,8 +193,8 @@ VELX_API RTPathName RTFileSysCreatePathName(const RTFileSys* fileSys, RTAtom typ
 VELX_API RTPathName RTFileSysCopyPathName(const RTFileSys* fileSys, RTPathName path);
 VELX_API void RTFileSysReleasePathName(const RTFileSys* fileSys, RTPathName path);
 
-// Creates a new empty file that only this user can read, and returns its path. The file is in the folder of
-// `sibling`, or where temporary files belong if `sibling` is null.
+// Creates a new empty file that only this user can read, and returns its path, or null if that fails. The
+// file is in the folder of `sibling`, or where temporary files belong if `sibling` is null.
 VELX_API RTPathName RTFileSysGetTempPathName(const RTFileSys* fileSys, RTPathName sibling);
 
 // Returns a path in the file system `other` at which the same data can be read. If necessary, the data is

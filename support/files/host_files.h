@@ -10,8 +10,9 @@ inline constexpr RTErrorCode kErrorFileRewritten = 0x400A0017;    // another pro
 inline constexpr RTErrorCode kErrorFileMustBeCopied = 0x400A0018; // the drive can't seek in the file
 
 // Whether another program has replaced an open file or changed its contents since it was opened for reading.
-// Only the length and the parts that were already read count, not the date. Returns false for a file that was
-// deleted, because it can still be read, and for the files of other file systems.
+// Usually, only the length and the parts that were already read count, not the date. Returns false for a file
+// that was deleted, because it can still be read, and for the files of other file systems. Also returns false
+// while the contents are still being compared.
 VELX_API RTBool RTFileHasChanged(RTFile* file);
 
 // Returns the time at which the file that is now at the path of `file` was last changed, in nanoseconds since

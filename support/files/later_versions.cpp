@@ -3,7 +3,7 @@
 //
 // A file on the drive of another machine is copied, unless it is large, and later reads use the copy. So the
 // contents remain complete and unchanged, whatever happens to the drive or to the file. A later version of
-// the file is copied, too, if that does not take long. So it can be opened without waiting for the drive.
+// the file may be copied, too. It can then be opened without waiting for the drive.
 #include "support/files/host_files.h"
 
 #include "platform/control/files/remote_drives.h"
@@ -22,7 +22,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 constexpr int64_t kQuick = 16 << 20;            // bytes of the largest file that is copied
-constexpr std::chrono::seconds kLongestCopy(5); // the longest time for copying a later version
+constexpr std::chrono::seconds kLongestCopy(5); // the longest time for copying a version of another length
 
 uint64_t DateOf(const platform::FileVersion& version) {
     return uint64_t(version.seconds) * 1'000'000'000 + uint64_t(version.nanoseconds);

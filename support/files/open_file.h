@@ -56,8 +56,8 @@ struct RTFile {
     // Set only for files of the default file system that are open only for reading.
     std::optional<platform::FileVersion> version;
     support::ReadParts readParts; // what was read of the file, if `version` is set
-    // For a file on another machine: whether a copy on this machine is read instead. Empty until somebody has
-    // tried to copy the file.
+    // For a file on another machine: whether a copy on this machine is read instead. Empty as long as this is
+    // not decided.
     std::optional<bool> readsCopy;
     std::shared_ptr<support::Comparison> comparison;
 };

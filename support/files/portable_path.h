@@ -1,8 +1,8 @@
 // Device-independent paths, the form in which documents name files.
 //
-// The components of a path are separated by slashes. The first one is the drive or the network share. So
-// C:\DOCS\A.PDF becomes /C/DOCS/A.PDF. If a drive stands for the share \\SERVER\NAME, the file A.PDF on it
-// becomes /SERVER/NAME/A.PDF.
+// The components of a path are separated by slashes. A complete path begins with the drive or the network
+// share. So C:\DOCS\A.PDF becomes /C/DOCS/A.PDF. If a drive stands for the share \\SERVER\NAME, the file
+// A.PDF on it becomes /SERVER/NAME/A.PDF.
 #pragma once
 
 #include "platform/control/api.h"
@@ -11,8 +11,8 @@
 #include <string_view>
 
 // Makes a path relative to the folder of the file `base`. Both are absolute, device-independent paths. For
-// example, "/C/a/b/x.pdf" becomes "../b/x.pdf" if `base` is "/C/a/c/y.pdf". The caller frees the text with
-// RTfree. Returns null if there is not enough memory.
+// example, "/C/a/b/x.pdf" becomes "../b/x.pdf" if `base` is "/C/a/c/y.pdf". If `path` is the same as `base`,
+// it remains absolute. The caller frees the text with RTfree. Returns null if there is not enough memory.
 VELX_API char* MakeRelativePathString(const char* path, const char* base);
 
 // DIPathOf converts a drive path to an absolute device-independent path, and DrivePathOf does the reverse. A

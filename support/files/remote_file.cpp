@@ -1,5 +1,6 @@
-// A thread reads one piece of the file after the other and hands it over. Everything else happens inside the
-// core lock. The file handle belongs to the thread, because closing a file can take as long as reading it.
+// A thread reads one piece of the file after the other and hands it over. The functions of RemoteFile are
+// called inside the core lock. The file handle belongs to the thread, because closing a file can take as long
+// as reading it.
 #include "support/files/remote_file.h"
 
 #include "platform/control/files/remote_drives.h"

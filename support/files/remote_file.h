@@ -3,7 +3,7 @@
 // A separate thread reads the requested data from the drive. The data then arrives like that of a file from a
 // server (see arrival.cpp). If the drive answers soon, the data is there when the request returns.
 //
-// Everything that was read is also stored in a temporary file on this machine. So it can be read again even
+// The data is also stored in a temporary file on this machine, if there is room. So it can be read again even
 // if the drive does not answer any more. When the temporary file has become too large, it is emptied.
 // Internal to support.
 #pragma once
@@ -70,7 +70,7 @@ private:
     void EndReader();
     void AskFor(const RTByteRange& range);
     void AskForOwed();
-    bool TakePieces(std::chrono::steady_clock::time_point latest); // returns whether any data has arrived
+    bool TakePieces(std::chrono::steady_clock::time_point latest); // returns whether the drive has answered
     void Take(const Piece& piece);
     void Fail(const RTByteRange& range, int error);
     bool Store(const Piece& piece);

@@ -1,5 +1,5 @@
 // What all streams have in common: moving data through the buffer, and closing a stack of streams in order.
-// The streams at the bottom of a stack are in base_streams.cpp.
+// The streams for files, memory and procedures are in base_streams.cpp.
 #include "support/files/stream.h"
 
 #include "support/error.h"

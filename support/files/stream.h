@@ -28,9 +28,9 @@ struct RTStmProcs {
     // writes the buffer out, starts a new one with `byte`, and returns this byte, or -1 after a failure. In a
     // read stream that can seek, it drops the buffered bytes, so that they are read again.
     int (*put)(int byte, RTStm* stm) = nullptr;
-    // In a read stream, this is called when the buffer is empty. It fills the buffer, takes out the first
-    // byte and returns it, or -1 at the end or after an error. A stream without this procedure is a write
-    // stream.
+    // In a read stream, this is called when the buffer is empty or no longer needed. It fills the buffer,
+    // takes out the first byte and returns it, or -1 at the end or after an error. A stream without this
+    // procedure is a write stream.
     int (*fill)(RTStm* stm) = nullptr;
     // Writes the end marker of a write stream. It is called once when the stream is closed, after the buffer
     // was written out. If that has failed, it is not called.
@@ -118,7 +118,7 @@ VELX_API RTErrorCode RTStmClose2(RTStm* stm, RTStm* stop);
 VELX_API RTErrorCode RTStmDetach(RTStm* stm, RTStm* stop);
 VELX_API void RTStmStdDispose(RTStm* stm);
 
-// These functions open the streams at the bottom of a stack. They raise kErrorOutOfMemory if there is not
+// These functions open streams for the bottom of a stack. They raise kErrorOutOfMemory if there is not
 // enough memory.
 VELX_API RTStm* RTMemStmRdOpen(const void* data, int32_t length);   // does not copy the data
 VELX_API RTStm* RTFileStmRdOpen(RTFile* file, uint16_t bufferSize); // 0: 4096 bytes; the file stays open
