@@ -32,8 +32,7 @@ uint8_t* PutWord(uint8_t* out, uint32_t word) {
 }
 
 // Decodes damaged data, too. An illegal character is treated as a digit whose value follows from its code, so
-// that the groups after it are decoded correctly. Other programs have the same results. The error is reported
-// at the end of the data.
+// that the groups after it are decoded correctly. The error is reported at the end of the data.
 struct Base85Decoder : Decoder {
     bool isSound = true;
     uint8_t buffer[2048];

@@ -1,5 +1,5 @@
-// Tests every decoder with damaged data. Each must terminate, and must not return more data than the input
-// can represent. The environment variable FILTERS_DAMAGE sets the number of inputs for each decoder.
+// Tests every decoder with damaged data, and with data that has not arrived yet. Damaged data must come to an
+// end. The environment variable FILTERS_DAMAGE sets the number of damaged inputs for each case.
 #include "filters/test_codecs.h"
 
 #include <cstdlib>

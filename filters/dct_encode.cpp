@@ -62,7 +62,8 @@ struct EncodeTable {
     }
 };
 
-// The tables that several components share. One set is for luminance, the other one for chrominance.
+// The tables that several components share. The second set is for chrominance. If the colors are not
+// transformed, it is for the components that have fewer samples than others.
 struct TableSet {
     const DCTHuffmanSpec *dcSpec, *acSpec;
     EncodeTable dc, ac;

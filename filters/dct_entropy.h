@@ -11,8 +11,9 @@
 namespace filters {
 
 // A table that decodes Huffman codes. The symbol of a code says how many zero coefficients to skip, and how
-// many bits the next value has. The table is searched with the next 10 bits of the data. They lead to the
-// symbol of the code. If they also contain all bits of the value, they lead directly to the value.
+// many bits the next value has. The table is searched with the next 10 bits of the data. If they contain the
+// whole code, they lead to its symbol. If they also contain all bits of the value of an AC coefficient, they
+// lead directly to the value.
 struct DCTDecodeTable {
     static constexpr int kFirstBits = 10;
     enum Kind : uint8_t { Long, Symbol, Value, EndOfBlock };

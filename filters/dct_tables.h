@@ -18,7 +18,7 @@ struct DCTHuffmanSpec {
 struct DCTTableChoice {
     bool isChrominance;
     bool isLarge;      // whether the image is large
-    bool isSubsampled; // whether the chrominance has fewer samples
+    bool isSubsampled; // whether any sampling factor is greater than 1
     Fixed qFactor;
 };
 

@@ -59,7 +59,7 @@ TEST(DCTDecode, FilesOfOtherPrograms) {
         {"rgb.jpg", 3, 2},      // marked as not transformed
         {"gray.jpg", 1, 2},     // without chrominance
         {"extended.jpg", 3, 8}, // extended sequential, 16-bit quantizers
-        {"scans.jpg", 3, 14},   // components in scans of their own
+        {"scans.jpg", 3, 14},   // the first component in a scan of its own
         {"cmyk.jpg", 4, 3},
     };
     for (auto& file : files) {

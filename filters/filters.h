@@ -120,7 +120,7 @@ struct DCTParams {
     // overrides this value.
     int32_t colorTransform = -1;
 };
-// Opens a decoder that returns rows of interleaved 8-bit samples. It can decode baseline and extended
-// sequential images only.
+// Opens a decoder that returns rows of interleaved 8-bit samples. It can only decode baseline and extended
+// sequential images with 8 bits per sample.
 RTStm* DCTDecodeStmOpen(RTStm* below, const DCTParams& params = {});
 RTStm* DCTEncodeStmOpen(RTStm* below, const DCTParams& params);

@@ -1,7 +1,8 @@
 // The codec for LZW, with codes of 9 to 12 bits. The code 256 clears the table, and 257 ends the data. Every
-// other code stands for a string. Each of them except the first adds an entry to the table, which is the
-// previous string and one more byte. When the table has grown enough, the codes become one bit longer. The
-// parameter `earlyChange` says by how many entries this is early.
+// other code stands for a string. Each of them, except for the first one after the table was cleared, adds an
+// entry to the table until it is full. This entry is the previous string and one more byte. When the table
+// has grown enough, the codes become one bit longer. The parameter `earlyChange` says by how many entries
+// this is early.
 
 #include "filters/bits.h"
 #include "filters/codec.h"
@@ -142,7 +143,7 @@ struct LZWDecoder : Decoder {
             }
             previous = code;
 
-            // An entry contains only the last byte of its string. Its `prefix` is the entry for the bytes
+            // An entry contains the last byte of its string, and `prefix`, which is the entry for the bytes
             // before that. So the string is written from its end to its start.
             const DecodeTable::Entry* entry = &entries[code];
             uint8_t* start = out;
