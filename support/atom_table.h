@@ -26,6 +26,7 @@ public:
     void Keep(RTAtom atom);
     void Retain(RTAtom atom);
     void Release(RTAtom atom);
+    // Returns how many new atoms can be created.
     int32_t Left() const { return kMaxAtoms - int32_t(entries_.size()) + unused_; }
 
     // Returns the text of an atom, or "" for a number that is not an atom. The address remains valid as long
