@@ -19,7 +19,7 @@ RTBool LookIntoForm(PDXObject* form, const char*, RTWord) {
     return true;
 }
 
-// Opens the file and uses its first pages in all ways. Returns whether the file could be opened.
+// Opens the file and uses its first pages in many ways. Returns whether the file could be opened.
 bool Use(RTPathName path, bool repair) {
     PDDocPtr doc;
     if (RTTry([&] { doc.reset(PDDocOpen(path, nullptr, nullptr, repair)); })) return false;

@@ -31,8 +31,8 @@ struct RTProgressMonitor;
 // --- Opening and closing -------------------------------------------------------
 
 // A callback that gets the password of an encrypted document, for example by asking the user. It is called if
-// the document can't be opened with the empty password. It must pass the password to PDDocAuthorize
-// (security.h), and return whether the document may be opened now.
+// the document can't be opened without a password. It must pass the password to PDDocAuthorize (security.h),
+// and return whether the document may be opened now.
 using PDAuthProc = RTBool (*)(PDDoc* doc);
 using PDAuthProcEx = RTBool (*)(PDDoc* doc, RTWord clientData);
 

@@ -71,16 +71,16 @@ void SetVersionFlags(PDDoc* doc) {
     }
 }
 
-// Sets the number of pages. The number that the file states may be wrong, so it is checked. While the file is
-// still arriving, only the data that is there already can be used for the check.
+// Sets the number of pages. The number that the file states may be wrong, so it is checked. If the file comes
+// from a server, most of its pages may still be missing, and the stated number is used.
 void CountPages(PDDoc* doc) {
     const auto checkRoot = [=] {
         if (!LumObjIs(doc->pagesRoot, kLumDict)) Raise(kErrorNoPages);
     };
     if (!PDDocUseQuorvane(doc)) checkRoot(); // the root of a linearized file may not have arrived yet
     PDDocGetNumPages(doc);
-    // A file from a server is checked only if it had to be rebuilt. Then it was cut off, and no more data
-    // will come.
+    // A file from a server is checked only if it had to be rebuilt. Rebuilding has read the whole file, so
+    // all data is there.
     if (!RTFileIsServed(doc->file) || LumDocWasRebuilt(doc->lumDoc)) {
         if (!doc->pageIndex.IsRight(doc->pagesRoot, doc->pageCount))
             doc->pageCount = doc->pageIndex.ListPages(doc->pagesRoot);

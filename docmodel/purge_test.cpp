@@ -36,7 +36,7 @@ TEST_F(Purging, ManyDocumentsShareLittleMemory) {
                 PDPageDrawContents(page.get(), port.port, nullptr, kFixedOne, 0, nullptr, nullptr, 0);
                 EXPECT_EQ(port.At(5, 5), uint32_t(i) * 0x10101);
             }
-            EXPECT_EQ(PDPageGetNumber(held[size_t(i)].get()), 0); // a page that is held is not purged
+            EXPECT_EQ(PDPageGetNumber(held[size_t(i)].get()), 0); // the record of a held page is not purged
         }
     }
     const auto lost = std::ranges::count_if(held, [](const PDPagePtr& page) { return !page->content; });

@@ -38,11 +38,11 @@ struct PDPage : RTAllocated {
     PDContent* content = nullptr; // the compiled contents, kept for the next drawing
     bool isUnreadable = false;    // the page can't be read, and is drawn empty
     bool canceled = false;        // the last run of the contents was canceled
-    bool hasGaps = false;         // the last drawing lacks something, for want of memory
+    bool hasGaps = false;         // the last drawing lacks something, for example for want of memory
     int32_t uses = 0;
     int32_t hits = 0;   // how often the record was found again by its index
     uint32_t flags = 0; // kPageDrawError, kPageEmpty, and the problems already reported
-    // The box around everything that the contents paint, if it is known.
+    // The box that PDPageGetBBox returns, if it is known.
     std::optional<Rect16> marks;
     Rect16 mediaBox = {0, 0, 612, 792}, cropBox = mediaBox;
     DoublePoint origin; // the origin of the boxes' coordinates: PDPageOrigin
@@ -73,7 +73,7 @@ struct PDDoc : RTAllocated {
     int32_t pageCount = -1; // -1 if not known yet
     PDPageIndex pageIndex;
     std::vector<std::unique_ptr<PDPage>> pages;
-    std::map<int32_t, uint32_t> pageFlags; // by page index; for pages that have no record any more
+    std::map<int32_t, uint32_t> pageFlags; // by page index; kept when a record is used for another page
     // The origins of pages (PDPageOrigin), by the annotations on these pages. An annotation may not name its
     // page, so PDPageGetAnnot stores the origin here. The map stays empty until a page is found whose origin
     // is not 0, 0.

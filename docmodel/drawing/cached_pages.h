@@ -18,8 +18,9 @@ struct PDScaledPage {
 
 struct PDPageCacheEntry {
     PDScaledPage page;
-    // The bitmap of the page, or null if the page is quick to draw and needs none. It is shared with code
-    // that copies it to the screen. So it still exists if the cache is flushed in the meantime.
+    // The bitmap of the page, or null if it needs none, for example because it is quick to draw. The bitmap
+    // is shared with code that copies it to the screen. So it still exists if the cache is flushed in the
+    // meantime.
     std::shared_ptr<PDOffscreen> bitmap;
     FixedPoint origin = {}; // where on the bitmap the origin of the page's user space is
     uint32_t drawTicks = 0;

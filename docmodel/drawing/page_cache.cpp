@@ -1,8 +1,8 @@
 // Decides which pages are rendered in advance, and when they are removed.
 //
 // Two pages are noted: the one that is shown and the one that is expected next. A page that has been
-// processed has an entry, with a bitmap or, if it is quick to draw, without one. The next page never
-// evicts the visible one; otherwise the two could evict each other forever.
+// processed has an entry. This has no bitmap if the page needs none, for example because it is quick to draw.
+// The next page never evicts the visible one; otherwise the two could evict each other forever.
 //
 // The client's procedures are called in the middle of rendering and copying, and may call any function of
 // this file.

@@ -63,15 +63,17 @@ VELX_API void PDPageCacheInitialize(int32_t budget, const DRWMemObj* memory,
 VELX_API void PDPageCacheSetDevice(RTWord device);
 
 // Tells the cache that `page` was drawn on the screen, which took `ticks`, and that `nextPage` is likely to
-// be shown next (-1 if no page is). The cache then renders `page` if it was slow to draw, and `nextPage` in
-// any case. The bitmap of `nextPage` is kept only if it was slow to draw.
+// be shown next (-1 if no page is). The cache then renders those of them that it does not have yet: `page`
+// only if it was slow to draw, and `nextPage` to find out how slow it is. The bitmap of `nextPage` is kept
+// only if it was slow to draw.
 VELX_API void PDPageCacheNoteRenderedPage(PDDoc* doc, int32_t page, Fixed scale, PDDoc* nextDoc,
                                           int32_t nextPage, Fixed nextScale, uint32_t ticks);
 
-// Returns whether one of the two pages of the last PDPageCacheNoteRenderedPage still has to be rendered. If
-// rendering a page fails, the cache does not try it again until that function is called with the page again.
+// Returns whether PDPageCacheDoSomething still has to process one of the two pages of the last
+// PDPageCacheNoteRenderedPage. If rendering a page fails, the cache does not try it again until that function
+// is called with the page again.
 VELX_API RTBool PDPageCacheWorkPending();
-// Renders one page into the cache. Returns whether `cancel` has ended this. Raises no error.
+// Renders at most one page into the cache. Returns whether `cancel` has ended this. Raises no error.
 VELX_API RTBool PDPageCacheDoSomething(PDPollProc cancel, RTWord cancelData);
 VELX_API RTBool PDPCacheDrawingPage(PDPage* page); // whether the page is being rendered now
 

@@ -213,7 +213,7 @@ RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRWPort* por
                                PDPollProc cancel, RTWord cancelData, PDPollProc stop, RTWord stopData,
                                RTBool* reached, RTBool* drawn) {
     // Problems in the contents are reported as in any other run. Nothing else would report them: the XObjects
-    // of a file that arrives slowly are drawn only here.
+    // of a file from a server are normally drawn only here.
     PDContentRunWith(content, {.port = port,
                                .textServer = textServer,
                                .zoom = zoom,

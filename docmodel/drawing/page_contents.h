@@ -77,7 +77,7 @@ VELX_API RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRW
                                         const FixedRect* update, PDPollProc cancel, RTWord cancelData,
                                         PDPollProc stop, RTWord stopData, RTBool* reached, RTBool* drawn);
 VELX_API void PDContentResetDrawing(PDContent* content); // the next drawing starts over
-// If the XObject that is passed to PDContentDrawForXObject is an image that is still arriving, it is drawn
+// If the XObject that is passed to PDContentDrawForXObject is an image in a file from a server, it is drawn
 // only for a limited time. Each new attempt raises this limit. PDContentResetImageTicks sets it back.
 VELX_API void PDContentResetImageTicks(PDContent* content);
 VELX_API RTBool PDContentWasCancelled(PDContent* content);
@@ -121,8 +121,8 @@ VELX_API void PDLumObjRunWithProc(LumObj form, LumObj resources, PDElementProc p
 
 // --- Changing pages -----------------------------------------------------------------------
 //
-// These functions need the permission kMayChange. They send the notification PDDocDidChangePages, with one of
-// these kinds of changes:
+// The functions whose names begin with PDPageAdd and PDPageRemove need the permission kMayChange. They send
+// the notification PDDocDidChangePages. These are the kinds of changes that it can report:
 
 inline constexpr int16_t kChangeInsert = 0, kChangeDelete = 1;
 inline constexpr int16_t kChangeAddResource = 6, kChangeRemoveResource = 7;

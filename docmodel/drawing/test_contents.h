@@ -45,7 +45,8 @@ protected:
     PDDocPtr doc;
 };
 
-// Replaces the system's clock while it exists. Its time advances by this step whenever it is read.
+// A clock that replaces that of the system while it exists. Its time advances by `milliseconds` whenever it
+// is read.
 class RacingClock : public platform::ManualClock {
 public:
     explicit RacingClock(uint32_t milliseconds) : step_(milliseconds) { platform::SetClock(this); }

@@ -6,8 +6,8 @@
 #include "objects/containers.h"
 #include "objects/storage/store.h"
 
-// Calls visit(bead) once for each bead of a ring, until it returns false. Also ends if the ring is broken, or
-// does not lead back to `first`.
+// Calls visit(bead) once for each bead of a ring, until it returns false. Also ends if the ring is broken. If
+// it does not lead back to `first`, some beads are visited several times until the step limit is reached.
 template <class Visit> static void ForRing(PDBead first, Visit visit) {
     if (!PDBeadIsValid(first)) return;
     StepLimit steps(LumObjGetDoc(first));

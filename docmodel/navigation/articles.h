@@ -53,8 +53,9 @@ VELX_API PDBead PDPageGetBead(PDPage* page, int32_t index);
 
 // --- What files may lack --------------------------------------------------------------
 
-// Returns whether the pages don't list their article beads yet. Only then may PDDocCreateAllPageRefsToBeads
-// be called. Otherwise, it would list each bead twice.
+// Returns whether the pages don't list their article beads yet, judging by the page of the first bead. Always
+// returns false for a linearized file. Only if the result is true may PDDocCreateAllPageRefsToBeads be
+// called. Otherwise, it would list each bead twice.
 VELX_API RTBool PDDocNeedUpdatePageRefsToBeads(PDDoc* doc);
 VELX_API void PDDocCreateAllPageRefsToBeads(PDDoc* doc);
 VELX_API void PDDocCreateAllBeadRefsToThreads(PDDoc* doc);

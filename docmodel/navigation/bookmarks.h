@@ -16,11 +16,12 @@ inline constexpr RTErrorCode kErrorBadBookmark = 0x20030037;
 // as changed.
 VELX_API PDBookmark PDDocGetBookmarkRoot(PDDoc* doc);
 // Does the same as PDDocGetBookmarkRoot, but counts the visible bookmarks only for about `milliseconds`. If
-// `isDone` is false afterwards, the next call continues. Until all are counted, the counts are those of the
-// file, which may be wrong. While the file is still arriving, this function neither waits for data nor
+// `isDone` is false afterwards, call this function again. Until all are counted, some counts are still those
+// of the file, which may be wrong. While the file is still arriving, this function neither waits for data nor
 // creates a root.
 VELX_API PDBookmark PDDocCountBookmarks(PDDoc* doc, uint32_t milliseconds, RTBool* isDone);
-VELX_API void PDDocReadAheadBookmarks(PDDoc* doc); // requests their data, if the file is still arriving
+// Requests the data of the bookmarks if the document is loaded page by page (PDDocUseQuorvane).
+VELX_API void PDDocReadAheadBookmarks(PDDoc* doc);
 
 VELX_API RTBool PDBookmarkIsValid(PDBookmark bookmark);
 VELX_API RTBool PDBookmarkEqual(PDBookmark a, PDBookmark b);

@@ -23,7 +23,7 @@ VELX_API PDDoc* PDFileSpecGetDoc(PDFileSpec spec);
 // with the file system of PDFileSpecGetFileSys (RTFileSysReleasePathName). `relativeTo` is the path of the
 // document, from which relative paths start.
 VELX_API RTPathName PDFileSpecAcquireRTPath(PDFileSpec spec, RTPathName relativeTo);
-VELX_API const RTFileSys* PDFileSpecGetFileSys(PDFileSpec spec); // the document's, if `spec` names none
+VELX_API const RTFileSys* PDFileSpecGetFileSys(PDFileSpec spec); // that of the document's own file
 VELX_API RTAtom PDFileSpecGetFileSysName(PDFileSpec spec);
 // Writes the path to `buffer` as the document has it, cut to `size` - 1 bytes and with a zero byte at the
 // end. Returns its full length.

@@ -1,5 +1,5 @@
-// Changes the contents and resources of pages, and notifies listeners of these changes. Only plug-ins use
-// this: the program itself changes no pages.
+// Changes the contents and resources of pages, and notifies listeners of these changes. The program itself
+// does not use these functions.
 #include "content/resources/doc_fonts.h"
 #include "content/words/word_finder.h"
 #include "docmodel/drawing/content_record.h"

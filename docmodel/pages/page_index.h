@@ -1,12 +1,12 @@
 // Finds the pages of a document in its page tree, by their index.
 //
-// Pages are found by the counts in the tree, so only the nodes on the path to a page are read, even in a long
-// document. The path to the last page is kept. The next page is found from there, however many pages are in
-// front of it.
+// Pages are found by the counts in the tree: a node whose pages are all in front of the wanted page is
+// skipped. The path to the page that was found last is kept. Later pages are found from there, however many
+// pages are in front of them.
 //
-// The counts of a damaged tree are wrong. Once that is detected, all pages are listed in tree order, and from
-// then on looked up in that list. This also deals with cycles, missing nodes, and trees that are so deep that
-// each way down takes long.
+// The counts of a damaged tree can be wrong. Once that is detected, all pages are listed in tree order, and
+// from then on looked up in that list. This also deals with cycles, missing nodes, and trees that are so deep
+// that each way down takes long.
 // Internal to docmodel.
 #pragma once
 
@@ -26,8 +26,8 @@ public:
     // Returns the index of `page`, or -1 if it is not in the page tree.
     int32_t IndexOf(LumObj page);
 
-    // Returns whether the tree has `count` pages: whether the page with the index `count` - 1 is the last one
-    // in the tree.
+    // Checks the number of pages without visiting all of them: returns whether the page with the index
+    // `count` - 1 is at the end of the tree.
     bool IsRight(LumObj root, int32_t count);
 
     // Visits the tree and lists its pages, whatever its counts are. Ends when there are more than kMaxPages
@@ -59,6 +59,6 @@ private:
 
     std::vector<Step> path_; // the path to the page that was found last
     std::optional<std::vector<LumObj>> list_;
-    // The results of HolderOf, for nodes that are many levels below the ancestor with the entry.
+    // The results of HolderOf, for each node on a long path to the ancestor with the entry.
     std::map<RTAtom, std::unordered_map<LumObj, LumObj, LumObjHasher, LumObjSame>> holders_;
 };

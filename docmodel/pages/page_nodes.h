@@ -22,8 +22,8 @@ inline LumObj PDEntryOf(LumObj node, RTAtom key, LumType type) {
 inline LumObj PDKidsOf(LumObj node) { return PDEntryOf(node, atom::Kids, kLumArray); } // null for a page
 inline LumObj PDParentOf(LumObj node) { return PDEntryOf(node, atom::Parent, kLumDict); }
 
-// Returns the Count of a node: how many pages it claims to have below it. For a page, which has no Count,
-// returns 1.
+// Returns the Count of a node: how many pages it claims to have below it. Returns 1 if there is no Count, as
+// in a page.
 inline int32_t PDCountOf(LumObj node) {
     const LumObj count = PDEntryOf(node, atom::Count, kLumInteger);
     return LumObjIsNull(count) ? 1 : LumIntegerValue(count);

@@ -44,7 +44,7 @@ public:
     }
 
 protected:
-    virtual void Meet(LumObj kid, LumObj parent, bool isNode) = 0; // not called for kids of other types
+    virtual void Meet(LumObj kid, LumObj parent, bool isNode) = 0; // only called for dictionaries
     virtual void Leaf(LumObj) {}
     virtual void Leave(LumObj /*node*/, int32_t /*pages*/) {}
 

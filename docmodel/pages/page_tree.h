@@ -12,8 +12,8 @@
 // Returns the number of pages that `root` states in its Count. If that is 0 or less, the counts of the tree
 // are corrected first.
 VELX_API int32_t PageTreeCountPages(LumObj root);
-// Corrects the Count and the Parent of all pages and nodes below `root`, and adds their Type if it is
-// missing.
+// Corrects the Count of `root` and of all nodes below it, and the Parent of these nodes and of the pages.
+// Also adds their Type if it is missing.
 VELX_API void PageTreeFixCounts(LumObj root);
 
 VELX_API LumObj PageTreeGetPageObj(LumObj root, int32_t index); // null if it is not available

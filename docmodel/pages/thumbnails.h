@@ -16,7 +16,8 @@ inline constexpr RTErrorCode kErrorBadThumb = 0x20030008;
 VELX_API PDThumb* PDDocAcquireThumb(PDDoc* doc, int32_t pageIndex);
 VELX_API PDThumb* PDPageAcquireThumb(PDPage* page);
 VELX_API void PDThumbRelease(PDThumb* thumb); // null is ignored
-// Requests the thumbnails of `count` pages, from the page `first` on, if the file is still arriving.
+// Requests the thumbnails of `count` pages, from the page `first` on, if the document is loaded page by page
+// (PDDocUseQuorvane).
 VELX_API void PDDocReadAheadThumbs(PDDoc* doc, int32_t first, int32_t count);
 
 VELX_API void PDThumbGetSize(PDThumb* thumb, int16_t* width, int16_t* height);

@@ -45,7 +45,7 @@ VELX_API void PDGraphicGetCurrentMatrix(PDGraphic* graphic, FixedMatrix* matrix)
 
 struct PDGraphicStateRec {
     FixedMatrix ctm;
-    Fixed fillColor[4], strokeColor[4]; // for Indexed and Separation: in the space behind it
+    Fixed fillColor[4], strokeColor[4]; // for Indexed and Separation: in the base or alternate space
     RTAtom fillSpace, strokeSpace;      // the families of the color spaces
     Fixed flatness;
     int32_t lineCap;

@@ -39,7 +39,7 @@ struct PDCharProc {
     LumObj page;
 };
 
-// Returns the kind of `object`, which can be any of the records that a client gets.
+// Returns the kind of `object`, which can be any of the records in this file.
 inline PDObjectKind PDKindOf(const void* object) {
     if (!object) Raise(kErrorBadParameter);
     PDObjectKind kind;

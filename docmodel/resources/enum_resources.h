@@ -2,8 +2,8 @@
 // fonts, images and forms.
 //
 // XObjects and glyphs are valid only during the call of their procedure, and fonts as long as their document.
-// An object of the wrong kind raises kErrorNotAvailable. A dictionary entry that is missing or has the wrong
-// type raises the error for the expected type.
+// An object of the wrong kind raises kErrorNotAvailable. If a function needs a dictionary entry that is
+// missing or has the wrong type, it raises the error for the expected type.
 #pragma once
 
 #include "docmodel/resources/enum_contents.h"

@@ -49,8 +49,8 @@ VELX_API int32_t PDResGetPageNum(const PDRes* entry);
 VELX_API RTBool PDResJustOnePage(const PDRes* entry);
 
 // Returns how many bytes the images in an entry and below it had when they were last counted. An image is
-// counted as if it had one color component, and once for each path that leads to it. The sum is never greater
-// than INT32_MAX.
+// counted once for each path that leads to it. An image XObject is counted as if it had one color component.
+// The sum is never greater than INT32_MAX.
 VELX_API int32_t PDResImageBytes(const PDRes* entry);
 VELX_API int32_t PDResTreeCountImageBytes(PDResTree* tree); // counts them; returns those of the root
 

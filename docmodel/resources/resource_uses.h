@@ -15,7 +15,7 @@ using PDResUses = std::vector<PDResUse>;
 
 enum class PDResScope {
     Everything,
-    Fonts, // only fonts, and resources that can use fonts
+    Fonts, // only fonts, XObjects and patterns, because these can use fonts
 };
 
 // Returns the resources in a Resources dictionary, as far as `scope` includes them.
@@ -28,5 +28,6 @@ LumObj PDResOwnResources(const PDResUse& resource);
 // entries.
 PDResUses PDResPartsOf(const PDResUse& resource);
 
-// Returns how many bytes an image has, or the inline images of a form. Returns 0 for other resources.
+// Returns how many bytes an image would have with a single color component, or how many the inline images of
+// a form have. Returns 0 for other resources.
 int64_t PDResOwnImageBytes(const PDResUse& resource);

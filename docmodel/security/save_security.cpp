@@ -1,5 +1,5 @@
-// Changes the security that a document will have after the next save. Only plug-ins use this, because they
-// can save documents. The viewer itself only opens protected documents (security.cpp).
+// Changes the security that a document will have after the next save. The viewer saves no documents, and only
+// uses the functions that describe this security.
 #include "docmodel/errors.h"
 #include "docmodel/quiet_change.h"
 #include "docmodel/records.h"

@@ -54,7 +54,7 @@ struct PDCryptHandler {
     void* reserved = nullptr;
     RTBool (*getAuthData)(PDDoc* doc, int32_t wanted, void** authData) = nullptr;
     // Allocates the handler's data about a document. `encrypt` is the document's Encrypt dictionary, or null
-    // if the document is yet to be encrypted.
+    // if the data is for the next save.
     void* (*newSecurityData)(PDDoc* doc, LumObj encrypt) = nullptr;
     // Checks the handler's data about a document before it is used for the next save. Raises an error to
     // reject the data.
@@ -77,7 +77,7 @@ VELX_API void PDRegisterCryptHandlerEx(const PDCryptHandler* handler, const char
                                        const char* userName, RTWord clientData);
 // Calls `procedure` for each registered handler, until it returns false. The built-in handler is left out.
 VELX_API void PDEnumCryptHandlers(RTBool (*procedure)(RTAtom filter, RTWord clientData), RTWord clientData);
-VELX_API const char* PDCryptHandlerGetUserName(RTAtom filter); // "" for an unknown one
+VELX_API const char* PDCryptHandlerGetUserName(RTAtom filter); // "" if no such handler is registered
 
 VELX_API RTWord PDDocGetCryptHandlerClientData(PDDoc* doc);
 VELX_API void* PDDocGetSecurityData(PDDoc* doc);

@@ -77,7 +77,8 @@ std::u32string Characters(const std::u16string& units) {
     return characters;
 }
 
-// Returns false for spaces, control characters, and characters that only control the layout of others.
+// Returns false for most spaces, for control characters, and for characters that only control the layout of
+// others.
 bool HasShape(char32_t character) {
     constexpr std::pair<char32_t, char32_t> kWithout[] = {
         {0, 0x1F},        {0x7F, 0x9F},     {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x206F},
@@ -86,8 +87,8 @@ bool HasShape(char32_t character) {
         kWithout, [=](const auto& range) { return character >= range.first && character <= range.second; });
 }
 
-// Returns whether a character must not be replaced by a similar one, because it would lose its accent.
-// Quotation marks, dashes and other symbols may be replaced.
+// Returns whether a character must not be replaced by a similar one, because it could be a letter and lose
+// its accent. The quotation marks, dashes and symbols from U+2000 on may be replaced.
 bool IsLetter(char32_t character) { return character > 0 && character < 0x2000; }
 
 std::string ShownAs(char32_t character) {

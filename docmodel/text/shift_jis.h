@@ -14,7 +14,7 @@ size_t PDShiftJISCharLength(std::string_view text);
 // Converts Latin letters to upper case, narrow ones as well as wide ones.
 std::string PDShiftJISUpperCase(std::string_view text);
 
-// Converts wide characters to narrow ones. Letters, digits and Western symbols become ASCII. Hiragana and
-// katakana become narrow katakana, with their voicing marks as separate characters. Japanese symbols become
-// narrow ones, too.
+// Converts the wide characters that have a narrow form. Latin letters, digits and Western symbols become
+// ASCII. Hiragana and katakana become narrow katakana, with their voicing marks as separate characters.
+// Japanese symbols become narrow ones, too.
 std::string PDShiftJISNarrow(std::string_view text);

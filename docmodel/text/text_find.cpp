@@ -26,8 +26,8 @@ struct PDFind : RTAllocated {
 
 // --- Searching a page ---------------------------------------------------------------
 
-// Returns whether `next` can continue the text of `word`: it must come after the end of `word` on the same
-// line, or be on a line just below.
+// Returns whether `next` can continue the text of `word`: it must come after `word` on the same line, or be
+// on a line just below.
 static bool ReadsOn(const PDWord* word, const PDWord* next) {
     FixedRect own = {}, other = {};
     PDWordNormalizeNthBBox(word, PDWordGetNumQuads(word) - 1, &own);

@@ -1,9 +1,9 @@
 // Finds a text among the words of a page.
 //
-// Spacing and ends of lines don't matter, ligatures are their letters, and a word that is broken at the end
-// of a line is found with and without its hyphen. A text without punctuation around its words ignores that of
-// the page: "one two" finds "one, two". Punctuation in the search text must also be on the page: a question
-// mark does not match a character that the system's encoding lacks.
+// It doesn't matter how many spaces or ends of lines are between two words. Ligatures are their letters, and
+// a word that is broken at the end of a line is found with and without its hyphen. A text without punctuation
+// around its words ignores that of the page: "one two" finds "one, two". Punctuation in the search text must
+// also be on the page: a question mark does not match a character that the system's encoding lacks.
 // Internal to docmodel.
 #pragma once
 

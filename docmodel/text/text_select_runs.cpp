@@ -1,7 +1,7 @@
 // Enumerates the text of a selection, in runs of one style.
 //
 // The word finder keeps no spaces and no ends of lines. What is between two words is found out from their
-// places.
+// places and attributes.
 #include "content/words/word_text.h"
 #include "docmodel/records.h"
 #include "docmodel/text/text_select_record.h"

@@ -16,7 +16,7 @@ struct PDWordFinder : RTAllocated {
     struct Page : RTAllocated {
         int32_t number;
         int32_t uses = 0;
-        bool isStale = false; // the page has changed since its words were found
+        bool isStale = false; // the page or one in front of it has changed since its words were found
         bool hasComposite = false;
         int16_t order = 0;
         PDWordList words;

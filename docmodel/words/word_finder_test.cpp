@@ -41,7 +41,7 @@ TEST_F(WordsTest, CutsTextIntoWords) {
         {"(m) Tj 2.8 Tc (ya) Tj 0 Tc 21.69 0 Td (rm) Tj", "my|arm"},
         {"6 Tc (abcd) Tj", "a|b|c|d"},
         {"99 Tw [(in the) -280 (middle of)] TJ", "in|the|middle|of"},
-        {"-2.5 Tc (so me) Tj", "some"}, // the space has no width
+        {"-2.5 Tc (so me) Tj", "some"}, // the space has hardly any width
         {"(note) Tj 4 Ts /F 6 Tf (2) Tj 0 Ts /F 10 Tf ( H) Tj -1 Ts /F 7 Tf (2) Tj 0 Ts /F 10 Tf (O) Tj",
          "note|2|H2O"},
         {"-130 0 Td (out) Tj 130 0 Td (in) Tj", "in"},
@@ -74,7 +74,7 @@ TEST_F(WordsTest, ReadsGlyphsThatAreMoreOrLessThanALetter) {
     OpenPages({"BT /G 10 Tf 100 300 Td (Caf) Tj ET BT /G 10 Tf 100 300 Td (C) Tj /F 10 Tf 0 0 Td (e) Tj ET"},
               fonts);
     EXPECT_EQ(platform::ToUtf8(Words()), "´af|é");
-    // An i without a dot gets one back.
+    // With an accent, an i without a dot becomes an accented i.
     OpenPages({"BT /G 10 Tf 100 300 Td (C) Tj 0 0 Td (H) Tj ET"}, fonts);
     EXPECT_EQ(platform::ToUtf8(Words()), "í");
     OpenPages({"BT /G 10 Tf 100 300 Td (III) Tj ET"}, fonts);
@@ -331,7 +331,7 @@ TEST_F(WordsTest, ReadsOneColumnAfterTheOtherOnRequest) {
     const struct {
         const char* layout;
         std::string content;
-        const char* words; // the first word of each line, or of each cell
+        const char* words; // the words to be compared, in reading order
     } cases[] = {
         {"a heading that was written last",
          at(20, 300, "a") + at(20, 288, "b") + at(150, 300, "c") + at(150, 288, "d") +
