@@ -69,9 +69,10 @@ std::vector<std::string> ChildEnvironment(const char* block) {
         remove("PM_SCRIPT");
         if (!LibraryPath().empty()) set("BEGINLIBPATH", ToUtf8(LibraryPath()));
     }
-    // The variable VELLIXA_DATA is needed unless the new program finds the same data folder by itself. It
-    // finds another one after "su" in a terminal on the desktop, or if its environment has another home
-    // folder. But it still belongs to this desktop.
+    // Set VELLIXA_DATA only if the new program would not find this data folder by itself: if it is not the
+    // default folder, or if the new environment has another home folder. In all other cases, the variable
+    // must be missing. A program that is started after "su" in a terminal on the desktop would inherit it,
+    // although this program needs the data folder of the other user.
     remove("VELLIXA_DATA");
     const auto data = FindDrive(BootDrive());
     const char* home = getenv("HOME");

@@ -13,8 +13,8 @@ namespace platform {
 std::vector<std::string> SplitTail(std::string_view tail);
 
 // Returns the environment for a new program, in UTF-8. It consists of the variables in `block`, or of this
-// process's variables if `block` is null. The variables that connect the program with our data folder and
-// screen are added.
+// process's variables except PM_SCRIPT if `block` is null. The variables that connect the program with our
+// data folder and screen are added if necessary.
 std::vector<std::string> ChildEnvironment(const char* block);
 
 } // namespace platform

@@ -1,5 +1,5 @@
-// Reads passwords for console programs. A password is never taken from the command line, because every user
-// of the machine can read that.
+// Reads passwords for console programs. This is safer than a password on the command line, which every user
+// of the machine can read.
 #pragma once
 
 #include "platform/control/api.h"

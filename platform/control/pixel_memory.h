@@ -8,8 +8,8 @@
 
 namespace platform {
 
-// Returns a block filled with zeros. It consists of huge pages if the program has called TuneHeapForBitmaps.
-// Free the block with std::free. Throws std::bad_alloc if there is no memory.
+// Returns a block filled with zeros. If the program has called TuneHeapForBitmaps, the host is asked to use
+// huge pages for the block. Free the block with std::free. Throws std::bad_alloc if there is no memory.
 VELX_TYPE void* AllocatePixels(size_t size);
 
 } // namespace platform

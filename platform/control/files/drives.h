@@ -4,8 +4,8 @@
 // stands for a host folder. C: is the system's own data folder (VELLIXA_DATA, otherwise
 // ~/.local/share/vellixa), and Z: is the root folder of the host. Names are found without regard to case, and
 // ".." never leaves the folder of a drive. If the code page cannot express a name, the drive path has a short
-// alias instead. The alias never changes, and the file can be opened with it. Other drive letters, and paths
-// such as \\SERVER\SHARE\FILE, can refer to network shares; see redirector.h.
+// alias instead. The alias normally stays the same, and the file can be opened with it. Other drive letters,
+// and paths such as \\SERVER\SHARE\FILE, can refer to network shares; see redirector.h.
 #pragma once
 
 #include "platform/control/api.h"

@@ -143,8 +143,9 @@ int RenameToFree(const std::string& hostPath, const std::string& newPath) {
     return Result(rename(hostPath.c_str(), newPath.c_str()) == 0);
 }
 
-// Returns EOPNOTSUPP if a drive has a limited size, or if the LAN service is in use, which can limit the size
-// of shares. The used space is counted by the names of files, so a file without a name would not be counted.
+// Returns EOPNOTSUPP if a drive may have a limited size, or if the LAN service is in use, which can limit the
+// size of shares. The used space is counted by the names of files, so a file without a name would not be
+// counted.
 int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool syncs) {
     if (const int error = CheckMedium(target, true)) return error;
     if (AnyDriveIsLimited() || LoadedRedirector()) return EOPNOTSUPP;

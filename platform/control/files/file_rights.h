@@ -7,10 +7,10 @@
 
 namespace platform {
 
-// Gives the open file `file` the owner, permissions and extended attributes of the file `original`, which has
-// the status `status`. Whatever the file system or the user's rights do not allow is left out. If the group
-// or the access control list cannot be copied, the group of the new file gets no more rights than all users
-// have.
+// Gives the open file `file` the owner, the permissions and the host's extended attributes of the file
+// `original`, which has the status `status`. Security labels and capabilities are left out, and so is
+// whatever the file system or the user's rights do not allow. If the group or the access control list cannot
+// be copied, the group of the new file gets no more rights than all users have.
 void TakeOverRights(int file, const std::string& original, const struct stat& status);
 
 } // namespace platform

@@ -1,4 +1,4 @@
-// Reports when other programs change files. While no file changes, a watch needs no processor time.
+// Reports when any program changes files. While no file changes, a watch needs no processor time.
 #pragma once
 
 #include "platform/control/api.h"

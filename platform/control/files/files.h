@@ -59,8 +59,9 @@ int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool s
 VELX_TYPE bool SameFile(std::string_view a, std::string_view b);
 
 // Copies a regular file and its permissions, and waits until the copy is on the disk. An existing target is
-// overwritten. The paths are host paths. Use this instead of std::filesystem::copy_file, which can report
-// success although the disk was full and the copy is incomplete.
+// overwritten. The paths are host paths, and must not lead to the same file, because its contents would be
+// lost. Use this instead of std::filesystem::copy_file, which can report success although the disk was full
+// and the copy is incomplete.
 VELX_TYPE int CopyHostFile(const std::string& from, const std::string& to);
 
 // Creates an empty file that only this user can read, and stores its drive path in `path`. Its name begins

@@ -115,8 +115,8 @@ Names ReadNames(const std::string& folder) {
         if (auto name = Expressed(hostName)) names.emplace(Upper(*name), hostName);
     }
     for (const std::string& hostName : list) {
-        // Names that the code page can express get aliases in this map, too. An alias in a stored path may
-        // come from a process with another code page.
+        // Names with other characters than ASCII get aliases in this map even if the code page can express
+        // them. An alias in a stored path may come from a process with another code page.
         if (Expressed(hostName) && std::all_of(hostName.begin(), hostName.end(), IsAscii)) continue;
         for (const std::string& alias : AliasesOf(hostName)) {
             const auto [place, isNew] = names.emplace(Upper(alias), hostName);
@@ -227,8 +227,8 @@ private:
     std::unordered_map<std::string, std::shared_ptr<Listing>> folders_;
 };
 
-// The aliases that this process has created, with their meanings. An alias is a short text that replaces a
-// name or another text that the code page cannot express.
+// The aliases that this process knows, with their meanings. An alias is a short text that replaces a name or
+// another text that the code page cannot express.
 class AliasBook {
 public:
     // Stores the meaning of an alias. Returns false if the alias already stands for another name. It then
@@ -267,8 +267,8 @@ AliasBook& TextAliases() {
 
 constexpr int kCodeBits = 24; // the bits of a Unicode character
 
-// Returns all characters that can have an alias of their own, sorted by the numbers in these aliases. An
-// element has the number in its upper bits, and the character in the lower 24 bits.
+// Returns the characters up to U+1FFFF that can have an alias of their own, sorted by the numbers in these
+// aliases. An element has the number in its upper bits, and the character in the lower 24 bits.
 std::vector<uint64_t> Letters() {
     constexpr char32_t kLast = 0x1FFFF;
     std::vector<uint64_t> letters;

@@ -3,8 +3,8 @@
 // Names in drive paths are found without regard to case. Some host names cannot be written in a drive path,
 // because the code page lacks a character, or because a character has a special meaning there. Such a name
 // has an alias instead: some of its plain letters and digits, and a number that is calculated from the whole
-// name. The alias depends only on the name, so it is the same in every process and code page. Only if two
-// names have the same alias, one of them gets another.
+// name. The alias depends only on the name, so it is the same in every process and code page. Only names that
+// would have the same alias get other ones.
 #pragma once
 
 #include "platform/control/api.h"

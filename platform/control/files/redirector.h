@@ -48,9 +48,9 @@ public:
     virtual bool HasRoom(const RemotePath& path, uint64_t bytes) = 0;
     virtual int Opened(const RemotePath& path, uint16_t permissions, int descriptor) = 0;
 
-    // Growing, Moved and Closing are called for local files, too. Growing is called before something is
-    // written to a file or its length is set, Moved after bytes were read or written, and Closing before a
-    // file is closed.
+    // The functions of files.h call Growing, Moved and Closing, also for local files. They call Growing
+    // before something is written to a file or its length is set, Moved after bytes were read or written, and
+    // Closing before a file is closed.
     virtual int Growing(int descriptor, int64_t length) = 0;
     virtual void Moved(int descriptor, size_t read, size_t written) = 0;
     virtual void Closing(int descriptor) = 0;

@@ -34,8 +34,8 @@ VELX_TYPE bool LeadsToRemoteDrive(const std::string& hostPath);
 // How long AskDrive waits for a remote drive, and whether the work is done later if there is no answer in
 // time.
 enum class Patience {
-    // For values that are needed only now. All callers together wait for at most 0.1 s in each second. If the
-    // drive is already late with its answers, the work is not done at all.
+    // For values that are needed only now. All callers together wait for a drive for at most 0.1 s in each
+    // second. If the drive is already late with its answers, the work is not done at all.
     Moment,
     // Waits for at most 0.1 s, like Moment. But the work is always done, even if the drive answers much
     // later.

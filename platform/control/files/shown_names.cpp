@@ -1,5 +1,5 @@
-// The functions of shown_names.h that need only the other functions of that header. host_names.cpp has the
-// rest, because it creates the aliases.
+// The functions PathTypedAs and CutAsShown of shown_names.h. Most of the others are in host_names.cpp,
+// because they need the aliases that are stored there.
 #include "platform/control/files/shown_names.h"
 
 #include "platform/control/files/drives.h"

@@ -17,8 +17,8 @@ namespace platform {
 VELX_TYPE std::u32string ShownText(std::string_view text);
 VELX_TYPE std::string ShownUtf8(std::string_view text);
 
-// Whether `first` comes before `second` in a list of file names. The order ignores case. Numbers are
-// compared by their values, so that "page 2" and "page 007" come before "page 10".
+// Whether `first` comes before `second` in a list of file names. The order ignores the case of the letters A
+// to Z. Numbers are compared by their values, so that "page 2" and "page 007" come before "page 10".
 VELX_TYPE bool IsListedBefore(const std::string& first, const std::string& second);
 
 // An alias replaces a name that the code page cannot express. Returns the length in bytes of the alias at the
@@ -26,8 +26,9 @@ VELX_TYPE bool IsListedBefore(const std::string& first, const std::string& secon
 VELX_TYPE size_t AliasLength(std::string_view text);
 
 // An alias replaces a name that the code page cannot express. NamesBehind returns the names that the aliases
-// in `text` stand for, in UTF-8. A process knows the meaning of an alias only if it has used a file of that
-// name, or if the name was passed to LearnName. The alias of a single character is always known.
+// in `text` stand for, in UTF-8. A process knows the meaning of an alias only if it has created or used this
+// alias, for example because the name was passed to LearnName. The alias of a single character up to U+1FFFF
+// is always known.
 VELX_TYPE std::set<std::string> NamesBehind(std::string_view text);
 VELX_TYPE void LearnName(const std::string& utf8);
 
@@ -56,8 +57,8 @@ VELX_TYPE std::string SpelledNames(std::string_view text);
 // its bytes.
 VELX_TYPE std::string_view CutAsShown(std::string_view text, size_t most);
 
-// Returns a drive path as it is shown to the user. This is the path on the host. Only paths on the boot drive
-// and on network shares of the LAN service are returned unchanged.
+// Returns a drive path as it is shown to the user. This is the path on the host. Only paths on the boot
+// drive, on network shares of the LAN service and on missing drives are returned unchanged.
 VELX_TYPE std::string ShownPath(std::string_view path);
 
 // Returns a text in the code page for which the user sees the text `utf8`. Usually, this is the same text. If

@@ -47,8 +47,8 @@ bool HasLostPages(std::string_view bytes, std::string_view copy) {
     return true;
 }
 
-// Whether an error means that the file is damaged. Other errors, such as too many open files, say nothing
-// about the file.
+// Whether an error means that the file is damaged, missing or unreadable. Other errors, such as too many open
+// files, say nothing about the file.
 bool IsDamage(int error) {
     constexpr int kDamages[] = {ENOENT, EACCES, EPERM, EIO, EUCLEAN, EISDIR, ESPIPE, EMSGSIZE};
     return std::ranges::count(kDamages, error);
@@ -102,7 +102,7 @@ struct State {
     std::string bytes;
     int error;
     std::optional<std::string> copy;
-    bool isSound; // also true for a missing file that never had a copy
+    bool isSound; // also true if the file cannot be read and has no copy
 };
 
 } // namespace

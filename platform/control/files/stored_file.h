@@ -29,8 +29,8 @@ VELX_TYPE int WriteStoredFile(std::string_view path, std::string_view bytes);
 using IsWhole = std::function<bool(std::string_view bytes)>;
 VELX_TYPE int ReadStoredFile(std::string_view path, size_t limit, const IsWhole& isWhole, std::string* bytes);
 
-// Like ReadStoredFile, but changes no file. If the file is damaged, `bytes` receives the contents of the good
-// copy.
+// Like ReadStoredFile, but changes no file. If the file is damaged and has a good copy, `bytes` receives the
+// contents of this copy.
 VELX_TYPE int PeekStoredFile(std::string_view path, size_t limit, const IsWhole& isWhole, std::string* bytes);
 
 // Deletes a stored file and its copy. If only the file were deleted, the next ReadStoredFile would restore

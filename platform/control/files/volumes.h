@@ -1,6 +1,6 @@
 // Reads the configuration of the machine and its drives, and keeps drives within their configured sizes. The
-// configuration is in MACHINE.CFG, a UTF-8 file in the top folder of the data folder. A process reads it only
-// once:
+// configuration is in MACHINE.CFG, a UTF-8 file in the top folder of the data folder. Programs must be
+// restarted after a change. The file looks like this:
 //
 //     version 20.30
 //     bios F8 0B abios                              model and submodel; the last word may be missing
@@ -32,8 +32,9 @@
 // Returns the number of the current drive, and a bit map of all drives. The lowest bit stands for A:. Either
 // pointer may be null.
 VELX_API APIRET DosQueryCurrentDisk(uint32_t* current, uint32_t* map);
-// Sets the current drive, which applies to paths without a drive letter. The current directory is then the
-// top folder of this drive, or the directory in which the process was started, if that is on this drive.
+// Sets the current drive, which applies to paths without a drive letter. `drive` must not be 0. The current
+// directory is then the top folder of this drive, or the directory in which the process was started, if that
+// is on this drive.
 VELX_API APIRET DosSetDefaultDisk(uint32_t drive);
 
 struct FSALLOCATE {
@@ -42,7 +43,7 @@ struct FSALLOCATE {
 };
 VELX_API APIRET DosQueryFSInfo(uint32_t drive, FSALLOCATE* space);
 VELX_API APIRET DosQueryVolumeLabel(uint32_t drive, std::string* label);
-// Sets the label of a drive. Returns ERROR_LABEL_TOO_LONG if it has more than 11 characters, and
+// Sets the label of a drive. Returns ERROR_LABEL_TOO_LONG if it has more than 11 bytes, and
 // ERROR_ACCESS_DENIED for Z:, the host's own drive.
 VELX_API APIRET DosSetVolumeLabel(uint32_t drive, const char* label);
 

@@ -22,8 +22,8 @@ inline std::string ReadWholeFile(std::string_view path, size_t limit) {
 }
 
 // Replaces or creates the file at `path`. After an error or a crash, the old file is still there. The new
-// file is on the disk when this function returns. A device or pipe is not replaced, but `bytes` are written
-// to it.
+// file is on the disk when this function returns. A pipe or a device is not replaced, but `bytes` are written
+// to it. For a disk, the result is EACCES instead.
 VELX_TYPE int ReplaceWholeFile(std::string_view path, std::string_view bytes);
 // Like ReplaceWholeFile, but does not wait for the disk. So the file may be empty after a power failure.
 VELX_TYPE int ReplaceWholeFileUnsynced(std::string_view path, std::string_view bytes);

@@ -4,8 +4,8 @@
 // In a shared folder such as /tmp, another user can create a symbolic link with the name of a file that a
 // program of this user is about to write. The program would then overwrite another file of this user. The
 // host refuses to follow such links only at the end of a path, and this protection can be switched off. It
-// does not protect programs that resolve links themselves. So the platform looks up all paths for writing
-// with these functions.
+// does not protect programs that resolve links themselves. So the platform uses these functions to look up
+// paths for writing.
 #pragma once
 
 #include "platform/control/descriptor.h"
@@ -24,12 +24,13 @@ struct WritePlace {
 
     Descriptor folder{-1};
     std::string name;        // the file need not exist yet
-    bool isOpenFile = false; // a link in /proc to a pipe, which has no path of its own
+    bool isOpenFile = false; // a link in /proc to an open file without a path, such as a pipe
 };
 
 // Follows all symbolic links in `hostPath`, and stores in `place` where the file is or will be created.
 // Returns 0 or an errno. Returns EACCES if one of the links belongs to another user, and is in a shared
-// folder such as /tmp or inside a folder that another user has created there.
+// folder such as /tmp or inside a folder that another user has created there. Links of the user who owns the
+// shared folder are followed.
 int FindWritePlace(const std::string& hostPath, WritePlace* place);
 
 // Checks whether a new file may replace the one at `place`. Returns 0 or errno: EACCES for a disk, and for a

@@ -1,8 +1,9 @@
 // Loads modules (shared libraries), and finds the resources in them.
 //
-// A module is loaded by a drive path, or by a name without a folder, which is found beside the program.
-// "PDCORE.DLL" and "pdcore" mean the same file. A resource is a file that the build links into a module under
-// a type and an identifier; see module_resources in cmake/folders.cmake.
+// A module is loaded by a drive path, or by a name without a folder. Such a name is looked for in the folders
+// of LibraryPath, and then beside the program. "PDCORE.DLL" and "pdcore" mean the same file. A resource is a
+// file that the build links into a module under a type and an identifier; see module_resources in
+// cmake/folders.cmake.
 #pragma once
 
 #include "platform/control/api.h"
@@ -67,8 +68,8 @@ struct OrdinalEntry {
     int number;
     void* entry; // null marks the end of the table
 };
-// The table has a hidden name for the module itself. Otherwise the module would use the table of another
-// module that was loaded earlier.
+// The table has a hidden name for the module itself. Otherwise the module would write its entries into the
+// table of another module that was loaded earlier.
 #define VELX_ORDINALS                                                                                        \
     extern "C" __attribute__((visibility("hidden"))) const platform::OrdinalEntry velx_own_ordinals[];       \
     asm(".globl velx_ordinals\n.set velx_ordinals, velx_own_ordinals");                                      \

@@ -46,7 +46,7 @@ TEST(Modules, GiveTheirResourcesOnlyFromASoundFile) {
     std::string path;
     ASSERT_EQ(MakeTemporaryFile("", "cut", &path), 0);
     const size_t header = 64;
-    for (size_t at = 0; at < header; at++) { // the offsets and lengths of the tables
+    for (size_t at = 0; at < header; at++) { // the header has the offsets and lengths of the tables
         std::string damaged = sample;
         damaged[at] = char(~damaged[at]);
         ASSERT_EQ(ReplaceWholeFile(path, damaged), 0);

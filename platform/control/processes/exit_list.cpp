@@ -53,7 +53,7 @@ void WatchForTheEnd() {
         RunRoutines(TC_EXIT);
         if (!isTold) return;
         std::fflush(nullptr);
-        EndBySignal(); // the sender expects the process to end by the signal
+        EndBySignal(); // the sender expects the process to end by a signal
     });
     sem_init(&toldToEnd, 0, 0);
     std::thread([] {

@@ -1,8 +1,9 @@
 // Lets handlers react to processor faults and break signals. Each thread has a chain of handlers.
 //
-// The handler that was registered last is called first. If no handler accepts a fault, the host handles it as
-// usual and ends the process. A handler runs on the thread with the fault, but on a separate stack, so it can
-// also handle a stack overflow. These handlers have nothing to do with C++ exceptions.
+// The handler that was registered last is called first. If no handler accepts a fault, it has the same effect
+// as without these handlers: usually, the process ends. A handler runs on the thread with the fault, but on a
+// separate stack, so it can also handle a stack overflow. These handlers have nothing to do with C++
+// exceptions.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -25,7 +26,7 @@ enum : uint32_t {
     XCPT_INTEGER_OVERFLOW = 0xC000009C,
     XCPT_PROCESS_TERMINATE = 0xC0010001,
     XCPT_ASYNC_PROCESS_TERMINATE = 0xC0010002,
-    XCPT_SIGNAL = 0xC0010003, // Ctrl+C or Ctrl+Break
+    XCPT_SIGNAL = 0xC0010003, // SIGINT (Ctrl+C) or SIGQUIT
 };
 enum : uint32_t {
     XCPT_UNKNOWN_ACCESS = 0,
@@ -84,7 +85,8 @@ template <class Body> bool RunResumable(EXCEPTIONREGISTRATIONRECORD* record, Bod
 }
 
 // A handler calls this to leave the `body` of RunResumable, which then returns false. All handlers that were
-// registered after `record` are removed. ResumeAt returns only if no RunResumable is running for `record`.
+// registered after `record` are removed. ResumeAt returns only if `record` is not registered, or if no
+// RunResumable is running for it.
 VELX_TYPE void ResumeAt(EXCEPTIONREGISTRATIONRECORD* record);
 
 } // namespace platform

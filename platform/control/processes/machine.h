@@ -1,7 +1,8 @@
 // The "machine" is all processes that share a data folder. Only the platform layer uses this file.
 //
-// Each process on the machine has a small number. It holds this number by locking one byte of a file. The
-// host releases the lock when the process ends, even after a crash, so nothing has to be cleaned up.
+// A process on the machine gets a small number when it first uses windows or inter-process communication. It
+// holds this number by locking one byte of a file. The host releases the lock when the process ends, even
+// after a crash, so nothing has to be cleaned up.
 #pragma once
 
 #include "platform/control/processes/processes.h"
@@ -15,7 +16,7 @@ namespace platform {
 inline constexpr uint32_t kLastProcessNumber = 2047;
 
 // Returns the host folder for run-time files, which only this user can enter. Returns an empty text if the
-// folder cannot be created.
+// folder cannot be created, or belongs to another user.
 const std::string& RunFolder();
 
 // Returns the number of this process, which is allocated by the first call. Returns 0 if no number is
@@ -40,7 +41,8 @@ bool IsNumberTaken(uint32_t number);
 // release the lock, and the process would lose its number.
 bool HoldsNumbers(const struct stat& file);
 
-// Makes this process the owner of the desktop's screen. Returns false if another process owns it.
+// Makes this process the owner of the desktop's screen. Returns false if another process owns it, or if this
+// process has no ProcessNumber.
 bool ClaimDesktop();
 uint32_t DesktopNumber(); // the number of the owner of the screen, or 0
 

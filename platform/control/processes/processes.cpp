@@ -1,7 +1,7 @@
 // Starts, lists and ends processes.
 //
-// A child process stays in the list of children until its exit status has been fetched with waitpid. The host
-// does not reuse its process identifier before that, so the list never contains an unrelated process.
+// A child process leaves the list of children just before waitpid fetches its exit status. The host does not
+// reuse its process identifier until then, so the list never contains an unrelated process.
 #include "platform/control/processes/processes.h"
 
 #include "platform/control/arguments.h"
@@ -146,7 +146,7 @@ std::optional<ProcessInfo> Describe(PID id) {
     const std::string folder = "/proc/" + std::to_string(id);
     std::error_code error;
     const std::string program = fs::read_symlink(folder + "/exe", error);
-    if (error) return std::nullopt; // the process has ended
+    if (error) return std::nullopt; // for example, the process has ended
     ProcessInfo info = {id, 0, 0, DrivePath(program)};
     std::ifstream status(folder + "/status");
     for (std::string line; std::getline(status, line);) {

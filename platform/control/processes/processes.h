@@ -23,7 +23,7 @@ enum : uint32_t { TC_EXIT = 0, TC_TRAP = 2, TC_KILLPROCESS = 3 };
 
 struct RESULTCODES {
     uint32_t codeTerminate; // a TC_ value, or the PID if DosExecPgm did not wait for the program
-    uint32_t codeResult;    // its exit code
+    uint32_t codeResult;    // the program's exit code, or 128 plus the signal that ended it
 };
 
 // The standard handles of a new program. 0 means that it uses the handle of this process.
@@ -34,15 +34,15 @@ struct StandardHandles {
 // Starts a program without a command shell. The program uses the same screen as this process, if there is
 // one.
 //
-// `program` is a drive path, or a name without a folder. Such a name is looked for in the folder of this
-// program and in the folders of PATH, but not in the current directory, which may be any folder with
-// documents. Case does not matter, and "CLIPOS2.EXE" also finds the file clipos2. `arguments` is null or has
-// the form "name\0tail\0\0". The tail is split at spaces and tabs. Double quotes hold words together, and \"
-// stands for a quote. `environment` has the form "A=1\0B=2\0\0", or is null to pass on the variables of this
-// process.
+// `program` is a drive path, or a name without a folder. Such a name is looked for in the folders of this
+// program and of the platform library, and in the folders of PATH, but not in the current directory, which
+// may be any folder with documents. Case does not matter, and "CLIPOS2.EXE" also finds the file clipos2.
+// `arguments` is null or has the form "name\0tail\0\0". The tail is split at spaces and tabs. Double quotes
+// hold words together, and \" stands for a quote. `environment` has the form "A=1\0B=2\0\0", or is null to
+// pass on the variables of this process.
 //
-// Returns ERROR_FILE_NOT_FOUND, ERROR_PATH_NOT_FOUND, ERROR_ACCESS_DENIED, ERROR_NOT_ENOUGH_MEMORY,
-// ERROR_BAD_ENVIRONMENT or ERROR_BAD_FORMAT; `failed` (may be null) then gets the program's name.
+// If the program cannot be started, `failed` (may be null) receives its name. The result is then
+// ERROR_FILE_NOT_FOUND, ERROR_PATH_NOT_FOUND, ERROR_ACCESS_DENIED, ERROR_BAD_FORMAT or another error.
 VELX_API APIRET DosExecPgm(char* failed, int failedSize, ExecMode mode, const char* arguments,
                            const char* environment, RESULTCODES* result, const char* program,
                            const StandardHandles* handles = nullptr);
@@ -61,8 +61,8 @@ VELX_API APIRET DosWaitChild(PID child, bool wait, RESULTCODES* result);
 // like files.
 VELX_API APIRET DosCreatePipe(platform::FileHandle* read, platform::FileHandle* write);
 
-// Ends a process of the suite. Its exit routines have two seconds to finish. Returns ERROR_INVALID_PROCID for
-// any other process.
+// Tells a process of the suite to end, and kills it if it is still running after two seconds. Returns
+// ERROR_INVALID_PROCID if the process does not belong to the suite.
 enum KillScope { DKP_PROCESS = 1 };
 VELX_API APIRET DosKillProcess(KillScope scope, PID process);
 
@@ -89,8 +89,10 @@ VELX_API APIRET DosReplaceModule(const char* module, const char* replacement, co
 namespace platform {
 
 // Sets a function that ends a program with windows properly. It is called on a separate thread when the
-// process receives SIGTERM, SIGHUP or SIGINT. If it returns true, the process has 5 seconds to save its data
-// and end by itself. After that, or if it returns false, the process is ended.
+// process receives SIGTERM, SIGHUP or SIGINT, unless the program has its own handler for this signal, or
+// ignores SIGHUP or SIGINT. If the function returns true, the process has 5 seconds to save its data and end
+// by itself, or 2 seconds if DosKillProcess has sent the signal. After that, or if the function returns
+// false, the process is ended.
 void SetQuitProcedure(bool (*quit)());
 
 VELX_TYPE PID CurrentProcess();

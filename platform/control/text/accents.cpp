@@ -105,7 +105,7 @@ std::string WithAccentsOnLetters(std::string_view utf8) {
     std::u32string text;
     size_t letter = 0; // the index of the last character that is not an accent
     for (const char32_t character : Utf8ToUnicode(utf8)) {
-        if (character == 0xFFFD) return std::string(utf8); // it is not UTF-8
+        if (character == 0xFFFD) return std::string(utf8); // probably not UTF-8
         const char32_t whole = text.empty() ? 0 : WithAccent(text[letter], character);
         if (whole) {
             text[letter] = whole;

@@ -1,6 +1,6 @@
 // Converts texts between the process code page and Unicode. Inside the system, texts are bytes in the process
-// code page. This is 850 by default, and can also be 437, 932, 1004 or 1252. UTF-8 is used only where the
-// system exchanges texts with the host.
+// code page. This is 850 by default, and can also be 437, 932, 1004 or 1252. UTF-8 is used where the system
+// exchanges texts with the host, and for names that the code page cannot express.
 #pragma once
 
 #include "platform/control/api.h"

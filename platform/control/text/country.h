@@ -13,9 +13,9 @@ struct Country {
     bool twelveHours;
 };
 
-// Returns how dates and times are written in the country with the telephone prefix `code`. If `code` is 0 or
-// unknown, the country comes from the host's locale (LC_ALL, LC_TIME or LANG). If the locale names no
-// country, the result is that for the United States.
+// Returns how dates and times are written in the country with the telephone prefix `code`. Canada has the
+// code 2. If `code` is 0 or unknown, the country comes from the host's locale (LC_ALL, LC_TIME or LANG). If
+// the locale names no country, the result is that for the United States.
 VELX_TYPE Country QueryCountry(int code);
 
 } // namespace platform

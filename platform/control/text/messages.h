@@ -24,8 +24,8 @@ struct ERRINFO {
     uint32_t idError;
     std::vector<std::string> messages; // the service that failed, and what went wrong
 };
-// Returns details about the last error of this thread, and forgets it. This works even if WinGetLastError has
-// already returned its number. Returns false if there is no error, or no information about it.
+// Returns details about the last error of this thread, but only once for each error. WinGetLastError works
+// independently of this function. Returns false if there is no error, or no information about it.
 VELX_API bool WinGetErrorInfo(ERRINFO* info);
 
 namespace platform {

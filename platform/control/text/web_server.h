@@ -13,10 +13,10 @@ inline std::string InLowerCase(std::string text) {
     return text;
 }
 
-// Returns the complete host name and port of a web address, in lower case. The standard port is left out.
-// Returns an empty text if the address has none. Also returns an empty text if programs could disagree about
-// the server, because they read a backslash, a control character or an escaped letter in different ways.
-// Letters of other alphabets remain escaped, because many of them look like Latin letters.
+// Returns the complete host name and port of a web address, in lower case and without the standard port.
+// Returns an empty text if the address has no server. Also returns an empty text if programs could disagree
+// about the server, because they read a backslash, a control character or an escaped letter in different
+// ways. Letters of other alphabets remain escaped, because many of them look like Latin letters.
 inline std::string ServerOf(const std::string& anyCase) {
     constexpr char kLetters[] = "abcdefghijklmnopqrstuvwxyz0123456789+-.";
     constexpr size_t kLongest = 260; // a name of 253, and a port

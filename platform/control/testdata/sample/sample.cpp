@@ -1,4 +1,5 @@
-// A module for tests. It exports functions by name and by number, and reads one of its own resources.
+// A module for tests. It exports a function by name and by number, which returns the size of one of its
+// resources.
 #include "platform/control/modules/modules.h"
 
 #include <string>
