@@ -3,7 +3,8 @@
 // All extended attributes are in one database on the boot drive, and nothing is written beside the user's
 // files. The key of an attribute is the file's path on its drive, so the host folder of a drive can be moved.
 // The functions of file_operations.h copy, move and delete the attributes together with the files. The names
-// of attributes are compared without regard to case. The first 16-bit word of a value is its type.
+// of attributes are compared without regard to the case of the letters A to Z. The first 16-bit word of a
+// value is its type.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -49,8 +50,8 @@ VELX_TYPE std::map<std::string, std::string> AttributeDataInFolder(std::string_v
                                                                    std::string_view name);
 
 // Returns the drive paths of all files in `folder`, and in the folders inside it, that have the attribute
-// `name`. Missing files are included: their attributes stay in the database, because the files may return.
-// Files on another drive are left out, even if the host folder of that drive is inside `folder`.
+// `name`. Missing files are included: their attributes stay in the database, because the files may return. If
+// the host folder of another drive is inside `folder`, the files of that drive can be left out.
 VELX_TYPE std::vector<std::string> FilesWithAttribute(std::string_view folder, std::string_view name);
 
 // Returns the drive paths of the database of attributes, which consists of several files. Do not delete these
@@ -62,8 +63,9 @@ VELX_TYPE std::vector<std::string> AttributeFiles();
 VELX_TYPE void KeepAttributes();
 
 // Writes the current contents of the attribute database to the file with the drive path `path`. To restore
-// the database from this file, put it in the place of the first file of AttributeFiles, while no program that
-// uses this data folder is running. Returns ERROR_FILE_NOT_FOUND if there is no database.
+// the database from this file, delete all AttributeFiles and put this file in the place of the first one,
+// while no program that uses this data folder is running. If an old log remained, SQLite would apply its
+// changes to the restored database. Returns ERROR_FILE_NOT_FOUND if there is no database.
 VELX_TYPE APIRET BackUpAttributes(const std::string& path);
 
 // CopyAttributes replaces the attributes of `to`, and of all files inside it, by those of `from`.

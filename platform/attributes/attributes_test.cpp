@@ -605,8 +605,8 @@ TEST(Files, AreNotCopiedIntoAFolderThatTheUserCannotChange) {
     EXPECT_EQ(code, ERROR_ACCESS_DENIED);
 }
 
-// Checks drives that are configured in MACHINE.CFG. A process reads this file only once, so the test writes
-// the file first and then starts this process.
+// Checks drives that are configured in MACHINE.CFG. Running processes do not notice that this file has
+// changed, so the test writes the file first and then starts this process.
 const Role& diskette = Role::Define("diskette", [] {
     constexpr uint32_t kA = 1, kB = 2, kD = 4;
     uint32_t map = 0;

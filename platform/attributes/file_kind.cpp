@@ -50,7 +50,7 @@ constexpr std::string_view kMisleading[] = {"\u2024", "\u3002", "\uFE52", "\uFF0
                                             "\u2066", "\u2067", "\u2068", "\u2069"};
 
 // Whether a character is a letter of a common alphabet: Latin with accents, Greek, Cyrillic, Chinese,
-// Japanese or Korean. None of these characters looks like a dot.
+// Japanese or Korean. Hardly any of these characters looks like a dot.
 bool IsLetter(char32_t c) {
     return (c >= 0xC0 && c < 0x250) || (c >= 0x370 && c < 0x530) || (c >= 0x3040 && c < 0xA000) ||
            (c >= 0xAC00 && c < 0xD7A4);

@@ -13,9 +13,9 @@
 enum : uint32_t { DCPY_EXISTING = 1 }; // an existing file may be overwritten
 
 // Copies a file, or a folder with its contents. Dates and permissions are copied, too. Returns
-// ERROR_ACCESS_DENIED if the target already exists, unless both are files and `options` has DCPY_EXISTING.
-// Returns the same error if a folder would be copied into itself. If the files cannot be copied, no part of
-// the copy is left behind.
+// ERROR_ACCESS_DENIED if the target already exists, unless `from` and `to` are two different files and
+// `options` has DCPY_EXISTING. Returns the same error if a folder would be copied into itself. If the files
+// cannot be copied, no part of the copy is left behind.
 VELX_API APIRET DosCopy(const char* from, const char* to, uint32_t options);
 // Moves or renames a file or folder, also to another drive. To move it to another file system, the function
 // copies it and then deletes the original. If this deletion fails, an error is returned, but the complete
@@ -61,9 +61,9 @@ VELX_TYPE APIRET CopyFiles(const std::string& from, const std::string& to, uint3
 VELX_TYPE APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* progress);
 
 // Deletes a file, or a folder with its contents. Nothing is deleted if some part certainly cannot be deleted,
-// for example because of its permissions. A folder is renamed to a hidden name before its contents are
-// deleted. If the deletion fails or is canceled after that, the rest gets the old name back, or this name and
-// a number if another file has taken the name.
+// for example because of its permissions. If the host allows it, a folder is renamed to a hidden name before
+// its contents are deleted. If the deletion fails or is canceled after that, the rest gets the old name back,
+// or this name and a number if another file has taken the name.
 VELX_TYPE APIRET DeleteTree(const std::string& path, FileProgress* progress = nullptr);
 
 // Completes a copy that was interrupted because its process was killed. Call this when the program is started
