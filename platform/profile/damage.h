@@ -1,4 +1,5 @@
-// Checks whether a profile is intact. The calls that read profiles silently skip damaged parts.
+// Checks whether a profile is intact. The functions that read profiles skip damaged parts, and return no
+// error.
 #pragma once
 
 #include "platform/profile/profile.h"

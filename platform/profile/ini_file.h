@@ -38,7 +38,7 @@ public:
     bool Decode(std::string_view bytes);
     std::string Encode();
 
-    // Whether a part of the file could not be read. Encode would lose this part.
+    // Whether the file is damaged. Encode would lose the parts that could not be read.
     bool Damaged() const { return damage_.has_value(); }
     std::optional<size_t> Damage() const { return damage_; } // the offset of the first damage
 

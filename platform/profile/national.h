@@ -15,7 +15,7 @@ struct VELX_TYPE NationalSettings {
 
     std::string Date(int year, int month, int day) const;
     std::string Time(int hour, int minute, std::optional<int> second = {}) const;
-    std::string HalfOfDay(int hour) const; // "AM" or "PM"; empty if the clock has 24 hours
+    std::string HalfOfDay(int hour) const; // such as "AM" or "PM"; empty if the clock has 24 hours
 
     enum DateOrder { kMonthDayYear, kDayMonthYear, kYearMonthDay, kYearDayMonth };
     int dateOrder = kMonthDayYear;

@@ -7,9 +7,9 @@
 //     if (!PrfQueryProfileData(profile, "TarvoViewer", "DefaultZoomScale", &zoom, &size)) ...
 //     PrfCloseProfile(profile);
 //
-// Names are case-sensitive. Applications and keys keep the order in which they were first
-// written. A write is on the disk when the call returns, and several processes may use one file
-// at once; each sees what the others have written.
+// Names are case-sensitive. Applications and keys keep the order in which they were first written. A write is
+// on the disk when the call returns, except with PRF_SYNC_LATER (changes.h). Several processes may use one
+// file at once; each sees what the others have written.
 //
 // If a function fails, WinGetLastError returns the reason, which is one of the PRFERR_ codes.
 #pragma once
@@ -32,10 +32,10 @@ enum : uint32_t {
     PRFERR_INVALID_HANDLE = 0x1301,
     PRFERR_NOT_FOUND,        // no such application, key or value
     PRFERR_BUFFER_TOO_SMALL, // nothing was copied
-    PRFERR_CANNOT_READ,      // the file does not exist, or is not a profile
+    PRFERR_CANNOT_READ,      // the file cannot be read, or is not a profile
     PRFERR_CANNOT_WRITE,     // for example, the disk is full or write-protected
     PRFERR_DAMAGED,          // the intact part can be read, but the file is not overwritten
-    PRFERR_TOO_LONG,         // a name or value of more than 64 KB
+    PRFERR_TOO_LONG,         // a name or value of 64 KB or more
 };
 
 // Opens a profile, and creates its file if necessary. Returns 0 if it cannot be opened.

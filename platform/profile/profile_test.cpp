@@ -141,7 +141,7 @@ TEST_F(Profile, GoesBackToTheLastGoodStateAfterAnyDamage) {
     fs::remove(top_ / "OS2/A.INI");
     EXPECT_EQ(TextInNewProcess(kPath, "Key"), "logged");
 
-    // This name is so long that nothing can be added to it. So the damaged file cannot be renamed, and
+    // This name is so long that ".damaged1" cannot be added to it. So the damaged file cannot be renamed, and
     // remains.
     const std::string longName = std::string(245, 'L') + ".INI";
     const HINI fixed = PrfOpenProfile(("C:\\OS2\\" + longName).c_str());
