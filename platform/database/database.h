@@ -8,7 +8,7 @@
 //     change.Commit();
 //
 // Values are always passed as parameters, and never written into the SQL text. A committed change is kept
-// even if the process is killed afterwards. Only one thread may use an object. Every failure throws
+// even if the process is killed afterwards. Only one thread at a time may use an object. Every failure throws
 // DatabaseError, which the service that owns the database turns into its own error code.
 //
 // If a database is found to be damaged when it is opened, the damaged file is renamed. A new database is made

@@ -1,6 +1,6 @@
 // Restores a database whose file is damaged or missing.
 //
-// Beside each database NAME is the file .NAME.good, a copy of an earlier state
+// There is usually a copy of an earlier state beside a database NAME: the file .NAME.good
 // (platform/control/files/stored_file.h). Pages that are missing in the database are taken from this copy. If
 // that does not result in an intact database, a new one is made from the copy and all rows that can still be
 // read in the damaged file. If a table can be read to its end, only the rows in the damaged file are used,
