@@ -42,7 +42,8 @@ VELX_TYPE int FileLength(FileHandle file, int64_t* length);
 VELX_TYPE int FlushFile(FileHandle file);
 
 VELX_TYPE int RemoveFile(std::string_view path);
-// Renames or moves a file. Returns EEXIST if another file has the new name.
+// Renames or moves a file. Returns EEXIST if another file has the new name, and EXDEV if the new folder is on
+// another file system.
 VELX_TYPE int RenameFile(std::string_view from, std::string_view to);
 // Atomically replaces the file `target` by the file `finished`, which gets the permissions of the old file.
 // After a power failure, either the old or the new file is there.
