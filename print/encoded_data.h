@@ -1,5 +1,5 @@
 // Functions that write binary data into a print job, encoded as text or compressed. The data of a stream is
-// never completely in memory.
+// copied piece by piece.
 // Internal to print.
 #pragma once
 
@@ -20,7 +20,7 @@ public:
 
     void Push(Kind kind); // adds an encoder above the others
     RTStm* Top() const { return top_; }
-    void Close(); // writes the end marks of the encoders and removes them
+    void Close(); // writes the data that the encoders still hold, and removes them
 
 private:
     RTStm* const bottom_;
@@ -39,8 +39,9 @@ inline constexpr int32_t kLongestString = 65535;
 void WriteDataString(const PageJob& job, const uint8_t* bytes, int32_t length);
 void WriteStreamAsString(const PageJob& job, LumObj stream, int32_t length); // followed by a blank
 
-// Writes the PostScript operator `reader`, followed by `length` bytes of a stream's data. The printer reads
-// the data from the job when it executes the operator. Comments around the data tell spoolers its size.
+// Writes `reader`, the name of a PostScript operator or procedure, followed by `length` bytes of a stream's
+// data. The printer reads the data from the job when it executes `reader`. Comments around the data tell
+// spoolers its size.
 void WriteDataSection(const PageJob& job, LumObj stream, int64_t length, const char* reader);
 // Writes PostScript that reads a string of `length` bytes from the job, followed by the data. Do not use this
 // inside a procedure, where the printer would take the data for a part of the procedure.

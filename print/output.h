@@ -45,8 +45,8 @@ void WriteCommentWord(RTStm* stm, const std::string& text);
 
 // --- Numbers -------------------------------------------------------------------------------
 
-// These functions write numbers, each followed by a blank. The first four numbers of a matrix keep all their
-// digits. With only four decimals, a scale of 1 / 2048 would become 0.0005.
+// These functions write numbers, each followed by a blank. The first four numbers of a matrix keep the
+// precision of a float. With only four decimals, a scale of 1 / 2048 would become 0.0005.
 void WriteNumbers(RTStm* stm, const Fixed* numbers, int count);
 void WriteMatrix(RTStm* stm, const FloatMatrix& matrix);
 void WriteMatrix(RTStm* stm, const DoubleMatrix& matrix);

@@ -39,7 +39,7 @@ struct PDPrintPageRange {
 // Where the job contains the program of a font.
 inline constexpr int16_t kFontsInSetup = 0; // in the setup of the document
 inline constexpr int16_t kFontsInPages = 1; // in the setup of each page that uses the font
-inline constexpr int16_t kFontsNowhere = 2; // the printer has the font; only its encoding is defined
+inline constexpr int16_t kFontsNowhere = 2; // nowhere, because the printer has the font
 
 // How the printer gets the procedure sets: the PostScript procedures that the job calls.
 inline constexpr int16_t kProcSetsWritten = 0;  // the job contains them
@@ -61,20 +61,20 @@ struct PDPrintParams {
     // set.
     RTBool fitToPage = false;
     RTBool annotations = true;
-    RTBool emitPostScript = true; // if this is false, only the client's procedures are called
+    RTBool emitPostScript = true; // if this is false, only the client's procedures write PostScript
     int32_t languageLevel = 2;
-    RTBool eps = false; // prints only the first page, as Encapsulated PostScript
+    RTBool eps = false; // prints only the first page of the ranges, as Encapsulated PostScript
 
     int16_t base13Fonts = kFontsNowhere;
     int16_t embeddedFonts = kFontsInSetup;
     int16_t type1Fonts = kFontsInSetup;
-    int16_t type3Fonts = kFontsInPages;
+    int16_t type3Fonts = kFontsInPages; // kFontsNowhere has the same effect
     int16_t trueTypeFonts = kFontsInSetup;
     int16_t cidFonts = kFontsInSetup;
     int16_t procSets = kProcSetsWritten;
     int16_t resources = kResourcesShared;
 
-    RTBool savePerPage = true; // each page has its own save, restore and showpage
+    RTBool savePerPage = true; // each page has its own save, restore and showpage, except with `eps`
     RTBool fontPasses = false; // sends TrueType fonts first, then other fonts, Type 3 fonts and encodings
     RTBool setPageSize = false;
     RTBool dscComments = true;
@@ -87,11 +87,13 @@ struct PDPrintParams {
     // Whether images are not compressed. Data that is already compressed in the document can still be sent as
     // it is.
     RTBool noCompression = false;
-    float scale = 100;                // in percent
-    RTBool externalImageData = false; // the printer itself reads images that are in external files
+    float scale = 100; // in percent
+    // Whether the printer itself reads images that are in external files. This has an effect only at level 2,
+    // and only if `binaryData` and `noCompression` are set.
+    RTBool externalImageData = false;
     RTBool halftones = false;
     RTBool centered = true;      // for the client to pass to PDPageEmitPSOrient
-    RTBool useFontNames = false; // names fonts by their BaseFont, even if they have an alias
+    RTBool useFontNames = false; // looks for fonts under their BaseFont, even if they have an alias
 };
 
 VELX_API const PDPrintParams PDPrintDefaultParams;
@@ -99,7 +101,7 @@ VELX_API const PDPrintParams PDPrintDefaultParams;
 // --- The client --------------------------------------------------------------------------
 
 // How the job defines the encoding of a simple font: by glyph names, not at all, or by translating the codes
-// of the document to those of the printer's font.
+// of the document to the system's encoding.
 inline constexpr int32_t kEncodingByNames = 0, kEncodingKept = 1, kEncodingTranslated = 2;
 
 // The client of a print job, with the procedures that the job calls. To write PostScript, it needs `write`,
@@ -137,7 +139,8 @@ struct PDPrintClient {
     void (*afterResource)(RTStm* stm, RTAtom category, const char* name, LumObj object,
                           PDPrintClient* client) = nullptr;
 
-    RTBool (*cancel)(PDPrintClient* client) = nullptr; // called before each page; true cancels the job
+    // Called before each page. To cancel the job, this procedure returns true from then on.
+    RTBool (*cancel)(PDPrintClient* client) = nullptr;
 
     // Sends PostScript to the printer or file. Gets at most 2048 bytes and returns how many it accepted. If
     // that is less than `length`, the job ends with kErrorStreamWrite.
@@ -148,7 +151,7 @@ struct PDPrintClient {
     // Writes the procedure set with the number `id` (procsets/procsets.h). `stm` is flushed before procSet
     // and downloadFont are called, so they can also write to the printer directly.
     void (*procSet)(RTStm* stm, int32_t id, PDPrintClient* client) = nullptr;
-    // Returns false if the printer has the font, so that the job does not contain it.
+    // Returns false if the job need not contain the font, because the printer has it or the spooler adds it.
     RTBool (*supplyFont)(PDFont* font, PDPrintClient* client) = nullptr;
     // Writes the program of a font. This procedure can ignore composite fonts, because the job itself sends
     // their glyphs.
@@ -159,14 +162,14 @@ struct PDPrintClient {
 
 // --- Jobs ----------------------------------------------------------------------------------
 
-// Prints the document of the client. If an error ends the job early, raises that error, and the job has no
-// trailer. A job that the client cancels has one. Changes the parameters of the client: `separations` sets
-// `languageLevel` to 1, and `eps` reduces the first range with any pages to one page.
+// Prints the document of the client. If the job fails, raises an error, and the job has no trailer. A job
+// that the client cancels has one. Changes the parameters of the client: `separations` sets `languageLevel`
+// to 1, and `eps` reduces the first range with any pages to one page.
 VELX_API void PDDocPrintPages(PDPrintClient* client);
 
 // PDPrintCanEmitEmbeddedType1Font returns whether `font` is an embedded Type 1 font.
-// PDPrintEmitEmbeddedType1Font writes its font program without changes, or returns false if a printer could
-// not read it.
+// PDPrintEmitEmbeddedType1Font writes the program of such a font without converting it. Returns false for
+// other fonts, and if a printer could not read the program.
 VELX_API RTBool PDPrintCanEmitEmbeddedType1Font(PDFont* font, PDPrintClient* client);
 VELX_API RTBool PDPrintEmitEmbeddedType1Font(RTStm* stm, PDFont* font, PDPrintClient* client);
 
@@ -176,8 +179,9 @@ VELX_API RTBool PDPrintEmitEmbeddedType1Font(RTStm* stm, PDFont* font, PDPrintCl
 VELX_API void PDPageEmitPS(PDPage* page, RTStm* stm, PDContent* content, const PDPrintParams* params,
                            PDResTree* tree);
 
-// Writes the PostScript that rotates a page and moves it onto paper of the given size, in points. The client
-// calls this function in its `pageSetup`.
+// Writes the PostScript that rotates a page for paper of the given size, in points. If `center` is set, a
+// page that is smaller than the paper is centered. If `fit` is set, a page that is larger than the printable
+// area is shrunk. The client calls this function in its `pageSetup`.
 VELX_API void PDPageEmitPSOrient(PDPage* page, int16_t paperHeight, int16_t paperWidth, RTStm* stm,
                                  RTBool fit, RTBool center);
 

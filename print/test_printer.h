@@ -69,7 +69,7 @@ struct Paper {
     }
 
     // Returns how much the pages differ: from 0, if each square of 2.5 points has the same ink on both, to 1,
-    // if no ink is at the same place.
+    // if no ink is at the same place. Also returns 1 if all pages are blank.
     double DifferenceFrom(const Paper& other) const {
         constexpr size_t kCell = 5, kCells = kSide / kCell;
         if (bytes.size() != other.bytes.size()) return 1;
@@ -133,8 +133,8 @@ protected:
     }
 
 private:
-    // Turns the operators of level 2 into errors, so that a job of level 1 cannot use them. << and >> are
-    // such operators, too.
+    // Turns the most common operators of level 2 into errors, so that a job of level 1 cannot use them. <<
+    // and >> are such operators, too.
     static constexpr char kOnlyLevel1[] =
         "[/setcolorspace /setcolor /makepattern /setpattern /execform /filter /rectclip /rectfill /selectfont"
         " /findresource /defineresource /glyphshow /xshow /undef (<<) cvn (>>) cvn]"

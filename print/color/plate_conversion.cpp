@@ -1,4 +1,4 @@
-// Only printer drivers of plug-ins use these functions; see the header.
+// Calculates the grid of a printer's inks, and interpolates in it to convert pixels.
 #include "print/color/plate_conversion.h"
 
 #include "support/error.h"

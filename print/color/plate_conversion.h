@@ -1,6 +1,5 @@
-// Converts RGB pixels to the four plates of a printer: cyan, magenta, yellow and black. This is for the
-// printer drivers of plug-ins. In the program's own jobs, the printer separates the colors
-// (print/page/colors.cpp).
+// Converts RGB pixels to the four plates of a printer: cyan, magenta, yellow and black. The suite's print
+// jobs do not use these functions: there, the printer separates the colors (print/procsets/sep_ops.ps).
 //
 // A model of the printer describes the colors that its inks produce. The inks are calculated only for a grid
 // of RGB colors, and interpolated for the pixels.
@@ -30,8 +29,8 @@ struct PSColorConvModel {
     bool clamps; // limits each ink to the range from 0 to 1
 };
 
-// Calculates the inks for one color. If the printer cannot produce the color, sets `isPrintable` to false,
-// and `cmyk` to the closest inks that were found.
+// Calculates the inks for one color. Sets `isPrintable` to false if the color would need an amount of ink
+// below 0 or above 1.
 void PSColorConvOne(const PSColorConvModel* model, const Fixed rgb[3], Fixed cmyk[4], bool* isPrintable);
 
 // --- Pixels --------------------------------------------------------------------------------

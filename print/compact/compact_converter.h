@@ -6,9 +6,9 @@
 //         CFFConvClose(&state);
 //     }
 //
-// The converter does not depend on the rest of the system. If a function returns an error, the output is
-// unusable. Special characters in names and texts are escaped or replaced, so a font cannot add PostScript of
-// its own.
+// Of the rest of the system, the converter needs only some tables of fontengine. If a function returns an
+// error, the output is unusable. Special characters in names and texts are escaped or replaced, so a font
+// cannot add PostScript of its own.
 #pragma once
 
 #include <cstddef>
@@ -51,7 +51,7 @@ CFFError CFFConvOpen(const uint8_t* data, size_t length, CFFConvState** state, C
 CFFError CFFConvClose(CFFConvState** state);
 
 // Makes CFFConvWriteType1 accept the keys of a font's dictionary in any order. Without this, it returns
-// kCFFKeyOrder for most fonts.
+// kCFFKeyOrder for some fonts.
 void CFFConvAcceptAnyKeyOrder(CFFConvState* state);
 
 CFFError CFFConvGetFontCount(const CFFConvState* state, int* count);

@@ -39,8 +39,8 @@ enum Operator {
     kSetCurrentPoint = 0xC21,
 };
 
-// The subroutines that every Type 1 font begins with. The first four values are also the numbers of the
-// standard procedures in OtherSubrs.
+// The subroutines that each new font begins with. The first four values are also the numbers of the standard
+// procedures in OtherSubrs.
 enum StandardSubr { kEndFlex, kBeginFlex, kFlexPoint, kNoHints, kReplaceHints, kStandardSubrs };
 
 // A list of glyph programs or subroutines in one buffer. Code can be added only to the last of them.

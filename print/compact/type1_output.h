@@ -12,7 +12,7 @@ namespace type1 {
 
 std::string NumberText(double number);         // with at most six decimals
 std::string NameText(std::string_view name);   // with a slash, and "_" for special characters
-std::string StringText(std::string_view text); // in parentheses, with special characters escaped
+std::string StringText(std::string_view text); // in parentheses; escapes or replaces special characters
 
 class Output {
 public:
@@ -35,7 +35,8 @@ public:
     void WriteGlyph(std::string_view name, std::span<const uint8_t> program);
     void Finish();
 
-    // Writes a subroutine that is copied from the compact font without conversion.
+    // Writes one subroutine. Call this function instead of WriteSubrs if the subroutines are copied from the
+    // compact font without conversion.
     void WriteSubr(int number, std::span<const uint8_t> program, bool addsReturn);
 
 private:

@@ -1,7 +1,8 @@
 // Turns the glyph programs of a compact font (Type 2) into those of a Type 1 font.
 //
-// Subroutines are written out where they are called. Paths get the moves and closes that Type 2 implies,
-// hint masks become subroutines that replace the hints, and flex becomes the calls that Type 1 has for it.
+// Subroutines are written out where they are called. Paths get the moves and closes that Type 2 implies, hint
+// masks after the first one become subroutines that replace the hints, and flex becomes the calls that Type 1
+// has for it.
 // Internal to print/compact.
 #pragma once
 

@@ -1,4 +1,5 @@
-// Sends font programs to a printer, each of them at most once during a job.
+// Sends font programs to a printer, each of them only once during a job unless WFClearDownloadedFontList is
+// called.
 //
 //     const WFOutputTarget printer = {SendRawData, job};
 //     WFBeginFontDownloading(&printer, presentationSpace);

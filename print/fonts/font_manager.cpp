@@ -1,4 +1,5 @@
-// Mostly for plug-ins. The program's own print jobs get their fonts from fonts/printer.
+// The font manager, of which the suite itself uses only a few functions. Print jobs get their fonts from
+// fonts/printer.
 #include "print/fonts/font_manager.h"
 
 #include "docmodel/docmodel_api.h"

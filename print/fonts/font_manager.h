@@ -1,6 +1,6 @@
-// Functions of the font manager, mostly for plug-ins: settings files, values that last as long as the
-// process, and the installed fonts that replace those of documents. The program's own print jobs get their
-// fonts from fonts/printer.
+// Functions of the font manager: settings files, values that last as long as the process, and the installed
+// fonts that replace those of documents. Many exist only for programs that link to the core library. Print
+// jobs get their fonts from fonts/printer.
 #pragma once
 
 #include "platform/control/api.h"

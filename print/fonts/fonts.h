@@ -1,8 +1,8 @@
 // Defines the fonts of a document on the printer. The pages select a font by the name of its object.
 //
-// A simple font is a copy of a font that the printer has or was sent, with another encoding. A Type 3 font is
-// made of its glyph procedures. A composite font that the printer does not have is split into simple fonts,
-// its parts, with the glyphs that the job shows. Any printer can use these.
+// A simple font is a copy of a font that the printer has or was sent, with the encoding of the document. A
+// Type 3 font is made of its glyph procedures. A composite font that the printer does not have is split into
+// simple fonts, its parts, with the glyphs that the job shows. Any printer can use these.
 // Internal to print.
 #pragma once
 

@@ -1,5 +1,5 @@
-// Writes images. At level 2, image data is sent as it is stored if the printer has the necessary filters. All
-// other data is decoded, and encoded again.
+// Writes images. At level 2, image data outside procedures is sent as it is stored if the printer has the
+// necessary filters. Other data is decoded, and usually encoded again.
 #include "print/images/images.h"
 
 #include "docmodel/navigation/file_spec.h"
@@ -121,8 +121,7 @@ private:
         PSPrintf(stm_, "]\n");
     }
 
-    // Writes the image data as strings, which the data source returns one by one. It begins again after the
-    // last one, because the procedure that contains the image can run several times.
+    // Writes the image data as strings, which the data source returns one by one.
     void WriteStrings() {
         // While the printer reads the procedure, all strings are on its operand stack, which is small.
         constexpr int32_t kManyStrings = 400;

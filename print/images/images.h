@@ -1,4 +1,4 @@
-// Writes images into a print job, always in the form of inline images.
+// Writes images into a print job: as inline images or, for color separation, with special operators.
 // Internal to print.
 #pragma once
 
@@ -7,12 +7,12 @@
 
 namespace print {
 
-// Writes an image. If `inProcedure` is set, its data is written as strings. Otherwise the data follows the
-// operator, and the printer reads it from the job.
+// Writes an image. Set `inProcedure` inside a PostScript procedure. The data is then written as strings,
+// because raw data would be taken for a part of the procedure.
 void WriteImage(const PageJob& job, const PDImageRec& image, bool inProcedure);
 
-// Reads the decoded samples of an image, several whole rows at a time. Missing rows are reported, and
-// replaced by rows that are white if the color space allows that.
+// Reads the decoded samples of an image in whole rows. Missing samples are reported, and replaced by white in
+// most color spaces.
 class ImageRows {
 public:
     ImageRows(const PageJob& job, const PDImageRec& image);
@@ -37,7 +37,7 @@ private:
 };
 
 // Writes an image for color separation, with the operators that separation programs expect. Returns false and
-// writes nothing if there is none for this kind of image.
+// writes nothing if these operators cannot paint the image.
 bool WriteSeparatedImage(const PageJob& job, const PDImageRec& image, ImageRows& rows);
 
 } // namespace print

@@ -5,7 +5,7 @@
 
 namespace {
 
-// The width is odd, so that rows of samples with less than 8 bits end within a byte.
+// The width is odd, so that most rows of samples with less than 8 bits end within a byte.
 constexpr int kWidth = 21, kHeight = 20;
 const std::string kPlace = "0 0.5 0 rg 84 0 0 80 8 10 cm ";
 

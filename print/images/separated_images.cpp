@@ -1,5 +1,5 @@
-// Writes the images of a job for color separation in the form that separation programs expect: a line of
-// hexadecimal digits for each ink of each row.
+// Writes images for color separation in the form that separation programs expect: each row as one or several
+// lines of hexadecimal digits.
 #include "print/encoded_data.h"
 #include "print/images/images.h"
 #include "print/resources/resources.h"

@@ -73,14 +73,14 @@ enum class FontPass { None, TrueType, Others, Type3, Encodings };
 
 class DefinitionWriter {
 public:
-    // Writes the definitions for the setup of `page`. If `machine` is null, writes those for the setup of the
-    // document.
+    // Creates a writer for the setup of `page`, or for that of the document if `machine` is null.
     DefinitionWriter(RTStm* stm, PDPrintClient* client, Survey& survey, int32_t page = 0,
                      PDContentMachine* machine = nullptr)
         : stm_(stm), client_(client), params_(*client->params), survey_(survey), page_(page),
           pageMachine_(machine), context_(client->doc) {}
 
-    // Writes the font programs that can precede the procedure sets, because they do not use them.
+    // If `fontPasses` is set, writes the font programs that can precede the procedure sets, because they do
+    // not use them.
     void WriteEarlyPasses() {
         WritePass(FontPass::TrueType, "TrueType fonts");
         WritePass(FontPass::Others, "non-TrueType, non-Type-3 fonts");

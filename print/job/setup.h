@@ -18,8 +18,8 @@ void WriteDocumentDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey)
 void WritePageDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey, int32_t page,
                           PDContentMachine* machine);
 
-// Writes the procedure sets for text and images into the setup of a page that has text or images but does not
-// declare them. The setup of the document lacks these sets then. Leave closes their dictionaries.
+// Writes the procedure sets for text and images into the setup of a page that needs them, if the setup of the
+// document lacks them because no page has declared them. Leave closes their dictionaries.
 class LateProcSets {
 public:
     LateProcSets(RTStm* stm, PDPrintClient* client, const Survey& survey);

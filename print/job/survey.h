@@ -1,4 +1,4 @@
-// Information about the pages of a job, collected before anything is written.
+// Information about the pages of a job, most of it collected before anything is written.
 // Internal to print.
 #pragma once
 
@@ -39,7 +39,7 @@ enum ProcSetFlag : uint8_t {
 struct JobFont {
     PDFont* font;
     int16_t placement; // kFontsInSetup, kFontsInPages or kFontsNowhere
-    bool isSupplied;   // otherwise the printer must have the font
+    bool isSupplied;   // if false, the printer or the spooler has to provide the font
 
     bool IsSent() const { return isSupplied && (placement == kFontsInSetup || placement == kFontsInPages); }
     std::string ResourceName() const; // the name in comments for the spooler
@@ -47,7 +47,7 @@ struct JobFont {
 
 struct CustomColor {
     RTAtom colorant;
-    int components; // 3 for RGB, 4 for CMYK
+    int components; // 3 for RGB or Lab, 4 for CMYK
     Fixed values[4];
 };
 

@@ -14,10 +14,10 @@ namespace print {
 class Usage final : PDReplayer {
 public:
     // Add collects what a compiled content stream uses, including its forms, patterns and Type 3 glyphs.
-    // AddPage does this for the contents of a page and, if `withAnnotations` is set, for its annotations. It
-    // ignores errors in the page, which are found again when the page is written. But if reading the page
-    // takes too much work, it raises kErrorListFull. Otherwise the glyphs that it has not found would be
-    // missing on paper.
+    // AddPage does this for the contents of a page and, if `withAnnotations` is set, for its printable
+    // annotations. It ignores damage in the page, which is found again when the page is written. But if
+    // reading the page takes too much work, it raises an error. Otherwise the glyphs that it has not found
+    // would be missing on paper.
     void Add(PDContentMachine* compiled);
     void AddPage(PDPage* page, PDContent* content, bool withAnnotations);
 
@@ -34,9 +34,9 @@ private:
     void AddNested(PDContentMachine* inner, int64_t compilation, PDContentMachine* outer, bool withResources);
 
     std::map<const PDFont*, Codes> codes_;
-    // The forms and patterns that the current call of Add has already read. Each entry has the object number
-    // of the form or pattern, the font that was selected before it, and the object number of the caller's
-    // resource dictionary if a form uses that.
+    // The forms and patterns that the current call of Add has already read, by their object numbers. For a
+    // form, the entry also has the font that was selected before it and, if it uses the resource dictionary
+    // of its caller, the ID of that.
     std::set<std::tuple<int32_t, uint16_t, int32_t>> entered_;
 };
 

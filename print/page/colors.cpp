@@ -1,5 +1,5 @@
-// Writes the color operators of a content stream. If a color cannot be printed as it is, the job gets the
-// color that the screen shows.
+// Writes the color operators of a content stream. If a color cannot be printed as it is, the job usually gets
+// the color that the screen shows.
 #include "content/draw/shadings.h"
 #include "print/page/content_writer.h"
 #include "print/resources/resources.h"
@@ -97,7 +97,7 @@ void ContentWriter::WriteColor(PDOperator code) {
 }
 
 // Writes the operands that select a pattern. Returns false and writes nothing if the pattern cannot be
-// printed in the color space `space`.
+// printed, or not in the color space `space`.
 bool ContentWriter::WritePatternColor(RTAtom name, LumObj space, std::span<const Fixed> components,
                                       bool strokes) {
     const LumObj object = PDContentMachineGetResource(job_.machine, atom::Pattern, name);

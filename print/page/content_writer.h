@@ -1,9 +1,9 @@
 // Writes a compiled content stream into a print job, with the operators of PDF, which the procedure sets
 // define.
 //
-// Names in the content become references to resources. Images, and forms that the job has not defined, are
-// written where they are used. Even if the content is damaged, each operator gets the right operands, and
-// each q gets its Q.
+// Resources that the job has defined are referenced if possible. All others, and all images, are written
+// where they are used. Even if the content is damaged, each operator gets the right operands, and each q gets
+// its Q.
 // Internal to print.
 #pragma once
 

@@ -1,4 +1,5 @@
-// Compares printed pages with Ghostscript's rendering of the documents, at both levels of PostScript.
+// Prints pages at both levels of PostScript, and compares most of them with Ghostscript's rendering of the
+// documents.
 #include "print/test_printer.h"
 
 namespace {

@@ -11,8 +11,8 @@ namespace {
 
 constexpr int kUncolored = 2;
 
-// Writes the content of a form or pattern as the body of a procedure. At the beginning of the procedure, the
-// color spaces are those of its caller, which are not known here.
+// Writes the content of a form or pattern as the body of a procedure. At the beginning of a form, the color
+// spaces are those of its caller, which are not known here.
 void WriteProcedureBody(const PageJob& job, const PDCompiledRsrc& resource, ContentWriter::Split split) {
     PDNestedRun run(*resource.machine, *job.machine, false);
     PDDrawStateInit(resource.machine);

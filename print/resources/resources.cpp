@@ -69,7 +69,8 @@ void Define(const PageJob& job, LumObj object, const Category& category) {
 
 } // namespace
 
-// If the parameters say that the job defines no resources, the client is assumed to have defined them all.
+// If no job is being written, or if the parameters say that the job defines no resources, the client is
+// assumed to have defined them all.
 bool IsDefined(const PageJob& job, LumObj object, RTAtom kind) {
     if (!HasName(object) || !job.tree) return false;
     const Category* category =

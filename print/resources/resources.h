@@ -1,7 +1,7 @@
 // Writes the resources of a document as PostScript values.
 //
-// A resource that is an indirect object is defined once, in a setup, and the contents of pages refer to it by
-// name. Any other resource is written out where it is used.
+// Most resources that are indirect objects are defined in a setup, and the contents of pages refer to them by
+// name. All other resources are written out where they are used.
 //
 // Features that came after PDF 1.2 are printed as on the screen: with the nearest equivalent in PDF 1.2.
 // Internal to print.
