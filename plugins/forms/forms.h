@@ -6,9 +6,10 @@
 //     if (FormField* city = FormsFieldFromName(doc, "address.city")) FormsFieldSetValue(city, text);
 //
 // There is one FormField for each dictionary of a field or a widget. The widgets of one field share its full
-// name. Names and texts are in PDFDocEncoding. A FormField may be used until its document is closed. If a
-// field has been removed from the form, its FormField is no longer valid, and every function ignores it. In a
-// document that forbids changes, these functions find no fields.
+// name. Names and texts are in PDFDocEncoding. A FormField may be used until its document is closed. It
+// becomes invalid, and every function ignores it, when its field is removed from the form, and when the
+// document is saved with the flag kSaveBecomesFile. In a document that forbids changes, these functions find
+// no fields.
 #pragma once
 
 #include "support/types.h"
@@ -55,7 +56,7 @@ enum FormsHookIndex : int32_t {
     kHookFormCreated,
     kHookDefaultsChanged, // attributes
     kHookUnused,
-    kHookFieldSplit,     // field: the new parent of two widgets; cancel
+    kHookFieldSplit,     // field: the new parent, which is about to get a second widget; cancel
     kHookLastWidgetLeft, // field
     kHookKeystroke,      // field, key, modifiers, cancel
     kHookFocusWillMove,  // field, nextField, key, modifiers, cancel

@@ -26,8 +26,8 @@ void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
     builder.winAnsiFont = NameOf(encoding) == RTAtomFromString("WinAnsiEncoding");
 }
 
-// Converts a text to the codes of the builder's font. A character that WinAnsiEncoding lacks is replaced by a
-// similar-looking one.
+// Converts a text to the codes of the builder's font. From code 128 on, a character that WinAnsiEncoding
+// lacks is replaced by a similar-looking one or a question mark.
 std::string Coded(const FormsApBuilder& builder, std::string_view text) {
     constexpr std::string_view kFrom128 =
         "\x95\x86\x87\x85\x97\x96\x83/\x8B\x9B-\x89\x84\x93\x94\x91\x92\x82\x99??L"

@@ -84,14 +84,15 @@ std::string ReadContent(LumObj stream) {
     return content;
 }
 
-// Finds the names and operators of a content stream; strings and comments are skipped.
+// Finds the names, numbers and operators of a content stream. Strings in parentheses and comments are
+// skipped.
 class Words {
 public:
     explicit Words(std::string_view content) : content_(content) {}
 
     size_t Position() const { return at_; }
 
-    // Returns the next name or operator. Returns an empty text at the end of the content.
+    // Returns the next name, number or operator. Returns an empty text at the end of the content.
     std::string_view Next() {
         while (at_ < content_.size()) {
             const size_t start = at_;

@@ -1,5 +1,6 @@
-// Deep copies of objects, within a document or into another one. Objects that are reached twice, or in a
-// cycle, are copied once. If the data is damaged or too deeply nested, the copy is the null object.
+// Deep copies of objects, within a document or into another one. Arrays, dictionaries and streams that are
+// reached twice, or in a cycle, are copied once. If the data is damaged or too deeply nested, the copy is the
+// null object.
 #pragma once
 
 #include "objects/object.h"

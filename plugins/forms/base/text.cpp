@@ -20,8 +20,8 @@ namespace {
 constexpr int kStringYes = 19, kStringNo = 20;
 
 constexpr std::string_view kUnicodeMark = "\xFE\xFF";
-// The escape character in a name. The four hexadecimal digits of a character follow it. No encoding uses this
-// code for a character.
+// The escape character in a name. The four hexadecimal digits of a character follow it. PDFDocEncoding does
+// not use this code for a character.
 constexpr char kEscape = '\x7F';
 constexpr size_t kDigits = 4, kEscapeLength = 1 + kDigits;
 
@@ -187,7 +187,7 @@ LumObj NewString(LumDoc* doc, std::string_view text) {
     return LumNewString(doc, false, text.data(), int32_t(text.size()));
 }
 
-// Converts a text with `translate`, which turns each character that the other encoding lacks into a blank.
+// Converts a text with `translate`, which turns some characters that the other encoding lacks into blanks.
 // `missing` returns the replacement for such a character. Line ends and tabs are never translated, and stay
 // as they are.
 template <class Missing>

@@ -16,8 +16,8 @@ std::string StringBytes(LumObj string); // as they are stored; empty if it is no
 std::string StringText(LumObj string);
 bool FitsDocEncoding(LumObj string); // also true if it is not a string
 
-// Returns the string object of a name in PDFDocEncoding. Characters that this encoding lacks are escaped, not
-// replaced. So different names stay different, and NameAsString can restore the string.
+// Returns the text of a string object as a name in PDFDocEncoding. Characters that this encoding lacks are
+// escaped, not replaced. So different names stay different, and NameAsString can restore the string.
 std::string StringAsName(LumObj string);
 std::string NameAsString(std::string_view name); // returns the bytes for a string object
 // Corrects a name from a file that an earlier version of this program has written. That version used "#" as
@@ -42,8 +42,8 @@ std::string FromHost(std::string text);
 // them is lost.
 std::string EditedString(const std::string& string, const std::string& text);
 
-// Removes the line feeds with which the editor marks the places where it has wrapped a line. These follow a
-// blank or a carriage return. Any other line feed separates two words, and is kept.
+// Removes each line feed behind a blank, with which the editor marks the place where it has wrapped a line,
+// and each line feed behind a carriage return. Any other line feed separates two words, and is kept.
 std::string WithoutSoftBreaks(const std::string& text);
 
 // NumberText and NameToken return a number or a name as it is written in a content stream.

@@ -40,8 +40,8 @@ private:
 };
 
 std::string ErrorText(RTErrorCode error);
-// Shows the text of an error to the user. Shows nothing if `error` is 0, or if the user has canceled
-// something.
+// Shows the text of an error to the user. Shows nothing if `error` is 0, or if the work was stopped on
+// purpose, for example because the user has canceled it.
 void ShowError(RTErrorCode error);
 // Shows a question, and returns whether the user answers Yes. `style` has flags for the message box, such as
 // MB_WARNING for its icon.

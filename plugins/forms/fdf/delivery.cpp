@@ -66,10 +66,10 @@ std::string SourceOf(RTPathName path) {
     return RTGetDefaultFileSys()->isSame(0, path, file.get()) ? download.substr(blank + 1) : "";
 }
 
-// Starts the browser that comes with the viewer. This browser has its forms shown by the current process,
-// where the data for the form waits. The address is passed on the command line, because an address from the
-// NetJump plug-in would be passed on to the host's browser. Returns 0 if the browser can't be started, if
-// another one is configured, or if `url` is no web address.
+// Starts the browser that comes with the viewer, with `url` on its command line. This browser shows the page
+// itself, and has the current process show the form, because the data for the form waits here. If the NetJump
+// plug-in opened `url`, the form would appear in the host's browser, without the data. Returns 0 if the
+// browser can't be started, if another one is configured, or if `url` is no web address.
 PID ShowInOwnBrowser(const std::string& url) {
     const std::string program =
         PlugSupEntry<decltype(NetJumpGetApplication)>(netJump, kNetJumpGetApplication)(false);
@@ -84,7 +84,8 @@ PID ShowInOwnBrowser(const std::string& url) {
 }
 
 // Opens the form at `address` in a browser, and fills it with the FDF file at `path`. A form that is already
-// open is not used, because it may have another person's data or the user's entries.
+// open is not used, because it may have another person's data or the user's entries. If the browser that
+// comes with the viewer can't be used, tells the user so, and fills in nothing.
 void FillWebForm(const std::string& address, RTPathName path) {
     if (!netJump) return UIAlertNote(LoadText(kStringNoOwnBrowser).c_str());
     const std::string url = WithoutFragment(address);

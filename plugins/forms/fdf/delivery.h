@@ -7,7 +7,9 @@ struct UIDoc;
 
 namespace forms {
 
-void RegisterFDFServices(); // also registers the actions SubmitForm, ResetForm and ImportData
+// Registers everything that handles FDF data, and the actions ResetForm and ImportData. Also registers the
+// action SubmitForm if the NetJump plug-in is loaded.
+void RegisterFDFServices();
 
 void FormsImportFDFFile(UIDoc* doc, RTPathName path);
 // Imports FDF data into the form of an open document. Text that the user is typing is stored first. The other

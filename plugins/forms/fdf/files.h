@@ -48,7 +48,7 @@ LumObj FDFDict(LumDoc* fdf);                          // raises gFDFErrors.inval
 enum class FDFSender { Anybody, FormsOwner };
 // Sets the fields of a document to the values in `fdf`. Returns false if the import has also changed
 // something other than values, such as flags or appearances. If `keepsEntries` is true, fields that the user
-// has filled in are not changed.
+// has filled in since the form was last sent are not changed.
 bool ImportFDF(PDDoc* doc, LumDoc* fdf, FDFSender sender, bool keepsEntries = false);
 
 // Exports the values of a form that the browser leaves, so that they can be restored when it returns.

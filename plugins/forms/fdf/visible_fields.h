@@ -11,12 +11,12 @@ public:
     explicit VisibleFields(PDDoc* doc);
 
     // Returns a copy of `value` that can be stored in the field. Returns null if the user would not see the
-    // value.
+    // value, for example because all widgets of the field are hidden, or because the field is for a password.
     LumObj ValueFor(FormField* field, LumObj value);
     bool Contain(const FormField* widget) const { return widgets_.contains(widget->dict); }
 
-    // The names of the fields that may not show their whole new value, separated by commas, in the platform's
-    // encoding.
+    // The names of the fields that may be too small to show their whole new value, separated by commas, in
+    // the platform's encoding.
     const std::string& CutOff() const { return cutOff_; }
 
 private:

@@ -6,8 +6,8 @@
 
 namespace forms {
 
-// Switches a check box or a radio button on or off. Raises kErrorBadStructure if it has no state in which it
-// is on.
+// Switches a check box or a radio button on or off. A field with kFieldNoToggleToOff is never switched off.
+// Raises kErrorBadStructure if the widget has appearances for its states, but only for Off.
 void FormsButtonToggle(LumObj annot);
 
 bool FormsButtonDraw(LumObj annot, UIPageView* pageView, bool active);

@@ -57,7 +57,7 @@ struct Filtered {
 std::unordered_map<HWND, Filtered> filtered;
 
 // Whether a key is a shortcut for editing text. Such keys must go to the control, and not to the viewer's
-// menus, which have some of the same shortcuts, but cannot edit the control's text.
+// menus. These have some of the same shortcuts, but cannot cut the control's text or undo a change of it.
 bool IsEditingShortcut(const QMSG& key) {
     const uint16_t flags = LowWord(key.mp1), code = HighWord(key.mp2), letter = LowWord(key.mp2) | ' ';
     if (flags & KC_ALT) return false;

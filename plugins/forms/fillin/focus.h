@@ -23,8 +23,8 @@ void ScrollIntoView(UIPageView* pageView, LumObj annot);
 void NavigateFields(UIPageView* pageView, LumObj annot, uint16_t key, int16_t modifiers);
 
 void GiveFocus(UIPageView* pageView, LumObj annot);
-// Handles Tab while no field has the focus. The focus goes to the field after the one that had it last.
-// Returns false if the page has no field that can get the focus.
+// Handles Tab while no field has the focus. The focus goes to the field after the one that had it last, or
+// with Shift to the field before that one. Returns false if the page has no field that can get the focus.
 bool ReturnFocus(UIPageView* pageView, int16_t modifiers);
 
 // Call this when a page has newly come into view. Its first field gets the focus as soon as the field is

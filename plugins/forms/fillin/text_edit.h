@@ -17,11 +17,12 @@ inline constexpr size_t kLongestEditedText = kEndOfText - 1; // a line end count
 class TextEditClient {
 public:
     virtual void BeforeKey() = 0; // called before each key, even if only the control handles it
-    // Gets characters, kKeyLineEnd, VK_TAB, VK_NEWLINE, VK_ENTER and VK_ESC, and in a combo box VK_UP and
-    // VK_DOWN. Returns whether the key was handled.
+    // Called for characters, kKeyLineEnd, VK_TAB, VK_NEWLINE, VK_ENTER and VK_ESC, and in a combo box also
+    // for VK_UP and VK_DOWN. Returns whether the client has handled the key.
     virtual bool Key(uint16_t key, int16_t modifiers) = 0;
     // Called before `text` replaces `replaced` of the `length` characters in the editor. This function may
-    // shorten `text`. If it returns false, the editor's text is not changed.
+    // shorten `text`. If it returns false, the editor's text is not changed. For the keys Backspace
+    // and Delete, `length` and `replaced` are always 1.
     virtual bool WillChange(size_t length, size_t replaced, std::string& text) = 0;
     virtual void LostFocus() = 0;
     virtual void LosingSelection() = 0; // the editor is no longer the document's selection

@@ -67,8 +67,8 @@ FormField* RepairVisibleWidget(FormsDocRecord& record, LumObj dict, const std::s
     return RepairWidget(record, dict, name);
 }
 
-// Turns the descendants of `dict` into root fields. Each gets its full name as its own name, and copies of
-// the entries that it inherited.
+// Turns the descendants of `dict` that have no kids into root fields. Each gets its full name as its own
+// name, and copies of the entries that it inherited.
 void Dissolve(LumObj dict, const std::string& name) {
     const NestingGuard guard;
     const std::vector<LumObj> kids = Elements(LumDictGet(dict, names::Kids));

@@ -4,8 +4,8 @@
 // A field with one widget is usually one dictionary. A field with several widgets is a parent that has the
 // name and the value, and kids without a name of their own. All these dictionaries share the full name.
 //
-// Every function accepts null and invalid fields. Further functions for fields are declared in
-// plugins/forms/forms.h.
+// All functions except LinkToParent and ReadField accept null and invalid fields. Further functions for
+// fields are declared in plugins/forms/forms.h.
 #pragma once
 
 #include "plugins/forms/base/entries.h"

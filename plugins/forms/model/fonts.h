@@ -12,9 +12,9 @@ RTAtom FormsShortFontName(RTAtom font);     // Helv for Helvetica; other fonts k
 RTAtom FormsBaseFontName(RTAtom shortName); // kNoAtom if this is no standard font
 int StandardFontResource(RTAtom font);      // the number of the resource with the font's widths, or 0
 
-// Returns the dictionary of a font. If the resources of the form or of a field list the font under its short
-// name, such as Helv for Helvetica, returns that dictionary. Otherwise returns a new one for a standard font,
-// and null for any other.
+// Returns a dictionary for a font. Uses one that the resources of the form, or of one of the first 100
+// fields, contain under the font's short name, such as Helv for Helvetica. If there is none, a standard font
+// gets a new dictionary, which the whole document shares. Returns null for any other font.
 LumObj FormsGetFontDict(PDDoc* doc, RTAtom font);
 // Returns a font that can show the values of fields, which are in PDFDocEncoding. With its built-in encoding
 // or MacRomanEncoding, a standard text font would drop or change accented letters, so a font with another

@@ -9,12 +9,12 @@ LumObj CatalogFormEntry(LumDoc* doc); // the form's entry in the catalog, of any
 // Whether `form` is a dictionary with a Fields array, and not of a version that is too old.
 bool IsAcceptedForm(LumObj form);
 
-// Returns the form's dictionary. Returns null if IsAcceptedForm rejects it, or if the document may not be
-// changed.
+// Returns the form's dictionary. Returns null if IsAcceptedForm rejects it, or if the document forbids
+// changes, is being saved or is being closed.
 LumObj FormsDocGetFormDict(PDDoc* doc);
 LumObj FormOf(LumObj dictOfDocument);
-// Creates the form's dictionary, with Helvetica as the default font. If there is a dictionary already, keeps
-// it, but removes its version number, so that an old form is accepted. Returns null if that fails.
+// Creates the form's dictionary if there is none. Removes the version number of an existing one, so that an
+// old form is accepted. In both cases, Helvetica becomes the default font. Returns null if that fails.
 LumObj FormsCreateFormDict(PDDoc* doc);
 
 // AppendRoot adds a dictionary to the form's Fields array, and RemoveRoot removes it. If the dictionary is

@@ -62,9 +62,9 @@ struct FormsDocRecord {
         void Remove(LumObj dict);
     } roots;
 
-    // The font dictionaries that were made for the document. The key is the name of the font, such as
-    // Helvetica, or its short name, such as Helv, if FontForValues has made the dictionary. The key
-    // names::Encoding has the encoding dictionary to which they refer, unless the form has one.
+    // The font dictionaries that were made for the document. FormsGetFontDict stores them under the name of
+    // the font, such as Helvetica, and FontForValues under its short name, such as Helv. The encoding
+    // dictionary that was made for them has the key names::Encoding.
     std::unordered_map<RTAtom, LumObj> madeFonts;
 
     bool Answers() const { return editable && !dead; }

@@ -8,27 +8,28 @@
 namespace forms {
 
 // Splits a full name at its periods. Periods at the end of the name are ignored. Returns no parts if the name
-// is empty or too long.
+// is empty, or has too many characters or parts.
 std::vector<std::string> FormsSplitFullName(std::string_view fullName);
 FormField* FormsFindKidByName(LumObj kidsOrFields, const std::string& part);
 
 // Makes the indirect dictionary `dict` a field of the form with the given full name, and creates missing
 // ancestors. If there is a field with this name, `dict` becomes another widget of that field. Returns null if
-// that is not possible.
+// that is not possible. Raises kErrorBadParameter if the field with this name has child fields.
 FormField* FormsFieldCreate(LumObj dict, std::string_view fullName);
 // Prepares `dict` to become another widget of the terminal field `existing`. If that field is one dictionary
-// with its widget, it is split into two. Returns false if the types or flags of `existing` and `dict` differ,
-// or if a hook refuses.
+// with its widget, it is split into two. Returns false if `dict` has another type, if the field must be split
+// and `dict` has other flags, or if a hook refuses.
 bool FormsFieldJoin(FormField* existing, LumObj dict);
 // Sets the partial name of `dict`, or removes it if `partialName` is null. Then adds `dict` to the kids of
 // its Parent, or to the root fields if it has none.
 FormField* FormsFieldPlace(LumObj dict, const std::string* partialName);
 // Makes the widget `annot` a field of the form, as FormsFieldCreate does, and shows the field's value in it.
+// If `annot` already has a field object, only returns that object.
 FormField* FormsWidgetMakeField(LumObj annot, std::string_view fullName);
 
 // Gives a field another full name, and returns its new field object. Returns null, and keeps the old name, if
-// another field is in the way. Raises kErrorBadParameter if the field has kids, or if `fullName` is empty or
-// the name of a field that is not terminal.
+// another field is in the way. Raises kErrorBadParameter if the field has kids, or if `fullName` is empty,
+// too long, or the name of a field that is not terminal.
 FormField* FormsFieldRename(FormField* field, const std::string& fullName);
 bool FormsFieldSetType(FormField* field, RTAtom type); // returns false if the field has several widgets
 // Makes the new indirect dictionary `dict` a copy of the field `source`, which must have no kids. If

@@ -40,8 +40,9 @@ void FoldParent(FormField* widget) {
     ForgetField(parent);
 }
 
-// Copies the entries of `source` to `dict`, except the name, the links to other fields, and an appearance
-// that can be redrawn. If `dict` is not an annotation, entries of annotations are left out as well.
+// Copies the entries that `dict` lacks from `source`, except the name, the links to other fields, and an
+// appearance that can be redrawn. If `dict` is not an annotation, entries of annotations are left out as
+// well.
 void CopyEntries(LumObj source, LumObj dict) {
     const bool redraw = Has(dict, names::Subtype) && IsWidgetDict(source) && IsDict(FormsGetMK(source));
     std::vector<RTAtom> leftOut = {names::T, names::Parent, names::Kids};

@@ -21,8 +21,9 @@ void FormsFieldSelectOption(FormField* field, int32_t index);
 // Removes the value of a field. The field's default value is not offered to the user again.
 void EmptyField(FormField* field);
 
-// Changes the default value of a field, and then resets the field to it. Returns false if the field is a push
-// button, or if `value` is not one of the field's options.
+// Changes the default value of a field, and then resets the field to it. Does neither if `value` already is
+// the default value. Returns false if the field is a push button, or if `value` is not one of the field's
+// options.
 bool FormsFieldSetDefaultValue(FormField* field, LumObj value);
 
 // Makes one widget show `value`. If the widget has an appearance whose name is the value, it changes to that

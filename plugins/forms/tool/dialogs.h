@@ -22,9 +22,9 @@ struct HideSettings {
     friend bool operator==(const HideSettings&, const HideSettings&) = default;
 };
 
-// The dialogs of a program that can edit forms. Each dialog lets the user change what it gets, and returns
-// whether the user has confirmed the changes. The viewer has none of these dialogs, and a missing dialog
-// counts as canceled.
+// The dialogs of a program that can edit forms. Each dialog lets the user change the settings that it is
+// called with, and returns whether the user has confirmed the changes. The viewer has none of these dialogs,
+// and a missing dialog counts as canceled.
 struct EditingDialogs {
     bool (*properties)(UIDoc* doc, FormsWidgetProps& properties, LumObj annot, bool isNew) = nullptr;
     bool (*duplicateOnPages)(UIDoc* doc, PageRange& range) = nullptr;

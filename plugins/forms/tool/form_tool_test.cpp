@@ -221,7 +221,7 @@ TEST_F(FormTool, AFieldThatCannotHaveItsNewNameKeepsTheOldOne) {
         properties.name = name;
         return true;
     };
-    // A field of another type has the name "a". It has a value, so that it cannot have a kid "a.b" either.
+    // A field of another type has the name "a". It is a widget itself, so it cannot have a kid "a.b" either.
     for (const char* taken : {"a", "a.b"}) {
         name = taken;
         Press(21);

@@ -25,7 +25,7 @@ void FormsApPushButtonDown(LumObj annot);
 bool HasRoomFor(LumObj annot, const std::string& text);
 
 // Returns the background of a field's text: a new form XObject drawn from the widget's MK, or the normal
-// appearance if there is no MK. Returns null if there is neither.
+// appearance if there is no MK. Returns null if there is nothing to draw.
 LumObj FormsGetWidgetBackground(LumObj annot);
 
 } // namespace forms

@@ -106,7 +106,8 @@ void FormsRemoveMK(LumObj annot) {
 
 void FormsSetAppearance(LumObj annot, RTAtom state, LumObj stream) {
     const LumObj characteristics = FormsCopyObject(LumObjGetDoc(annot), true, FormsGetMK(annot));
-    // A single old stream keeps its MK, because other widgets may show the same stream.
+    // If the appearance for all states is replaced, the old streams keep their MK, because other widgets may
+    // show the same streams.
     if (state == kNoAtom) {
         RemoveEntry(annot, names::MK);
         RemoveEntry(annot, names::AS);

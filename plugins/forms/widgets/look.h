@@ -1,6 +1,6 @@
 // The entries that define what a widget looks like: its border, and its appearance characteristics MK with
-// colors, rotation, captions and icons. A function that changes an entry marks the field for a new
-// appearance.
+// colors, rotation, captions and icons. The functions that set the border or an entry of MK mark the field
+// for a new appearance.
 //
 // MK is in the widget's dictionary. Once an appearance was made from MK, it is in the dictionary of that
 // appearance.

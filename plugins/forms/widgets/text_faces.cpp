@@ -11,7 +11,7 @@
 namespace forms {
 namespace {
 
-// Draws the background and the border of a widget. The result is empty if the widget's MK has no colors.
+// Draws the background and the border of a widget. The result is empty if there is nothing to draw.
 FormsApBuilder Background(LumObj annot) {
     FormsApBuilder builder = FormsApNew(FormsGetDesignRect(annot), FormsGetRotation(annot));
     FormsApRectBorder(builder, FormsGetBorder(annot), FormsGetWidgetColors(annot), false);

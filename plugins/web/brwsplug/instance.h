@@ -1,5 +1,5 @@
-// One document in a browser, on the plug-in's side. An instance shows nothing itself. It passes its window
-// and its streams to the viewer, and has the browser do what the viewer asks for.
+// One document in a browser, on the plug-in's side. An instance does not show the document itself. It passes
+// its window and its streams to the viewer, and has the browser do what the viewer asks for.
 //
 // The viewer's events can arrive during any call to the viewer, and may add and remove streams.
 #pragma once

@@ -40,10 +40,11 @@ void AlertError(RTErrorCode error) {
     UIAlertNote(RTGetErrorString(error, text, sizeof text));
 }
 
-// Passes the data of `node` to the viewer's handler for data of its type. A suffix of the type tells the
-// handler if the document may contain newer data than this, and another one if the data comes from another
-// server. The reply to a submitted form is always new, so it never gets the first suffix. It is recognized by
-// its address, which ends with "#" and the type.
+// Passes the data of `node` to the viewer's handler for data of its type. If the document may contain newer
+// data, kAuxDataOfBefore is added to the type. If the data comes from another server, kAuxDataFromElsewhere
+// is added. A suffix is left out if there is no handler for the type with this suffix. The reply to a
+// submitted form is always newer than the document. It is recognized by its address, which ends with "#" and
+// the type.
 void SendAuxData(UIDoc* doc, StreamNode& node, const StreamNode& document) {
     const bool isReply = node.Address().ends_with("#" + node.owner);
     std::string name = node.owner;

@@ -3,7 +3,8 @@
 //
 // While the browser waits for the answer to an event, it delivers no data. An event can also arrive while the
 // viewer is reading the document. So the handler of an event only records the request. Work carries it out
-// when the viewer is idle: it opens, resizes, prints or closes the document, or goes to a view.
+// when the viewer is idle: it opens, resizes, prints or closes the document, or goes to a view. Only an
+// embedded page is printed at once, because the browser waits for its picture.
 #pragma once
 
 #include "plugins/web/embedwin/stream_node.h"

@@ -5,7 +5,8 @@
 // which it can be read again. The cache file has no name, so it disappears even if the viewer crashes.
 //
 // The connection can end during any wait. So code that works on a node must hold a reference to it. A wait
-// raises kErrorFileOperation if the data can no longer arrive.
+// raises kErrorFileOperation if the data can no longer arrive, and kErrorNotThereYet if the browser itself is
+// waiting for the answer to an event.
 #pragma once
 
 #include "plugins/web/link/link.h"

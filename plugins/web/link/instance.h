@@ -18,7 +18,7 @@ public:
     void Close();
 
     // Gives access to the functions of the viewer. They fail with kEWHErrorBusy while an event of the viewer
-    // is being handled, and once Close was called.
+    // is being handled, and once Close was called or the viewer has ended the connection.
     EWHViewerSide* operator->() { return &viewer_; }
 
 private:

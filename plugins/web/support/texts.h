@@ -51,5 +51,5 @@ PlugSupPathParts PlugSupSplitPath(std::string_view path);
 std::string_view PlugSupPathElement(std::string_view path, std::string* element);
 
 // Joins a relative path, which must begin with ".", to `base`, which must not. Returns nothing if one of the
-// two is wrong, or if ".." would lead out of `base`.
+// two is wrong, or if ".." would remove the first element of `base`.
 std::optional<std::string> PlugSupJoinRelativePath(std::string_view base, std::string_view relative);

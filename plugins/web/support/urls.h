@@ -8,7 +8,8 @@
 #include <string_view>
 
 // These functions remove a part from the URL and return it. They return an empty string if the URL does not
-// have that part.
+// have that part. Call PlugSupSplitTail first, then PlugSupSplitScheme, and PlugSupSplitAuthority last. In
+// another order, a part may not be recognized.
 std::string PlugSupSplitScheme(std::string* url); // in lower case
 std::string PlugSupSplitAuthority(std::string* url);
 std::string PlugSupSplitTail(std::string* url);

@@ -30,7 +30,8 @@ std::optional<std::string> CatalogBase(UIDoc* doc);
 bool NetJumpSetDocBase(UIDoc* doc, const std::string& base); // an empty `base` removes the entry
 
 // Returns the base for the relative links of a document. It is stored in the document's catalog. If it is
-// missing there, it is the folder of the URL that the document came from. `doc` may be null.
+// missing there, it is the folder of the document's own URL, if PlugSupDocDataSet has stored that. `doc` may
+// be null.
 std::optional<std::string> NetJumpGetDocBase(UIDoc* doc);
 void ForgetSourceURL(UIDoc* doc);
 

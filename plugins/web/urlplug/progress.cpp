@@ -69,7 +69,7 @@ using namespace urlplug;
 
 struct NetJumpProgress {
     bool active = false;
-    bool canceled = false; // stays set after the end of the operation, until the next URL is opened
+    bool canceled = false; // stays set until the next operation begins or a URL is opened
     std::shared_ptr<ProgressDialog> dialog;
 
     // The fields from here on are used if a document's window shows the progress instead of the dialog.
