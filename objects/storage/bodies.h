@@ -95,8 +95,8 @@ void* LumObjGetBody(LumObj obj, LumType type);
 uint32_t LumRootOf(LumDoc* doc, uint32_t word);
 
 // Call LumAttach before you store a value in a container, and LumDetach for a value that you remove from its
-// container. LumAttach raises kErrorBelongsElsewhere if the value is in a container already, or belongs to
-// another document.
+// container. LumAttach raises kErrorBelongsElsewhere if the value belongs to another document, or is a direct
+// object that is in a container already.
 void LumAttach(LumObj value, LumObj container);
 void LumDetach(LumObj value);
 

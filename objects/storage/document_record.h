@@ -51,13 +51,13 @@ struct LumDoc : RTAllocated {
     // --- The parser
     LumObjStack stack;
     std::vector<uint32_t> inside; // the direct objects in the text that is being parsed
-    bool isParsing = false;       // while this is set, no other object is loaded or evicted
+    bool isParsing = false;       // no other object is loaded, and the budget may be exceeded
     std::vector<bool> names;      // by atom number, whether the document retains the atom
     int32_t newNames = 0;         // the number of atoms that were created for this document
 
     // --- The file
     RTStm* stm = nullptr;
-    RTStmPtr savedStm;          // reads the new file, after a save has replaced the document's file
+    RTStmPtr savedStm;          // reads the saved file, after a save through another RTFile
     RTStm* formerStm = nullptr; // the stream that `savedStm` has replaced; must still be closed
     RTFile* file = nullptr;     // closed with the document
     int32_t headerOffset = 0;   // added to every position that the file states
@@ -72,7 +72,7 @@ struct LumDoc : RTAllocated {
     bool headerOutOfDate = false;
     bool rebuilt = false;
     LumDamageProc damageProc = nullptr;
-    std::unique_ptr<objects::FoundObjects> found; // all objects in the file, if it had to be searched
+    std::unique_ptr<objects::FoundObjects> found; // the objects that FindInFile has found
     std::map<int32_t, int32_t> dataEnds;          // for data with a wrong Length: its end, by its start
 
     LumObj root, info, encrypt;

@@ -22,13 +22,13 @@ namespace objects {
 // Additional values of the type field in a LumObj's `head`, for internal use. LumObjGetType never returns
 // them.
 inline constexpr uint32_t kLumMark = 13;    // an open bracket on the parser's stack
-inline constexpr uint32_t kLumUnknown = 15; // a reference to an object that was not read yet
+inline constexpr uint32_t kLumUnknown = 15; // a reference that does not say which type its object has
 
 // Special values of LumObjEntry::position. Any other negative value is a position in the document's temporary
 // file, with kTempBit set.
 inline constexpr int32_t kPositionFree = -1;
 inline constexpr int32_t kPositionNotRead = -2; // still to be read from the cross-reference table
-inline constexpr int32_t kPositionNone = -3;    // only in memory, because it is new or was changed
+inline constexpr int32_t kPositionNone = -3;    // no text yet, because the object is new or was changed
 inline constexpr uint32_t kTempBit = 0x80000000;
 
 inline bool IsInTempFile(int32_t position) { return position < kPositionNone; }
@@ -36,10 +36,10 @@ inline bool IsInTempFile(int32_t position) { return position < kPositionNone; }
 // The flags of a LumObjEntry.
 inline constexpr uint8_t kTypeKnown = 1;
 inline constexpr uint8_t kLoaded = 2;  // the value or the body is in memory
-inline constexpr uint8_t kUnsaved = 4; // a root that was changed, and not written to the temporary file yet
+inline constexpr uint8_t kUnsaved = 4; // a root whose text must be written before it can be evicted
 inline constexpr uint8_t kDirty = 8;   // changed since the document was opened or saved
 inline constexpr uint8_t kReading = 16;
-inline constexpr uint8_t kIncomplete = 32; // its text is damaged, and not all of it could be read
+inline constexpr uint8_t kIncomplete = 32; // its text is damaged, and parts of it may be missing
 inline constexpr uint8_t kAbsent = 64;     // incomplete, because the file does not contain it at all
 
 struct LumObjEntry {
@@ -47,9 +47,9 @@ struct LumObjEntry {
     uint8_t clientFlag : 4 = 0;
     uint8_t flags = 0;
     uint16_t generation = 0;
-    // The position of the object's text. A direct object inside an evicted object has no position of its own.
-    // For such an object, this field has the number of the next entry in the list of these objects, or 0 at
-    // the end of the list.
+    // The position of the object's text. A direct object inside another one has no position of its own. While
+    // the outermost object is evicted, this field has the number of the next entry in the list of these
+    // objects, or 0 at the end of the list.
     int32_t position = kPositionFree;
     uint32_t container = 0; // the `word` of a direct object's container, 0 for a root
     uint32_t locks = 0;
@@ -69,7 +69,7 @@ inline constexpr int32_t kPagePristine = -2; // can be created again from the cr
 inline constexpr int32_t kPageModified = -1;
 
 struct LumEntryPage {
-    LumObjEntry* entries = nullptr; // null when the page is evicted
+    LumObjEntry* entries = nullptr; // null if the page is not in memory
     uint64_t lastUse = 0;
     uint64_t checksum = 0; // of the copy in the temporary file
     int32_t copy = kPagePristine;
@@ -116,7 +116,7 @@ constexpr LumObj MakeHandle(uint32_t type, uint32_t generation, uint32_t word) {
 LumObjEntry* LumDocGetEntry(LumDoc* doc, uint32_t word);
 
 // Returns the entry that the `word` of a LumObj refers to, even if it was not read from the cross-reference
-// table yet. Its `position` is then kPositionNotRead, and its other fields are not valid.
+// table yet. Its `position` is then kPositionNotRead, and its generation is not known.
 LumObjEntry* LumDocGetRawEntry(LumDoc* doc, uint32_t word);
 
 // Returns the entry that a LumObj refers to, or null if the object does not exist or was destroyed. `obj`
@@ -135,8 +135,8 @@ void LumDocFreeEntry(LumDoc* doc, uint32_t word);
 
 LumEntryPage& LumPageOf(LumDoc* doc, uint32_t word);
 
-// Evicts a page of an object table from memory. None of the objects on the page may be in memory, and none of
-// its entries may be locked.
+// Evicts a page of an object table from memory. None of the objects on the page may have a body in memory,
+// and none of its entries may be locked.
 void LumDocPageOut(LumDoc* doc, LumEntryPage& page);
 
 // Extends the document's table of direct or indirect objects so that it has an entry `number`. Raises

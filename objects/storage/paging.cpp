@@ -143,9 +143,9 @@ private:
     std::vector<std::pair<uint64_t, uint32_t>> pages_;
 };
 
-// Evicts objects until `amount` bytes were freed, and returns the number of bytes that were freed. Changed
-// objects are only evicted if `changedAllowed` is set, because they must be written to the temporary file.
-// Never raises an error: an object that cannot be evicted stays in memory.
+// Evicts objects until `amount` bytes were freed, and returns the number of bytes that were freed. Objects
+// that must first be written to the temporary file are only evicted if `changedAllowed` is set. Never raises
+// an error: an object that cannot be evicted stays in memory.
 int32_t FreeStorage(LumDoc* doc, int32_t amount, bool changedAllowed) {
     Freeing freeing;
     int32_t before = Total(doc);

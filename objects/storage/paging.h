@@ -1,9 +1,9 @@
 // Loads and evicts objects.
 //
-// Every document has a storage budget for its objects and the pages of its tables. It can exceed the budget
-// by a quarter, but at most by 50,000 bytes. Then the least recently used objects and pages are evicted until
-// the document is as far below the budget. The objects used last always stay, because otherwise a loop over a
-// large array could read the array again for every element.
+// Every document has a storage budget for its objects and the pages of its tables. If it exceeds the budget
+// by a quarter, or by 50,000 bytes if that is less, the least recently used objects and pages are evicted
+// until the document is as far below the budget. The objects used last always stay, because otherwise a loop
+// over a large array could read the array again for every element.
 // Internal to objects.
 #pragma once
 
@@ -17,7 +17,7 @@ objects::LumObjEntry* LumObjLoad(LumDoc* doc, uint32_t word);
 // a direct object that is in no container. Does nothing if one of these objects is locked.
 void LumObjUnloadNow(LumDoc* doc, uint32_t root);
 
-// Evicts every object that is not locked.
+// Evicts every string, array, dictionary and stream that is not locked.
 void LumDocFreeAllBodies(LumDoc* doc);
 
 // Frees the memory of all objects and tables of a document, without writing changed objects to the temporary
@@ -32,7 +32,7 @@ void LumDocAccountStorage(LumDoc* doc, int32_t bytes);
 // Evicts objects if the document uses too much memory for its storage budget.
 void LumDocKeepBudget(LumDoc* doc);
 
-// Called by the memory manager when memory is short. Evicts unchanged objects of all documents until `amount`
-// bytes were freed, or as many objects as possible if `amount` is negative. Returns whether anything was
-// freed.
+// Called by the memory manager when memory is short. Evicts objects of all documents until at least `amount`
+// bytes were freed, or as many objects as possible if `amount` is negative. Objects that must first be
+// written to the temporary file stay in memory. Returns whether anything was freed.
 RTBool LumStoragePurgeProc(int32_t amount, RTWord);

@@ -16,7 +16,7 @@ namespace {
 
 using Paging = DocumentTest;
 
-constexpr int32_t kMost = 250000; // the most bytes that a document can use with a budget of 200000
+constexpr int32_t kMost = 250000; // the limit of a document with a budget of 200000 bytes
 
 TEST_F(Paging, NumbersAndStringsComeBackAsTheyWere) {
     LumObj array = LumNewArray(doc, true, 0);
@@ -164,8 +164,8 @@ TEST_F(Paging, WhatIsInUseStays) {
     EXPECT_LE(loads, 1);
 }
 
-// The Length of a stream is read when the stream is evicted. Here it contains a reference that extends the
-// table.
+// The Length of a stream is read when the stream is evicted after a change. Here it contains a reference that
+// extends the table.
 TEST_F(Paging, TheTableCanGrowDuringAnEviction) {
     const std::string text =
         TestFile()
@@ -182,7 +182,7 @@ TEST_F(Paging, TheTableCanGrowDuringAnEviction) {
     EXPECT_EQ(LumStreamGetData(stream, data, sizeof data), 3);
 }
 
-// A wrong Length is replaced when the stream is evicted.
+// A wrong Length is replaced when the stream is evicted after a change.
 TEST_F(Paging, HandlesStayGoodWhenALengthIsCorrected) {
     const std::string text =
         TestFile()

@@ -36,7 +36,7 @@ VELX_API int32_t LumDocGetNumIndirectObjects(LumDoc* doc);
 // Returns how many bytes of memory the document's objects and tables use at the moment.
 VELX_API int32_t LumDocGetStorageUsed(LumDoc* doc);
 
-// LumObjUnload evicts an object from memory, together with the indirect object that contains it. Call it for
+// LumObjUnload evicts an object from memory, together with the outermost object that contains it. Call it for
 // an object that will not be needed soon. If the object cannot be evicted, it stays in memory, and no error
 // is raised. LumObjUnloadTree does exactly the same.
 VELX_API void LumObjUnload(LumObj obj);
