@@ -63,7 +63,7 @@ private:
     RTStm* stm_;
     uint32_t root_;
     bool isDamaged_;      // as much as possible of a damaged text is read
-    int lostStrings_ = 0; // the number of strings without an end
+    int lostStrings_ = 0; // the number of damaged strings
     LumToken token_;
     std::vector<uint8_t> longString_; // all parts of a long string except the last one
     LumKey key_;
@@ -102,8 +102,8 @@ ObjectParser::~ObjectParser() {
     doc_->inside.resize(insideBase_);
 }
 
-// Reads a header such as "7 0 obj". In a damaged text, one of the three parts may be wrong, but the header
-// must not be that of another object.
+// Reads a header such as "7 0 obj". In a damaged text, one of the three parts may be wrong, but the number
+// must not be that of another object with the same position in the table.
 void ObjectParser::ReadHeader() {
     int wrong = 0;
     auto isOther = [this](int32_t number) {
@@ -155,7 +155,7 @@ static LumObj RealOf(const LumToken& token) {
 
 void ObjectParser::TakeToken() {
     auto gather = [](LumToken* token, RTWord parser) {
-        constexpr int kMostLost = 20; // strings without an end; searching for an end takes time
+        constexpr int kMostLost = 20; // damaged strings; searching for their ends takes time
         ObjectParser& self = *reinterpret_cast<ObjectParser*>(parser);
         std::vector<uint8_t>& text = self.longString_;
         if (text.size() > kMaxStringLength || self.lostStrings_ > kMostLost) Raise(kSyntaxLongString);
@@ -224,7 +224,7 @@ void ObjectParser::NeedOperands(int32_t count) const {
 
 // Replaces two numbers on the stack by a reference. The object itself is not read here, so its type stays
 // unknown. If the file does not contain the object, no new object may get its number. So the table is
-// extended to this number, unless the number is so high that it must be an error in the file.
+// extended to this number, unless the number is so high that it is probably an error in the file.
 void ObjectParser::TakeReference() {
     NeedOperands(2);
     LumObj second = doc_->stack.Pop(), first = doc_->stack.Pop();
@@ -298,7 +298,7 @@ LumSlots* ObjectParser::Close(uint32_t mark, RTErrorCode unbalanced) {
 // --- Damage ----------------------------------------------------------------
 
 // Continues after `error` was raised for a token of a damaged text. `start` is the position before the token.
-// What makes no sense is replaced by null.
+// Most tokens that make no sense are replaced by null.
 void ObjectParser::Mend(RTErrorCode error, int32_t start) {
     longString_.clear();
     if (error == kSyntaxOpenString || error == kSyntaxHexString || error == kSyntaxLongString) {
@@ -339,7 +339,7 @@ void ObjectParser::CloseInnermost(bool isBeforeData) {
 }
 
 // Skips a string that is not damaged but only too long, such as a script. Returns false if its end is not in
-// the same object.
+// the same object, or if another string was damaged before.
 bool ObjectParser::SkipLongString(int32_t start) {
     auto pass = [](LumToken* token, RTWord parser) {
         constexpr std::string_view kEnd = "endobj";
@@ -356,9 +356,9 @@ bool ObjectParser::SkipLongString(int32_t start) {
     return !error;
 }
 
-// Skips a string that has lost its end. A literal string is skipped up to the next ")" or line end, and a
-// hexadecimal string up to the next ">". But if a name follows the "<", this is a dictionary that has lost
-// one half of its "<<".
+// Skips a damaged string. A literal string is skipped up to the next ")" or line end, and a hexadecimal
+// string up to the next ">". But if there is a "/" before that, this is a dictionary that has lost one half
+// of its "<<".
 void ObjectParser::SkipString(int32_t start) {
     lostStrings_++;
     RTStmSeek(stm_, start, 0);

@@ -6,9 +6,9 @@
 
 // --- Tokens with atoms -----------------------------------------------------
 //
-// These functions also return the atom of a name or keyword. That of a name is without the slash. For any
-// other token, and for an unknown keyword, the atom is kNoAtom. The result is the number of bytes that were
-// skipped before the token.
+// The functions that read a token return the number of bytes that were skipped before it. In `name`, which
+// can be null, they also return the atom of a name (without the slash) or keyword. For any other token, and
+// for an unknown keyword, this atom is kNoAtom.
 
 // Reads a token, and skips comments before it. Do not use this function for the contents of objects: if a
 // string has more than 511 bytes, only its last part is returned.
@@ -28,11 +28,10 @@ bool LumStmSkipLine(RTStm* stm);
 RTAtom LumNameAtom(LumDoc* doc, const char* text);
 
 // --- Objects ---------------------------------------------------------------
-//
-// If one of these functions raises an error, the document has no new objects.
 
 // Reads the dictionary of an inline image, up to and including the keyword ID. Abbreviated keys are not
-// replaced by the full ones. If an error is raised, the position of `stm` is where the error occurred.
+// replaced by the full ones. If an error is raised, the document has no new objects, and the position of
+// `stm` is where the error occurred.
 VELX_API LumObj LumReadImageDict(LumDoc* doc, RTStm* stm);
 
 // Returns the indirect object whose header, such as "7 0 obj", is at `position` in the document's file.

@@ -23,8 +23,8 @@ bool BreaksName(uint8_t character) {
     return character < 0x21 || character > 0x7E || (LumCharClass(character) & (kCharDelimiter | kCharAlone));
 }
 
-// Returns the character that follows the backslash in the escape sequence for a byte, or 0 if there is no
-// such sequence.
+// Returns the character that follows the backslash if a byte is written as a backslash and one character,
+// otherwise 0.
 char EscapeLetter(uint8_t byte, bool raw) {
     switch (byte) {
     case '\r': return 'r';

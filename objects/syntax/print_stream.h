@@ -1,7 +1,8 @@
 // Functions that write text to a stream, for PostScript and for PDF files.
 //
-// They raise kErrorStreamWrite if the stream does not accept all data, so callers need not check any results.
-// Lines end with a carriage return, except where CR LF is mentioned.
+// They raise kErrorStreamWrite if the stream does not accept all data. But the last bytes may still be in its
+// buffer, so check the result when you close the stream. Lines end with a carriage return, except where CR LF
+// is mentioned.
 #pragma once
 
 #include "platform/control/api.h"
@@ -51,6 +52,6 @@ VELX_API void PSWriteNameChars(RTStm* stm, RTAtom name);
 // --- Formatted text --------------------------------------------------------
 
 // Writes a formatted text. The directives are: %s text, %S text as a string literal, %d int32_t, %f Fixed, %a
-// the text of an RTAtom, %% a percent sign. A line feed is written as CR LF. Returns 0, or -1 if it stops at
-// an unknown directive.
+// the text of an RTAtom, %% a percent sign. A line feed in `format` is written as CR LF. Returns 0, or -1 if
+// it stops at an unknown directive.
 VELX_API int32_t PSPrintf(RTStm* stm, const char* format, ...);

@@ -51,7 +51,7 @@ inline constexpr uint8_t kCharOctalDigit = 0x08;
 inline constexpr uint8_t kCharLineEnd = 0x10; // ends a comment
 inline constexpr uint8_t kCharInteger = 0x20; // can be part of an integer
 inline constexpr uint8_t kCharReal = 0x40;    // can be part of a number with a point
-inline constexpr uint8_t kCharAlone = 0x80;   // is a token by itself
+inline constexpr uint8_t kCharAlone = 0x80;   // is a token by itself, or begins a string
 
 extern const std::array<uint8_t, 257> kLumCharClasses;
 

@@ -1,4 +1,4 @@
-// Reads tokens outside objects: in headers, trailers, cross-reference sections and character maps.
+// Reads tokens outside objects: in object headers, trailers and cross-reference sections.
 #include "objects/syntax/parser.h"
 #include "support/atom.h"
 #include "support/error.h"

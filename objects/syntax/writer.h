@@ -18,9 +18,9 @@ VELX_API void LumObjWriteRef(LumObj obj, RTStm* stm);
 // Writes the data of a stream object, as it is in a file between "stream" and "endstream".
 void LumStreamWriteData(LumObj stream, RTStm* output);
 
-// Writes an object as PostScript data. Indirect objects are written out wherever they are referred to. Stream
-// data is hexadecimal, or ASCII85 if the language level `level` is 2 or higher. If `raw` is set, strings
-// contain bytes that would otherwise be escaped.
+// Writes an object as PostScript data. Indirect objects are written out wherever they are referred to, but an
+// object inside itself is written as null. Stream data is hexadecimal, or ASCII85 if the language level
+// `level` is 2 or higher. If `raw` is set, strings contain bytes that would otherwise be escaped.
 VELX_API void LumObjWritePS(LumObj obj, RTStm* stm, int32_t level, RTBool raw);
 
 // Returns a PostScript name in `buffer` that no other object of the document has: N and the object number for
