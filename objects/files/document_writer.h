@@ -1,4 +1,5 @@
-// Writes a whole document into a file: header, objects, cross-reference table, trailer.
+// Writes a document into a file: header, objects, cross-reference table, trailer. For an incremental save,
+// writes only what has changed.
 // Internal to objects.
 #pragma once
 

@@ -47,10 +47,10 @@ private:
     std::vector<int32_t> trailers_, catalogs_, pageTrees_, pages_, xrefStreams_;
     int32_t number_ = 0;        // the number of the object in which the search is
     bool atStart_ = true;       // whether this is the start of a line, or the end of an object
-    char before_ = 0;           // the last character that wasn't white space
+    char before_ = 0;           // the last character that wasn't white space, or "/" after a name
     int32_t statedLength_ = -1; // the last Length in this object, or -1
     int32_t wrongLengths_ = 0;
-    bool hasEnds_ = true; // false if the rest of the file has no "endstream"
+    bool hasEnds_ = true; // false if no end of a stream was found in the rest of the file
     bool isEncrypted_ = false;
 };
 

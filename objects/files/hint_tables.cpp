@@ -255,8 +255,8 @@ void ReadForm(HintReader& reader, HintTables& tables) {
 
 } // namespace
 
-// The tables follow one another in the hint stream. The stream's dictionary has a key for each table that is
-// there.
+// The tables follow one another in the hint stream. For each table after the first one, the stream's
+// dictionary has a key.
 HintTables::HintTables(const LinearHeader& header, LumObj hints) {
     if (!LumDictKnown(hints, atom::S)) Raise(kSyntaxHintTable);
     HintReader reader(header, hints);

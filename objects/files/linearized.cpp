@@ -118,7 +118,7 @@ void Send(PDLinearState* loader) {
 }
 
 // Adds the data of a page to the next request. Each group of objects that the page shares with others is
-// requested shortly before the page needs it.
+// usually requested right after the part of the page that first needs it.
 void WantPage(PDLinearState* loader, const HintPage& page) {
     constexpr int32_t kShort = 100, kMore = 300;
     WantXref(loader, page);

@@ -1,9 +1,9 @@
 // Linearized files, which can be read while they are still arriving from a server.
 //
-// A linearized file begins with its first page. It has hint tables that say where the objects of every page,
-// the outline, the thumbnails and so on are. With these tables, the loader requests the necessary bytes
-// before the object layer reads them. If a file is not linearized, its end is requested, which contains the
-// cross-reference data.
+// A linearized file begins with one of its pages, usually the first. It has hint tables that say where the
+// objects of every page, the outline, the thumbnails and so on are. With these tables, the loader requests
+// the necessary bytes before the object layer reads them. If a file is not linearized, its end is requested,
+// which contains the cross-reference data.
 //
 // The hint tables are untrusted. If they are invalid, the loader fails, and the document is read without it.
 // All functions accept a loader that is null or has failed, and then return false, -1 or null.

@@ -1,6 +1,6 @@
 // Opens a file. This reads the header, the position of the cross-reference data at the end of the file, and
-// then that data (xref_sections.h). If any of it is damaged, the whole file is searched for objects instead
-// (rebuild.h).
+// then that data (xref_sections.h). If that data is damaged and may be repaired, the whole file is searched
+// for objects instead (rebuild.h).
 #include "objects/containers.h"
 #include "objects/files/rebuild.h"
 #include "objects/files/xref_sections.h"

@@ -17,13 +17,13 @@ inline constexpr RTErrorCode kErrorSwitchOver = 0x40010016; // saved, but the do
 inline constexpr RTErrorCode kErrorMustSaveFully = 0x4001001A;
 inline constexpr RTErrorCode kErrorSaveCanceled = 0x40010024;
 
-// All objects that nothing refers to are destroyed first. The save fails if an object is damaged, because the
-// lost part of it may have referred to other objects.
+// All indirect objects that cannot be reached from the trailer are destroyed first. The save fails if one of
+// the others is damaged, because its lost part may have referred to them.
 inline constexpr int32_t kSaveCollect = 1;
 inline constexpr int32_t kSaveFull = 2; // without this flag, the save is incremental
 // The output becomes the file of the document. This is always so after an incremental save.
 inline constexpr int32_t kSaveBecomesFile = 4;
-// In strings, control characters and bytes from 128 on are written without escapes.
+// In strings, control characters other than CR and LF, and bytes from 128 on, are written without escapes.
 inline constexpr int32_t kSaveRawStrings = 8;
 inline constexpr int32_t kSaveNoXref = 16; // no cross-reference table, for readers that do not need one
 

@@ -79,7 +79,7 @@ TEST_F(Saving, AFullSaveWritesAllObjects) {
     source.Add(
         {{1, "<< /A 3 0 R /B (x) >>"}, {2, "[ 1.50 0.00012 ]"}, {3, "<</Length 1>>stream\nabc\nendstream"}},
         "/Root 1 0 R /ID [<01> <02ff>]");
-    source.Add({}, "/Root 1 0 R"); // so that the entries of all objects are known
+    source.Add({}, "/Root 1 0 R"); // the saved file has only one section
     OpenFile(source.text);
     LumDocSetID(doc, "\x02\xFF", "\x01", 2, 1);
     LumObjDestroy(Object(2));

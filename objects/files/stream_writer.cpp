@@ -1,5 +1,5 @@
 // Writes the data of a stream object into a file. Data from a caller is encoded here if necessary. If the
-// stored data is encrypted with another key than that of the file, it is decrypted, and encrypted again.
+// stored data has another key than the file, it is decrypted and encrypted again, as far as necessary.
 #include "objects/containers.h"
 #include "objects/storage/document_record.h"
 #include "objects/streams/filter_chain.h"

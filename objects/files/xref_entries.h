@@ -1,7 +1,7 @@
 // The cross-reference section that is read on demand.
 //
-// The oldest section of a file lists all its objects, in lines of 20 bytes. The lines for a page of the
-// object table (storage/entries.h) are read when the page is first used.
+// The oldest section of a file usually lists most of its objects, in lines of 20 bytes. The lines for a page
+// of the object table (storage/entries.h) are read when the page is first used.
 // Internal to objects.
 #pragma once
 

@@ -1,8 +1,8 @@
 // The cross-reference data of a file. It consists of sections, and the trailer of each section leads to the
 // next older one.
 //
-// The oldest section lists every object of the original file. Its lines are read page by page when they are
-// needed (xref_entries.h). All other sections are read when the file is opened.
+// The oldest section usually lists most of the objects. Its lines are read page by page when they are needed
+// (xref_entries.h). All other sections are read when the file is opened.
 // Internal to objects.
 #pragma once
 
@@ -18,9 +18,8 @@ int32_t LumFindXref(RTStm* stm, int32_t fileLength, int32_t headerOffset);
 int32_t LumHighestNumber(int32_t fileLength);
 
 // Reads the cross-reference sections and the trailer of a file into a new document. `newest` is the position
-// of the newest section in the stream. If `lazyPosition` is above 0, it is the position of the lines that are
-// only read when they are needed. If it is below 0, there are no such lines. If it is 0, they are found
-// through the trailers.
+// of the newest section in the stream. `lazyPosition` is the position of the lines that are only read when
+// they are needed. If it is 0, they are found through the trailers.
 void LumDocReadXref(LumDoc* doc, int32_t newest, int32_t lazyPosition);
 
 // Takes Root, Info, Encrypt and ID from the trailer dictionary at `position`.
