@@ -81,13 +81,14 @@ RTStm* OpenRunLengthEncoder(RTStm* below, LumObj recordSize) {
 // --- The filters -----------------------------------------------------------
 
 struct Filter {
-    RTAtom name, shortName; // equal if there is no short name
+    RTAtom name, shortName;
     bool hasDecodeParams;
     RTStm* (*decode)(RTStm* below, LumObj params);
     RTStm* (*encode)(RTStm* below, LumObj params);
 };
 
-// Plug-ins identify a filter by its index in this table, so new filters must be added at the end.
+// RTFilterKind returns an index in this table. So that the old indices stay valid, add new filters at the
+// end.
 const Filter kFilters[] = {
     {atom::ASCIIHexDecode, atom::AHx, false,
      [](RTStm* below, LumObj) { return ASCIIHexDecodeStmOpen(below); },

@@ -1,6 +1,6 @@
 // Opens the filters that a dictionary names, as a stack of streams.
 //
-// This is the only place that reads filter parameters from dictionaries. The codecs get plain records.
+// Codecs know nothing about dictionaries. They get their parameters in plain records, which are filled here.
 //
 // The functions that open filters put them on the stream `bottom`, for decoding if `decode` is set, otherwise
 // for encoding. They return the topmost stream, or `bottom` itself if there are no filters. If one of the

@@ -13,6 +13,7 @@ LumKey LumStoredDataKey(LumDoc* doc, uint32_t word, const LumStreamBody& body);
 // being downloaded. So if the real length is not known yet, it is determined after `length` bytes were read,
 // and the stream then continues up to the real end of the data.
 //
-// The stream reads the data in pieces, and restores the position of the underlying stream each time. So any
-// number of such streams can read the same file. Closing one leaves the underlying stream open.
+// The stream reads the data in pieces, and restores the position of the underlying stream each time, unless
+// `body.start` is negative. So any number of such streams can read the same file. Closing one leaves the
+// underlying stream open.
 RTStm* LumOpenStoredData(LumDoc* doc, const LumStreamBody& body, int32_t length);

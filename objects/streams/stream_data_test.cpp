@@ -143,7 +143,8 @@ TEST_F(Streams, ReadOneFileInTurns) {
     EXPECT_EQ(file.text[size_t(LumStreamPos(LumDocGetObject(doc, 1)))], 'a');
 }
 
-// The Length of encoded data is an indirect object. It stays in the dictionary when the data is replaced.
+// The Length of encoded data is an indirect object. It stays in the dictionary when the data is replaced,
+// unless the new length is given as 0.
 TEST_F(Streams, EncodedDataCanBeReplacedByNone) {
     for (const int32_t length : {0, -1}) {
         const LumObj stream = NewStream("old", true, Parse("<< /Filter /LZWDecode >>"));
@@ -193,7 +194,7 @@ TEST_F(Streams, WrongLengthsAreCorrected) {
         {"/Length 99", "abc", "abc"}, // the stated end is inside the next stream
         {"/Length 99999999", "abc", "abc"},
         {"/Length -7", "abc", "abc"},
-        {"/Length 2 0 R", "abc", "abc"}, // the length of another stream
+        {"/Length 2 0 R", "abc", "abc"}, // an integer, but not the right one
         {"/Length 9 0 R", "abc", "abc"},
         {"/Length 1 0 R", "abc", "abc"},
         {"/Length /x", "abc", "abc"},

@@ -11,10 +11,11 @@ class ByteWindow;
 // Returns the Length in a stream's dictionary, or -1 if it is missing, unreadable or not an integer.
 int32_t LumStatedLength(LumObj dict);
 
-// Moves `window` from the start of a stream's data to its end, and returns the length of the data.
-// `statedLength` is the Length in the stream's dictionary, or -1 if it is unknown. It is accepted if
-// "endstream" follows there. Otherwise the data is searched for its end, which is at the keyword "endstream"
-// or where another object begins. Returns -1 if no end is found before the position `limit`.
+// Moves `window` from the start of a stream's data to its end, and returns the length of the data. This can
+// include the line end before "endstream". `statedLength` is the Length in the stream's dictionary, or -1 if
+// it is unknown. It is accepted if "endstream" follows there. Otherwise the data is searched for its end,
+// which is at the keyword "endstream", or if that was lost, at "endobj" or at the next object. Returns -1 if
+// no end is found before the position `limit`.
 int32_t LumFindStreamEnd(objects::ByteWindow& window, int32_t statedLength, int32_t limit = INT32_MAX);
 
 // Returns the real length of a stream's data that begins at the position `start` in the document's file.
