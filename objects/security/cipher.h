@@ -1,4 +1,4 @@
-// The interface of the ciphers, which all encryption and decryption uses.
+// The interface of the ciphers with which documents are encrypted and decrypted.
 //
 // An algorithm object represents a cipher with its state. First choose its algorithm, then initialize it with
 // a key object, and then pass the data to it, piece by piece. A chooser is a list of the methods that may be

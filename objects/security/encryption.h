@@ -1,8 +1,8 @@
 // The encryption of documents, with the RC4 cipher and 40-bit keys.
 //
-// Every string and every stream is encrypted separately. Its key is derived from the document's key and the
-// number of the indirect object that contains it. Only the strings in the Encrypt dictionary and in the
-// trailer are not encrypted. A security handler determines the document's key and passes it to
+// Every string and every stream is encrypted separately. Its key is usually derived from the document's key
+// and the number of the indirect object that contains it. Only the strings in the Encrypt dictionary and in
+// the trailer are not encrypted. A security handler determines the document's key and passes it to
 // LumDocSetCryptData. From then on, objects are decrypted when they are read.
 #pragma once
 
