@@ -28,8 +28,8 @@ VELX_API LumObj LumNewDict(LumDoc* doc, RTBool indirect, int32_t room);
 // data is copied at once, so the caller can close `source` afterwards.
 //
 // `decoded` says that `source` has decoded data. The new stream object then stores the data encoded with the
-// filters that `dict` names, and with the parameters `encodeParms`. `dict` must be a direct dictionary, or
-// null for a new one.
+// filters that `dict` names, and with the parameters `encodeParms`. If these are null, the entry EncodeParms
+// of `dict` is used. `dict` must be a direct dictionary, or null for a new one.
 VELX_API LumObj LumNewStream(LumDoc* doc, RTBool indirect, RTStm* source, int32_t start, RTBool decoded,
                              LumObj dict, LumObj encodeParms, int32_t length);
 

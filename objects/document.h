@@ -70,8 +70,8 @@ VELX_API void LumDocSetID(LumDoc* doc, const void* second, const void* first, in
                           int32_t firstLength);
 
 // LumDocSetDamageProc makes a document tolerate damaged objects. If an object cannot be read, the document
-// uses the part of it that is readable, or null, instead of raising an error. It calls `procedure` once for
-// each of these objects, with the object's number and the error.
+// uses the part of it that is readable, or null, instead of raising an error. When such an object is first
+// read, the document calls `procedure` with the object's number and the error.
 using LumDamageProc = void (*)(LumDoc* doc, int32_t number, RTErrorCode error);
 void LumDocSetDamageProc(LumDoc* doc, LumDamageProc procedure);
 // Returns whether an object, or the one that contains it, was damaged when it was read. Parts of it may then

@@ -194,7 +194,7 @@ void LumRaiseTypeError(LumType expected) {
 RTBool LumObjEqual(LumObj a, LumObj b) {
     LumType type = LumObjGetType(a);
     if (type == kLumNull) return LumObjIsNull(b);
-    // Compares everything but the type, which is missing in a reference to an object that was not read yet.
+    // Compares everything but the type, because some references do not say which type their object has.
     return a.word == b.word && (a.head ^ b.head) < 0x10 && LumObjGetType(b) == type;
 }
 

@@ -90,7 +90,7 @@ void LookUpInDictionary(benchmark::State& state) {
 }
 BENCHMARK(LookUpInDictionary);
 
-// Reads the objects of a document in random order, when only few of them fit into memory.
+// Reads evicted objects of a document in random order.
 void ReadPagedObject(benchmark::State& state) {
     Document document;
     std::vector<LumObj> objects;
