@@ -1,4 +1,4 @@
-// A look-ahead buffer over a stream, for searching a whole file.
+// A look-ahead buffer over a stream, for searching a file.
 // Internal to objects.
 #pragma once
 

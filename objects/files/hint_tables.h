@@ -1,7 +1,7 @@
 // The hint tables of a linearized file, which say where its objects are.
 //
 // The numbers in the tables are untrusted. Reading the tables raises kSyntaxHintTable if they go beyond the
-// end of the data, or if a number is impossible. After that, no number is negative, but it may still be
+// end of the data, or if a number is impossible. After that, no number is negative, but numbers may still be
 // wrong. So check an index into `shared` before you use it.
 // Internal to objects.
 #pragma once
