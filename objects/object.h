@@ -9,8 +9,8 @@
 //     if (LumObjGetType(box) == kLumArray) width = LumFixedValue(LumArrayGet(box, 2));
 //
 // An object is read from the file when it is first needed. It can be evicted from memory at any time, and is
-// loaded again when it is needed the next time. Callers do not notice this. When an object is destroyed,
-// every LumObj that refers to it reads as null.
+// loaded again when it is needed the next time. Only an address inside the object, such as that from
+// LumStringValue, becomes invalid. When an object is destroyed, every LumObj that refers to it reads as null.
 //
 // Any function here that needs the object behind a LumObj can raise an error of reading or syntax, and
 // kErrorNotThereYet while the file is still arriving.
