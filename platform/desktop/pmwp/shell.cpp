@@ -457,7 +457,7 @@ ShellEnd RunDesktopShell(bool withWindows) {
     std::thread(Serve, pipe).detach();
     if (!withWindows) EndWithLastClient();
 
-    if (!OpenDesktop()) return kShellFailed;
+    if (!OpenDesktop(server.window)) return kShellFailed;
     TellNews();
     AskAboutStarts(server.window);
     WinStartTimer(server.window, kPrintTimer, kMinute);

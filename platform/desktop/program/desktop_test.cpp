@@ -747,6 +747,33 @@ TEST_F(Desktop, AClassLibraryThatAProfileHasBroughtWaitsForAYes) {
     EXPECT_TRUE(Create("Counter", "Sheep"));
 }
 
+// When the drive answers, the user has already refused what is in the first question. A "yes" to the second
+// question must not allow that.
+TEST_F(Desktop, AProgramOnARemoteDriveIsAskedAboutWhenTheDriveAnswers) {
+    const std::string question = "await These programs would start with the desktop",
+                      library = platform::FindModuleFile("sample_classes");
+    const auto create = [](const char* title, const std::string& folder) {
+        return Create("WPProgram", title,
+                      "EXENAME=Z:\\usr\\bin\\touch;STARTUPDIR=" + folder + ";PARAMETERS=" + Host(title),
+                      "<WP_START>");
+    };
+    fs::create_directory(Host("share"));
+    Start();
+    ASSERT_TRUE(create("Near", "C:\\Desktop") && create("Far", "C:\\share"));
+    Stop();
+    ASSERT_TRUE(platform::NoteForeignObjects() &&
+                PrfWriteProfileString(HINI_SYSTEMPROFILE, "PM_Objects", "Counter", library.c_str()));
+    Write("share.silent", "");
+    Start("PM_REMOTE_DRIVE=" + Host("share"));
+    Play({question, "key Enter"});
+    fs::remove(Host("share.silent"));
+    Play({question, "key Alt+y"});
+    for (int tries = 0; tries < 3000 && !fs::exists(Host("Far")); tries++) usleep(1000);
+    EXPECT_TRUE(fs::exists(Host("Far")));
+    EXPECT_FALSE(fs::exists(Host("Near")));
+    EXPECT_FALSE(Create("Counter", "Sheep"));
+}
+
 // A command that is too long for one question is shown in several questions.
 TEST_F(Desktop, ANoConcernsOnlyTheProgramsInItsQuestion) {
     const std::string question = "await These programs would start with the desktop";

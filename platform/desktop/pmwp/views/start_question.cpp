@@ -12,6 +12,8 @@
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/system_texts.h"
 
+#include <algorithm>
+#include <iterator>
 #include <sstream>
 
 namespace platform::desktop {
@@ -94,8 +96,8 @@ void ShowQuestion(HWND notify) {
 } // namespace
 
 void AskAboutStarts(HWND notify) {
-    waiting = TakeHeldStarts();
-    if (waiting.empty()) return;
+    std::ranges::move(TakeHeldStarts(), std::back_inserter(waiting));
+    if (waiting.empty() || floorWindow) return;
     floorWindow = WinCreateWindow(HWND_DESKTOP, WC_FRAME, "", WS_VISIBLE, 0, 0, 0, 0, 0, HWND_TOP, 0);
     WinSetSysModalWindow(floorWindow);
     WinSetActiveWindow(floorWindow);

@@ -19,7 +19,9 @@ inline bool IsFolderView(uint32_t view) {
 
 void RunOnWindowThread(std::function<void()> work); // later; for any thread
 void ShowLateAnswers();                             // from slow drives
-bool OpenDesktop();                                 // and the objects in the startup folders
+// Opens the desktop and the objects in the startup folders. If the drive of such an object answers late,
+// AskAboutStarts is called with `notify` after the object has been opened.
+bool OpenDesktop(HWND notify);
 void CloseAllViews();
 // Ends the shell although a thread that works on files still waits for a drive. The next shell completes that
 // work.
@@ -40,7 +42,8 @@ void ShutDown(HWND owner); // asks the user first
 
 // If the desktop has not started some programs or libraries because the user must agree first, this function
 // shows a question about them and returns at once. The window `notify` gets the answer as WM_COMMAND with
-// DID_OK or DID_CANCEL, and must pass it to AnswerAboutStarts.
+// DID_OK or DID_CANCEL, and must pass it to AnswerAboutStarts. If a question is already open, the new one
+// follows it.
 void AskAboutStarts(HWND notify);
 void AnswerAboutStarts(HWND notify, bool yes);
 

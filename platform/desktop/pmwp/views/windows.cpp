@@ -33,15 +33,16 @@ POINTL ScreenSize() {
 std::string PlaceKey(WPObject* object) { return std::to_string(object->wpQueryHandle()) + "@10"; }
 
 // Opens an object as soon as the drives of the files in `needed` have answered. The desktop does not wait for
-// these drives, because the user has not asked for the object just now.
-void OpenWhenDrivesAnswer(WPObject* object, std::vector<std::string> needed) {
+// these drives, because the user has not asked for the object just now. `notify` is for AskAboutStarts.
+void OpenWhenDrivesAnswer(WPObject* object, std::vector<std::string> needed, HWND notify) {
     while (!needed.empty()) {
         const std::string path = needed.back();
         needed.pop_back();
         const auto answered = [=] {
             RunOnWindowThread([=] {
                 const StartsByItself scope;
-                OpenWhenDrivesAnswer(object, needed);
+                OpenWhenDrivesAnswer(object, needed, notify);
+                AskAboutStarts(notify);
             });
         };
         if (WhenDriveAnswers(path, answered)) return;
@@ -49,7 +50,7 @@ void OpenWhenDrivesAnswer(WPObject* object, std::vector<std::string> needed) {
     if (!object->IsFreed()) object->wpViewObject(OPEN_DEFAULT);
 }
 
-void OpenStartupFolders() {
+void OpenStartupFolders(HWND notify) {
     if (ProfilesDiffer()) return;
     const StartsByItself scope;
     const auto needed = [](WPObject* object) {
@@ -59,7 +60,8 @@ void OpenStartupFolders() {
     for (const std::string& key : TheWorkplace().user.Keys(kStartupFolders))
         if (WPFolder* folder = AsFolder(
                 wpclsQueryObject(MakeHandle(Kind::FileSystem, uint16_t(strtoul(key.c_str(), nullptr, 16))))))
-            for (WPObject* object : folder->wpQueryContent()) OpenWhenDrivesAnswer(object, needed(object));
+            for (WPObject* object : folder->wpQueryContent())
+                OpenWhenDrivesAnswer(object, needed(object), notify);
 }
 
 class WindowListDialog : public DialogWindow {
@@ -175,7 +177,7 @@ static void ReturnKeys(HWND before) {
 
 // If the profiles are damaged, the identifier of the desktop's folder cannot be stored. Then the folder is
 // found by its name.
-bool OpenDesktop() {
+bool OpenDesktop(HWND notify) {
     WPFolder* desktop = FolderNamed(kDesktopId);
     if (!desktop) desktop = FolderNamed("C:\\" + Text(kTextDesktop));
     if (!desktop) return false;
@@ -188,7 +190,7 @@ bool OpenDesktop() {
     // If the shell was restarted, the user may be working in another program, which must stay active.
     const HWND inUse = WinQueryActiveWindow();
     if (!CanUseKeys(inUse)) WinSetFocus(window);
-    OpenStartupFolders();
+    OpenStartupFolders(notify);
     ReturnKeys(inUse);
     if (LocksUpAtStart()) WinLockupSystem();
     return true;

@@ -146,13 +146,14 @@ void ForgetStarts() {
 }
 
 // Returns the programs that were not started, and all class libraries that are not allowed, even if no object
-// has needed them so far.
+// has needed them so far. A library is returned only once, so that the user is not asked about it again.
 std::vector<HeldStart> TakeHeldStarts() {
+    static auto& libraries = *new std::set<std::string>;
     std::vector<HeldStart> starts = std::exchange(held, {});
-    std::set<std::string> libraries;
     for (const OBJCLASS& each : AllClasses())
-        if (!MayLoadLibrary(each.moduleName)) libraries.insert(ForeignLibrary(each.moduleName));
-    for (const std::string& file : libraries) starts.push_back({{file}, true});
+        if (!MayLoadLibrary(each.moduleName))
+            if (const auto [file, isNew] = libraries.insert(ForeignLibrary(each.moduleName)); isNew)
+                starts.push_back({{*file}, true});
     return starts;
 }
 
