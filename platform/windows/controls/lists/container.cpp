@@ -102,6 +102,7 @@ int Container::EdgeAt(POINTL at) const {
 MRESULT Container::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     switch (message) {
     case CM_SETCOLUMNS: {
+        if (std::exchange(pulled_, -1) >= 0) WinSetCapture(0);
         records_.clear();
         RemoveAll();
         columns_.clear();

@@ -206,6 +206,19 @@ TEST_F(Lists, ContainerShowsRecordsInColumns) {
     EXPECT_EQ(Selected(container), LIT_NONE);
 }
 
+TEST_F(Lists, NewColumnsEndTheMovementOfAnEdge) {
+    HWND container = Make(WC_CONTAINER, "", 0, 300, 120);
+    const CONTAINERCOLUMN columns[] = {{"Font", DT_LEFT}, {"Type", DT_LEFT}};
+    WinSendMsg(container, CM_SETCOLUMNS, WordOf(columns), 2);
+    MoveTo(container, 298, 110); // the right edge of the second column
+    Button(true);
+    EXPECT_EQ(WinQueryCapture(), container);
+    WinSendMsg(container, CM_SETCOLUMNS, WordOf(columns), 1);
+    EXPECT_EQ(WinQueryCapture(), 0u);
+    MoveTo(container, 200, 110);
+    Button(false);
+}
+
 TEST_F(Lists, NotebookShowsOnePageAtATime) {
     HWND notebook = Make(WC_NOTEBOOK, "", 0, 300, 200);
     HWND pages[2];
