@@ -129,9 +129,10 @@ bool HoldKey(const std::string& name, bool down) {
 }
 
 // Whether the process that owns the screen plays a command. Otherwise the process that has the script plays
-// it.
+// it. A command that waits is never for the owner, because the thread that receives packets would wait.
 bool IsForTheOwner(const std::string& command) {
-    return command != "wait" && command != "idle" && command != "await" && command != "quit";
+    return command != "wait" && command != "idle" && command != "handled" && command != "await" &&
+           command != "quit";
 }
 
 bool HaveOwnerPlay(uint32_t owner, const std::string& command, std::string text) {

@@ -41,6 +41,7 @@ enum : uint32_t {
     kBackdrop, // creates a window like the desktop, and returns it
     // Greets the host, and then handles no message until the mutex kBusy is free.
     kBeBusy,
+    kPlayHandled, // plays "handled" on another thread, and then greets the host
 };
 constexpr char kClass[] = "Test";
 constexpr char kBusy[] = "\\SEM32\\BUSY";
@@ -70,6 +71,12 @@ void BeBusy(HWND window) {
     DosRequestMutexSem(mutex, SEM_INDEFINITE_WAIT);
     DosReleaseMutexSem(mutex);
     DosCloseMutexSem(mutex);
+}
+
+void PlayHandled(HWND window) {
+    std::thread([=] {
+        if (PlayLine("handled")) WinPostMsg(WinWindowFromID(HWND_DESKTOP, kRed), kHello, window, 0);
+    }).detach();
 }
 
 void Work(HWND window) {
@@ -107,6 +114,7 @@ MRESULT Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     case kLastInput: return lastInput;
     case kDie: return raise(SIGKILL);
     case kBeBusy: return BeBusy(window), 0;
+    case kPlayHandled: return PlayHandled(window), 0;
     case kWork: return Work(window), 0;
     case kRounds: return rounds;
     case kDisable: return WinSetCapture(window) && WinEnableWindow(HWND(mp1), false);
@@ -397,6 +405,12 @@ TEST_F(Session, ABusyProgramGetsTheKeysOfAWindowThatHasGoneUnlessTheUserIsElsewh
             EXPECT_EQ(WinQueryActiveWindow(), isElsewhere ? host : frame) << isKilled;
             if (!isKilled) WinDestroyWindow(gone);
         }
+}
+
+TEST_F(Session, TheScriptOfAGuestCanWaitUntilEverythingIsHandled) {
+    WinPostMsg(frame, kPlayHandled, 0, 0);
+    AwaitGuest();
+    EXPECT_EQ(lastGuest, frame);
 }
 
 TEST_F(Session, ADdeConversationCarriesItsBlocks) {
