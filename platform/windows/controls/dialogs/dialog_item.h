@@ -33,8 +33,8 @@ public:
     // Entry fields.
     void SetTextLimit(int bytes) const;
     // Sets a file name or a path that the user can edit. Normally, the user can delete each character
-    // separately, even if the code page cannot express the name.
-    void SetNames(const std::string& names) const;
+    // separately, even if the code page cannot express the name. `limit` is the greatest length of the text.
+    void SetNames(const std::string& names, size_t limit = 255) const;
     void SetReadOnly() const;
     // Sets a text of any length that the user can read but not change, and shows it from its beginning.
     void ShowReadOnly(const std::string& text) const;

@@ -411,6 +411,8 @@ TEST_F(Dialogs, FileDialogWalksTheDrives) {
     acts = {[](HWND) { Letter('n'); }, [&](HWND) { type("new.txt"); }};
     EXPECT_EQ(ask(FDS_SAVEAS_DIALOG, "T:\\inner\\notes.txt", [&](HWND) { Key(VK_NEWLINE, {}, '\r'); }),
               "T:\\inner\\new.txt");
+    const std::string longest = "T:\\inner\\" + std::string(250, 'n'); // fills FILEDLG::szFullFile
+    EXPECT_EQ(ask(FDS_SAVEAS_DIALOG, "T:\\inner\\notes.txt", [&](HWND) { type(longest.c_str()); }), longest);
     EXPECT_EQ(ask(FDS_OPEN_DIALOG, "", [](HWND) { Key(VK_ESC); }), "none");
     platform::UnmapDrive('T');
     std::filesystem::remove_all(root);

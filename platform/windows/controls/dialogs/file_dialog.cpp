@@ -30,6 +30,7 @@ namespace {
 enum : uint32_t { kDrive = 101, kFolder, kUp, kList, kName };
 
 constexpr uint32_t kMessageDriveAnswered = WM_USER + 0x7F00;
+constexpr size_t kLongestPath = sizeof FILEDLG::szFullFile - 1;
 
 // --- What is on the drives -------------------------------------------------------------------
 //
@@ -192,7 +193,7 @@ void Accept(HWND dialog, Browser& browser) {
         problem = SystemText(kTextNoSuchFolder, {OneLine(folder)});
     else if (!saves && !there)
         problem = SystemText(kTextNoSuchFile, {OneLine(path)});
-    else if (path.size() >= sizeof browser.record->szFullFile)
+    else if (path.size() > kLongestPath)
         problem = SystemText(kTextNameTooLong, {OneLine(path)});
     if (!problem.empty()) {
         WinMessageBox(HWND_DESKTOP, dialog, problem.c_str(), TextOf(dialog).c_str(), 0, MB_OK | MB_WARNING);
@@ -221,7 +222,7 @@ void Start(HWND dialog, FILEDLG* record) {
     const bool isThere = KindOf(folder, Kind::Folder) == Kind::Folder;
     FollowDrives(dialog);
     GoTo(dialog, *browser, isThere ? folder : std::string{BootDrive(), ':', '\\'});
-    if (!name.empty()) DialogItem(dialog, kName).SetNames(name);
+    if (!name.empty()) DialogItem(dialog, kName).SetNames(name, kLongestPath);
     if (record->pszTitle) WinSetWindowText(dialog, record->pszTitle);
     if (record->pszOKButton) DialogItem(dialog, DID_OK).SetText(record->pszOKButton);
     if (!(record->fl & FDS_CENTER)) WinSetWindowPos(dialog, 0, record->x, record->y, 0, 0, SWP_MOVE);
@@ -242,7 +243,7 @@ void Told(HWND dialog, Browser& browser, uint32_t id, uint16_t what) {
     std::string name = SelectedText(dialog, kList);
     if (name.empty()) return;
     if (!name.ends_with('\\'))
-        DialogItem(dialog, kName).SetNames(name);
+        DialogItem(dialog, kName).SetNames(name, kLongestPath);
     else if (what == LN_ENTER)
         return GoTo(dialog, browser, browser.folder + name);
     if (what == LN_ENTER) Accept(dialog, browser);
