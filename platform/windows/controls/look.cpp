@@ -124,9 +124,8 @@ std::string CreationText(HWND handle) {
 }
 
 namespace {
-char32_t Lower(std::string character) {
-    // In spite of its name, this function converts to upper case, because the code page functions cannot
-    // convert to lower case. Its results are only compared with each other, or with capital letters.
+// Converts a character to upper case, so that letters can be compared regardless of case.
+char32_t Capital(std::string character) {
     character += '\0';
     UpperCase(character.data());
     character.pop_back();
@@ -139,14 +138,14 @@ char32_t LetterOf(MPARAM characterAndKey) {
     if (code <= ' ') return 0;
     std::string character(1, char(code));
     if (code > 0xFF) character += char(code >> 8);
-    return Lower(character);
+    return Capital(character);
 }
 
 char32_t MnemonicOf(std::string_view text) {
     size_t mark = FindMnemonic(text);
     if (mark == text.npos || mark + 1 >= text.size()) return 0;
     std::string_view rest = text.substr(mark + 1);
-    return Lower(std::string(rest.substr(0, size_t(CharLength(rest)))));
+    return Capital(std::string(rest.substr(0, size_t(CharLength(rest)))));
 }
 
 // --- Painting --------------------------------------------------------------------------

@@ -21,7 +21,7 @@ bool HasFormat(const BITMAPINFOHEADER2& header) {
     return header.cPlanes == 1 && (bits == 1 || bits == 4 || bits == 8 || bits == 24);
 }
 
-bool Sound(const BITMAPINFOHEADER2& header) {
+bool IsValid(const BITMAPINFOHEADER2& header) {
     return HasFormat(header) && header.cx > 0 && header.cy > 0 && header.cx <= 0x7FFF && header.cy <= 0x7FFF;
 }
 
@@ -171,7 +171,7 @@ void RescaleScreenBitmaps() {
 }
 
 std::shared_ptr<Pixmap> PixelsOf(const void* bits, const BITMAPINFO2& info) {
-    if (!Sound(info.header)) return nullptr;
+    if (!IsValid(info.header)) return nullptr;
     auto pixels = std::make_shared<Pixmap>(info.header.cx, info.header.cy);
     SetRows(*pixels, 0, info.header.cy, bits, info);
     return pixels;
@@ -191,7 +191,8 @@ bool GpiQueryDeviceBitmapFormats(HPS ps, int count, int32_t* pairs) {
 HBITMAP GpiCreateBitmap(HPS ps, const BITMAPINFOHEADER2* header, const void* bits, const BITMAPINFO2* info) {
     Drawing on(ps);
     if (!on) return 0;
-    if (!Sound(*header) || (bits && (!info || !Sound(info->header)))) return Fail(PMERR_INVALID_PARAMETER);
+    if (!IsValid(*header) || (bits && (!info || !IsValid(info->header))))
+        return Fail(PMERR_INVALID_PARAMETER);
     auto bitmap = std::make_shared<Bitmap>();
     bitmap->header = *header;
     bitmap->colors = ColorsOf(header->cBitCount);
@@ -312,7 +313,7 @@ int32_t GpiQueryBitmapBits(HPS ps, int32_t first, int32_t count, void* bits, BIT
 int32_t GpiSetBitmapBits(HPS ps, int32_t first, int32_t count, const void* bits, const BITMAPINFO2* info) {
     Drawing on(ps);
     if (!on) return -1;
-    if (!on->bitmap || !Sound(info->header) || first < 0) return Fail(PMERR_INVALID_PARAMETER), -1;
+    if (!on->bitmap || !IsValid(info->header) || first < 0) return Fail(PMERR_INVALID_PARAMETER), -1;
     const std::shared_ptr<Pixmap> units = OnePerUnit(on->bitmap->pixels);
     const int32_t moved = SetRows(*units, first, count, bits, *info);
     if (units != on->bitmap->pixels) Enlarge(*units, *on->bitmap->pixels);
