@@ -123,15 +123,20 @@ int WriteError(int error, const std::string& target) {
     return folder && syncfs(*folder) == 0 ? EINVAL : ENOMEDIUM;
 }
 
-// Gives a folder its name back. If another program has created something with this name meanwhile, the folder
-// gets the name with a number. But EEXIST can also come from a network drive whose cached data is old. So a
-// plain rename is tried before that. It cannot replace a folder that is not empty.
+// Gives a file or folder its name back. If another program has created something with this name meanwhile,
+// the name gets a number. But EEXIST can also come from a network drive whose cached data is old. So a plain
+// rename is tried for a folder before that, because it cannot replace a folder that is not empty. It would
+// replace a file, though.
 int Restore(const std::string& draft, const std::string& name) {
     const std::string restored = fs::path(draft).replace_filename(name);
     int trouble = RenameToFree(draft, restored);
-    if (trouble == EEXIST && rename(draft.c_str(), restored.c_str()) == 0) return 0;
+    struct stat status;
+    const bool isFolder = StatusOf(draft, &status) == 0 && S_ISDIR(status.st_mode);
+    if (trouble == EEXIST && isFolder && rename(draft.c_str(), restored.c_str()) == 0) return 0;
+    const std::string ending = isFolder ? "" : fs::path(name).extension().string();
+    const std::string beginning = restored.substr(0, restored.size() - ending.size()) + ' ';
     for (int number = 2; trouble == EEXIST; number++)
-        trouble = RenameToFree(draft, restored + ' ' + std::to_string(number));
+        trouble = RenameToFree(draft, beginning + std::to_string(number) + ending);
     return trouble;
 }
 

@@ -19,6 +19,8 @@ using namespace platform;
 namespace fs = std::filesystem;
 
 static bool ignoresCase = false;
+// Called when a file that has the hidden name of a draft is about to get a proper name.
+static void (*beforeDraftIsNamed)() = nullptr;
 
 extern "C" int lstat(const char* path, struct stat* status) noexcept {
     const int result = fstatat(AT_FDCWD, path, status, AT_SYMLINK_NOFOLLOW);
@@ -34,6 +36,8 @@ extern "C" int lstat(const char* path, struct stat* status) noexcept {
 extern "C" int renameat2(int oldFolder, const char* path, int folder, const char* newPath,
                          unsigned flags) noexcept {
     struct stat status;
+    const bool isDraft = fs::path(path).filename().string().starts_with(".copy");
+    if (const auto call = isDraft ? std::exchange(beforeDraftIsNamed, nullptr) : nullptr) call();
     if (ignoresCase && flags & RENAME_NOREPLACE && lstat(newPath, &status) == 0) return errno = EEXIST, -1;
     return int(syscall(SYS_renameat2, oldFolder, path, folder, newPath, flags));
 }
@@ -83,6 +87,18 @@ TEST_P(NamesInOtherCase, AreCompletedAfterAKill) {
     EXPECT_TRUE(IsWhole("Letter"));
 }
 
+// While the case of its name is being changed, a file has a hidden name for a moment.
+class HiddenFile : public NamesInOtherCase {};
+
+TEST_P(HiddenFile, DoesNotReplaceAFileThatAnotherProgramSavesMeanwhile) {
+    std::ofstream(folder + "/plan.txt") << "text";
+    beforeDraftIsNamed = [] { std::ofstream(*HostPath("C:\\Names") + "/plan.txt") << "new text"; };
+    EXPECT_EQ(DosMove("C:\\Names\\plan.txt", "C:\\Names\\Plan.txt"), ERROR_ACCESS_DENIED);
+    EXPECT_EQ(ListFolder(folder), (std::vector<std::string>{"letter", "other", "plan 2.txt", "plan.txt"}));
+    EXPECT_EQ(fs::file_size(folder + "/plan.txt"), 8u);
+}
+
+INSTANTIATE_TEST_SUITE_P(Drive, HiddenFile, testing::Values(true));
 INSTANTIATE_TEST_SUITE_P(Drive, NamesInOtherCase, testing::Bool());
 
 } // namespace
