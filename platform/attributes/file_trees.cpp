@@ -353,8 +353,8 @@ Draft::Draft(const std::string& target, const std::string& original)
     }
     if (!lock_) return;
     size_t done = 0;
-    MoveAll([&](size_t at, size_t left) { return write(*lock_, text.data() + at, left); }, text.size(),
-            &done);
+    const auto add = [&](size_t at, size_t left) { return write(*lock_, text.data() + at, left); };
+    isListed_ = !MoveAll(add, text.size(), &done) && done == text.size();
 }
 
 int Draft::GiveUpOriginal() {
@@ -458,6 +458,7 @@ int ChangeCase(const std::string& path, const std::string& newPath) {
         std::ranges::count(ListFolder(target.parent_path()), target.filename().string()))
         return EEXIST;
     const Draft draft(path, old.filename()); // gives the file its old name back if the new one is refused
+    if (!draft.IsListed()) return ENOSPC;
     if (rename(path.c_str(), draft.Path().c_str()) != 0) return errno;
     return RenameToFree(draft.Path(), newPath);
 }

@@ -35,6 +35,9 @@ public:
     // The host path of the draft. It remains valid even if the user renames or moves the folder that contains
     // the draft.
     const std::string& Path() const { return path_; }
+    // Returns false if the draft could not be added to the list, for example because the disk is full. If the
+    // process is killed then, nobody deletes the draft or gives it its original name back.
+    bool IsListed() const { return isListed_; }
     int GiveUpOriginal();
     // Renames the draft to `name`, which was the name of the folder before it became the draft. Call this if
     // the folder could not be deleted completely. If the renaming fails, the folder keeps its hidden name,
@@ -46,6 +49,7 @@ private:
     std::string path_, entry_, original_;
     off_t pathSize_ = 0; // the length of the draft's path in the list entry; `original_` follows it
     Descriptor lock_{-1};
+    bool isListed_ = false;
 };
 
 enum class Links { Copy, FollowFirst };
@@ -77,7 +81,8 @@ void KeepLinkTarget(const std::string& path, const std::string& oldPath);
 
 // Renames a file if only the case of its name changes, on a drive that ignores case. Such a drive finds the
 // file under its new name already, and refuses to rename it in one step. Returns EEXIST if another file has
-// the new name.
+// the new name. In between, the file has the hidden name of a draft. Returns ENOSPC if the draft cannot be
+// added to the list, because the file would keep the hidden name if the process was killed.
 int ChangeCase(const std::string& path, const std::string& newPath);
 
 // Whether `copy` contains all files of `original` with the same sizes. If `withDates` is true, the dates must

@@ -98,6 +98,27 @@ TEST_P(HiddenFile, DoesNotReplaceAFileThatAnotherProgramSavesMeanwhile) {
     EXPECT_EQ(fs::file_size(folder + "/plan.txt"), 8u);
 }
 
+// Renames a file, and is killed while the file has its hidden name.
+int RenameAndDie() {
+    ignoresCase = true;
+    beforeDraftIsNamed = [] { raise(SIGKILL); };
+    DosMove("C:\\Names\\letter", "C:\\Names\\Letter");
+    return 0;
+}
+const Role& renamer = Role::Define("renamer", RenameAndDie);
+const Role& renamerOnFullDrive = Role::Define("renamer-on-full-drive", [] {
+    const FullDrive drive(0);
+    return RenameAndDie();
+});
+
+TEST_P(HiddenFile, GetsItsNameBackAfterAKill) {
+    for (const Role* role : {&renamer, &renamerOnFullDrive}) {
+        Role::Finish(role->Start());
+        DeleteAbandonedDrafts();
+        EXPECT_TRUE(IsWhole("letter"));
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Drive, HiddenFile, testing::Values(true));
 INSTANTIATE_TEST_SUITE_P(Drive, NamesInOtherCase, testing::Bool());
 
