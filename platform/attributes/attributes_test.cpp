@@ -5,6 +5,7 @@
 #include "platform/attributes/file_operations.h"
 #include "platform/attributes/file_trees.h"
 #include "platform/control/files/files.h"
+#include "platform/control/files/host_names.h"
 #include "platform/control/files/test_full_drive.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/processes/machine.h"
@@ -18,9 +19,13 @@
 #include <dlfcn.h>
 #include <fcntl.h>
 #include <fstream>
+#include <functional>
 #include <sched.h>
+#include <semaphore>
+#include <sys/file.h>
 #include <sys/mount.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <thread>
 
 using namespace platform;
@@ -32,6 +37,13 @@ static bool readingFoldersFails;
 extern "C" dirent* readdir(DIR* folder) {
     if (readingFoldersFails) return errno = EIO, nullptr;
     return reinterpret_cast<dirent* (*)(DIR*)>(dlsym(RTLD_NEXT, "readdir"))(folder);
+}
+
+// Replaces the function of the C library, so that a test can do something just before a file is locked.
+static std::function<void()> beforeLock;
+extern "C" int flock(int file, int operation) noexcept {
+    if (const auto call = std::exchange(beforeLock, nullptr)) call();
+    return int(syscall(SYS_flock, file, operation));
 }
 
 namespace {
@@ -483,6 +495,23 @@ TEST(Files, AreListedAsDraftsEvenIfAnotherProcessDeletesAbandonedDraftsMeanwhile
     isOver = true;
     other.join();
     EXPECT_EQ(unlisted, 0);
+}
+
+// Two other processes open the entry of a draft before the draft has locked it. One deletes the entry, so the
+// draft creates another. The second process locks the deleted entry only after that.
+TEST(Files, StayListedAsDraftsIfADeletedEntryIsLockedLate) {
+    std::binary_semaphore isOpen(0), mayLock(0);
+    std::thread late;
+    beforeLock = [&] {
+        beforeLock = [&] { isOpen.release(), mayLock.acquire(); };
+        late = std::thread(DeleteAbandonedDrafts);
+        isOpen.acquire();
+        DeleteAbandonedDrafts();
+    };
+    const Draft draft(*HostPath("C:\\") + "/new");
+    mayLock.release();
+    late.join();
+    EXPECT_EQ(ListFolder(RunFolder() + "/drafts").size(), 1u);
 }
 
 TEST(Files, LeaveNothingHiddenWhenTheFolderAroundIsRenamedMeanwhile) {

@@ -148,6 +148,14 @@ bool IsSettled(const std::string& draft, const std::string& original) {
     return !error || error == ENOENT;
 }
 
+// Locks the open file `entry`. Returns whether it is still the entry of the list at `path`. Another process
+// may have deleted it before it was locked, and the draft may have created another one since then.
+bool LockEntry(int entry, const std::string& path, int operation) {
+    struct stat locked, listed;
+    return flock(entry, operation) == 0 && fstat(entry, &locked) == 0 && StatusOf(path, &listed) == 0 &&
+           locked.st_ino == listed.st_ino;
+}
+
 // An entry of the list of drafts.
 struct ListedDraft {
     fs::path path;
@@ -345,13 +353,13 @@ Draft::Draft(const std::string& target, const std::string& original)
     entry_ = JoinHostPath(DraftList(), std::to_string(number));
     // Try again if another process has just removed the folder of the list because it was empty, or the entry
     // because it was not locked yet.
-    struct stat status = {};
-    for (int tries = 0; tries < 10 && status.st_nlink == 0; tries++) {
+    bool isLocked = false;
+    for (int tries = 0; tries < 10 && !isLocked; tries++) {
         mkdir(DraftList().c_str(), 0700);
-        lock_ = Descriptor(open(entry_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
-        if (lock_ && (flock(*lock_, LOCK_EX) != 0 || fstat(*lock_, &status) != 0)) return;
+        lock_ = Descriptor(open(entry_.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600));
+        isLocked = lock_ && LockEntry(*lock_, entry_, LOCK_EX);
     }
-    if (!lock_) return;
+    if (!isLocked) return;
     size_t done = 0;
     const auto add = [&](size_t at, size_t left) { return write(*lock_, text.data() + at, left); };
     isListed_ = !MoveAll(add, text.size(), &done) && done == text.size();
@@ -386,7 +394,7 @@ void DeleteAbandonedDrafts() {
     for (const std::string& number : ListFolder(DraftList())) {
         const std::string entry = JoinHostPath(DraftList(), number);
         const Descriptor lock(open(entry.c_str(), O_RDONLY | O_CLOEXEC));
-        if (!lock || flock(*lock, LOCK_EX | LOCK_NB) != 0) continue;
+        if (!lock || !LockEntry(*lock, entry, LOCK_EX | LOCK_NB)) continue;
         const auto [draft, original] = ReadEntry(*lock);
         const bool isDraft = draft.filename() == kDraftPrefix + number;
         struct stat status;
