@@ -1,5 +1,6 @@
-// Large files and folders are copied, moved and deleted on another thread, one after the other. The windows'
-// thread handles messages while it waits for that thread, and also between two objects.
+// Each task copies, moves and deletes its files and folders one after the other. This happens on another
+// thread, except for small files on fast drives. The windows' thread handles messages while it waits for that
+// thread, and also between two objects.
 #include "platform/desktop/pmwp/views/user_task.h"
 
 #include "platform/control/clock.h"
@@ -34,7 +35,7 @@ namespace {
 constexpr uint64_t kMoment = 300, kBetweenMessages = 50, kBetweenCommits = 500, kPatienceAtEnd = 3000;
 constexpr std::chrono::milliseconds kRest(200); // the pause after the start of a program
 
-constexpr size_t kMostAtOnce = 10; // the number of programs that start without a question
+constexpr size_t kMostAtOnce = 10; // the largest number of objects opened or printed without a question
 
 class ProgressDialog;
 
@@ -44,7 +45,8 @@ std::atomic<size_t> unfinished = 0;
 
 // Whether a file is so small that copying, moving or deleting it takes less time than passing the work to
 // another thread. Returns false for a symbolic link, because the file to which it leads is copied, which may
-// be large. Returns false if `target` is on another file system, because that may be busy.
+// be large. Returns false if one of the paths is on a remote drive, or if `target` is on another file system
+// than the file, because that drive may be slow.
 bool IsQuick(const std::string& path, const std::string& target) {
     constexpr off_t kMostBytes = 256 << 10;
     struct stat file, folder;
@@ -55,8 +57,9 @@ bool IsQuick(const std::string& path, const std::string& target) {
            folder.st_dev == file.st_dev;
 }
 
-// Exists while messages are handled during a task. The task waits for its remote drives without a limit. For
-// the messages, this object restores the usual limit of 3 s.
+// Exists while messages are handled in the middle of other work, for example while a message box is open. The
+// work may wait for its remote drives without a limit. For the messages, this object restores the usual limit
+// of 3 s.
 class WithoutTaskDrives {
     const Awaiting nobody_, anybody_ = Awaiting(std::vector<std::string>());
 };
@@ -83,17 +86,19 @@ public:
     bool StartsPrograms() const { return what_ == kTextOpening && objects_ > 1; }
 
     // Calls `work` on another thread, and returns its result. If this takes longer than a moment, opens the
-    // progress window and handles messages meanwhile.
+    // progress window and handles messages meanwhile. If the shell has no windows, calls `work` on this
+    // thread.
     APIRET Run(const FileWork& work, FileProgress* progress);
     // Waits for a short time, so that the user can cancel the task before the next program starts.
     void Rest();
-    // Opens the progress window and handles the messages that are waiting. Does nothing if the task is new or
-    // has just handled messages.
+    // Opens the progress window and handles the messages that are waiting. Does nothing if the task has just
+    // begun or has just handled messages, or if the shell has no windows.
     void HandleMessagesInTime();
-    // Returns false if any change since the start of the task was lost.
+    // Saves the changes to the desktop's objects and settings. Returns false if this call or an earlier one
+    // for the same task has lost a change.
     bool Store() { return isStored_ &= TheWorkplace().CommitLosesNothing(); }
-    // Whether the folder of `path` is still on the same file system as when the task first asked. Returns
-    // true if the folder cannot be read.
+    // Whether the folder that contains `path` is still on the same file system as in the task's first call
+    // for this folder. Returns true if the folder cannot be read.
     bool KeepsDrive(const std::string& path);
     void Cancel();
     bool IsCanceled() const { return isCanceled_; }
@@ -264,10 +269,11 @@ bool UserTask::MustEnd() const {
     return std::ranges::all_of(paths, AnswersSoon);
 }
 
-// Opens the progress window. It becomes the active window, so that Esc cancels the task, unless the user has
-// activated another window since the task began. The Cancel button does not get the focus at first, because
-// the user may be about to press Enter or the space bar for another window. It gets the focus when the user
-// returns to the progress window.
+// Opens the progress window. It becomes the active window, so that Esc cancels the task. But if the
+// shell had no active window when the task began, or if the user has activated another window since then, the
+// progress window does not become active. The Cancel button does not get the focus at first, because the user
+// may be about to press Enter or the space bar for another window. It gets the focus when the user returns to
+// the progress window.
 void UserTask::OpenWindow() {
     if (dialog_) return;
     dialog_ = std::make_unique<ProgressDialog>(this);
@@ -304,7 +310,8 @@ void UserTask::HandleMessages(const std::function<bool()>& isOver) {
 
 // Cancels the task after a WM_QUIT, so that the shell can end. If the WM_QUIT belongs to a shutdown, the task
 // continues until all other programs have ended. The user can still stop the shutdown in one of them, and the
-// task is not canceled then.
+// task is not canceled then. If the canceled task has not ended after 3 s, all other tasks are canceled, too.
+// The shell then ends as soon as no task has work left on a drive that answers.
 void UserTask::PrepareForEnd() {
     using platform::ShutdownState;
     const ShutdownState state = FollowEnd(*quit_);
@@ -324,9 +331,9 @@ std::function<void()> UserTask::QuitForOuterLoop() const {
 }
 
 // HandleMessages cannot return while a message that it has dispatched shows a dialog. The progress window's
-// timer calls this function in the meantime, so that the task continues with small files. If the drive of
-// such a file is slow, its work handles messages, too. The next file must not be begun then, so `doNextSmall`
-// is null during the work.
+// timer calls this function in the meantime, so that the task continues with small files. If such a file
+// is copied or moved to a slow drive, its work handles messages, too. The next file must not be begun then,
+// so `doNextSmall` is null during the work.
 void UserTask::ContinueBehindQuestion() {
     if (!doNextSmall || !isOver_ || !(*isOver_)()) return;
     const std::function<bool()> doNext = std::exchange(doNextSmall, nullptr);

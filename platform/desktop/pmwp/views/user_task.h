@@ -1,8 +1,8 @@
 // Runs the work that the user has started on one object or on thousands. All of it is one task.
 //
 // If a task takes longer than 0.3 s, the shell's windows handle messages meanwhile, and a progress window
-// appears, in which the user can cancel the rest of the task. When the task ends, one message names
-// everything that has failed.
+// appears, in which the user can cancel the rest of the task. When the task ends, one message reports all
+// failures.
 //
 // Internal to platform/desktop/pmwp.
 #pragma once
@@ -27,19 +27,20 @@ namespace platform::desktop {
 // The texts for one kind of work, such as printing.
 struct Chore {
     // The text in the progress window, which contains the title of the present object. If this is 0, the
-    // window shows only the title.
+    // window shows only the title. If the work calls WorkOnFiles, the text of that call replaces this one.
     TextId name;
     // The message about the objects for which the work has failed. It contains their titles.
     TextId failure;
-    // Set this only for work that starts a program for each object. If there are more than 10 objects, the
-    // user is asked this question first. The programs then start slowly enough for the user to cancel.
+    // Set this only for work that can start a program for each object. If there are more than 10 objects, the
+    // user is asked this question before the work begins. There is then a short pause after each object, so
+    // that the user can cancel the rest.
     TextId question = {};
 };
 inline constexpr Chore kPrinting = {kTextPrinting, kTextCannotPrint, kTextConfirmPrintMany};
 
-// Calls `work` for each object until the user cancels the task. `work` returns false if it fails. If `work`
-// calls DoForUser again, the inner work belongs to the same task. `owner` is the window that owns the
-// messages.
+// Calls `work` for each object until the user cancels the task. Objects that have been deleted meanwhile are
+// skipped. `work` returns false if it fails. If `work` calls DoForUser again, the inner work belongs to the
+// same task. `owner` is the owner window of the question in `chore` and of the message about failures.
 void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& chore,
                const std::function<bool(WPObject*)>& work);
 
@@ -77,26 +78,28 @@ std::vector<std::string> PathsIn(const SetupString& setup);
 bool AskWithinTask(const std::function<bool()>& dialog);
 
 using FileWork = std::function<APIRET(FileProgress*)>;
-// Copies, moves or deletes the file or folder of `object` by calling `work`. If it is a folder or a large
-// file, this happens on another thread. The progress window shows the text `what` with the title of `object`.
-// `target` is the new path of a file that is copied or moved, and the present path of a file that is deleted.
+// Copies, moves or deletes the file or folder of `object` by calling `work`. If the shell has windows, this
+// happens on another thread, except for a small file if `target` is on the same local file system. The
+// progress window shows the text `what` with the title of `object`. `target` is the new path of a file or
+// folder that is copied or moved, and the present path of one that is deleted.
 //
 // The shell's windows may handle messages before this function returns, so any object can have been changed
 // or deleted. Pointers to deleted objects remain valid (WPObject::IsFreed).
 //
 // Returns false if `work` fails. The last error is then the return code of `work`, or kWorkHalfDone
-// (task_failures.h) if some files were changed before the failure.
+// (task_failures.h) if some files were changed before the failure. If the drive of the target folder has been
+// removed since the task began to use it, `work` is not called, and the last error is ERROR_NOT_READY.
 bool WorkOnFiles(TextId what, WPFileSystem* object, const std::string& target, const FileWork& work);
 // Returns the files that WorkOnFiles could not copy since the last call of TakeTroubles.
 std::vector<FileProgress::Trouble> TakeTroubles();
 
-// Whether a task or a print job still needs `object`. This is also true for a folder that contains a needed
-// object, and for an object in a folder that a task needs.
+// Whether a print job, or a task with a progress window, still needs `object`. This is also true for a folder
+// that contains a needed object, and for an object in a folder that a task needs.
 bool IsNeededByTask(WPObject* object);
 // Whether any task has a progress window.
 bool IsWorking();
-// Whether there is a task that the user has not canceled. A task ends when the user has closed the message
-// about its failures. Any thread can call this function.
+// Whether there is a task that has neither ended nor been canceled. A task with failures ends when the user
+// has closed the message about them. Any thread can call this function.
 bool HasUnfinishedTask();
 // Returns what the latest task with a progress window is doing, such as: Copying "Letters". Returns an empty
 // string if there is no such task.
