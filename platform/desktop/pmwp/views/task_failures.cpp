@@ -12,7 +12,7 @@ namespace platform::desktop {
 
 namespace {
 
-constexpr size_t kMostNamed = 8; // the number of names in one list of a message
+constexpr size_t kMostNamed = 8; // the largest number of names in one list of a message
 
 // Returns the sentence that explains why a file could not be moved or copied.
 TextId ReasonOf(uint32_t error) {
@@ -38,8 +38,8 @@ std::string LineFor(const FileProgress::Trouble& trouble) {
     return Text(text, platform::OneLine(ShownPath(DrivePath(trouble.hostPath))));
 }
 
-// Joins the first names, with `between` between them. If there are more names than a message has room for,
-// their number is added.
+// Joins the names, with `between` between them. If there are more than kMostNamed, only the first ones are
+// listed, and the number of the others is added.
 std::string Listed(std::vector<std::string> names, const char* between) {
     if (names.size() > kMostNamed) {
         const size_t more = names.size() - kMostNamed;
@@ -52,8 +52,8 @@ std::string Listed(std::vector<std::string> names, const char* between) {
 }
 
 // Inserts a list of titles into a text that was written for one title, and therefore has quotation marks
-// around it. Each title gets its own quotation marks. If the list ends with the number of further titles,
-// that number is outside the quotation marks.
+// around the place of the title. Each title gets its own quotation marks. If the list ends with the number of
+// further titles, that number is outside the quotation marks.
 std::string TextForAll(TextId text, std::vector<std::string> titles) {
     const std::string more = titles.size() > kMostNamed
                                  ? "\" " + Text(kTextMoreFiles, std::to_string(titles.size() - kMostNamed))

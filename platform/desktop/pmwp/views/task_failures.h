@@ -18,7 +18,9 @@ inline constexpr uint32_t kWorkHalfDone = ~0u;
 class TaskFailures {
 public:
     // Adds an object for which the work has failed. `text` is the message, into which `title` is inserted.
-    // Objects with the same message are named together.
+    // Objects with the same message are named together. If `error` is kWorkHalfDone, `text` is replaced by a
+    // message about an incomplete deletion or move. If `text` is kTextCannotDrop, a sentence that explains
+    // `error` is added to the message.
     void Add(TextId text, const std::string& title, uint32_t error = NO_ERROR);
 
     // Adds files that could not be copied. If `isDone` is true, the object that contains them was copied
@@ -31,7 +33,7 @@ public:
     std::string Message() const;
 
 private:
-    std::map<std::pair<TextId, TextId>, std::vector<std::string>> titles_; // by what is said of them, and why
+    std::map<std::pair<TextId, TextId>, std::vector<std::string>> titles_; // by message and reason
     std::vector<std::string> skipped_, unmoved_, warnings_;
 };
 
