@@ -24,9 +24,10 @@ public:
     // Creates a draft: the path of a hidden temporary file or folder beside `target`. The path is added to
     // the list of drafts, but there is no such file yet.
     //
-    // An existing folder can be renamed to become the draft. In this case, pass its old name as `original`.
-    // When the Draft is destroyed, the folder then gets this name back instead of being deleted. This also
-    // happens later if the process is killed. Call GiveUpOriginal when the folder may be deleted.
+    // An existing file or folder can be renamed to become the draft. In this case, pass its old name as
+    // `original`. When the Draft is destroyed, the file or folder then gets this name back instead of being
+    // deleted. This also happens later if the process is killed, but only if IsListed returns true. Call
+    // GiveUpOriginal when the file or folder may be deleted.
     explicit Draft(const std::string& target, const std::string& original = "");
     ~Draft(); // deletes the draft if it still exists, or gives it its original name back
     Draft(const Draft&) = delete;
