@@ -100,7 +100,7 @@ void* LumObjGetBody(LumObj obj, LumType type) {
     LumDoc* doc = DocOfWord(obj.word);
     if (!entry->Has(kLoaded)) entry = LumObjLoad(doc, obj.word);
     if (entry->type != type) LumRaiseTypeError(type);
-    if (doc->recent[doc->recentAt] != obj.word) {
+    if (!lum.freeing && doc->recent[doc->recentAt] != obj.word) {
         doc->recentAt = (doc->recentAt + 1) % int32_t(std::size(doc->recent));
         doc->recent[doc->recentAt] = obj.word;
     }

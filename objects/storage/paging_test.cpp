@@ -149,6 +149,22 @@ TEST_F(Paging, SurvivesAFullDisk) {
         ASSERT_EQ(LumStringCopy(LumDocGetObject(doc, i)), text) << i;
 }
 
+// Other objects are written to the temporary file to make room for the copy of a string. This does not count
+// as a use of these objects, so the string itself stays in memory.
+TEST_F(Paging, AStringCanBeCopiedFromItsOwnBytes) {
+    const std::string small(300, 's'), large(20000, 'x');
+    for (int i = 0; i < 40; i++) LumNewString(doc, true, small.data(), int32_t(small.size()));
+    std::vector<LumObj> strings;
+    for (int i = 0; i < 11; i++)
+        strings.push_back(LumNewString(doc, true, large.data(), int32_t(large.size())));
+    for (int i = 0; i < 30; i++) {
+        for (LumObj string : strings) LumStringCopy(string);
+        int32_t length;
+        const uint8_t* bytes = LumStringValue(strings[0], &length);
+        ASSERT_EQ(LumStringCopy(LumNewString(doc, true, bytes, length)), large) << i;
+    }
+}
+
 // A loop over a large array must not read it again for every element.
 TEST_F(Paging, WhatIsInUseStays) {
     LumObj large = LumNewArray(doc, true, 0);
