@@ -95,7 +95,7 @@ TEST_F(Runs, WaitForMissingData) {
         return "<< /Length " + std::to_string(data.size()) + entries + " >> stream\n" + data + "\nendstream";
     };
     TestFile file;
-    file.Add({{1, "<< /Contents [ 2 0 R 3 0 R ] /Resources 4 0 R >>"},
+    file.Add({{1, "<< /Contents [ 2 0 R null 3 0 R ] /Resources 4 0 R >>"},
               {2, stream(first)},
               {3, stream(second)},
               {4, "<< /Pattern << /P0 5 0 R >> >>"},
@@ -107,6 +107,7 @@ TEST_F(Runs, WaitForMissingData) {
     int waits = 0;
     RunSlices({.flags = kRunArriving}, [&] { waits += PDContentMachineGetStatus(machine).waiting; });
     EXPECT_EQ(trace, "q 1 w (some text) Tj /P0 scn 2 w Q");
+    EXPECT_EQ(reports, "2007000F()"); // a part of the contents is missing
     EXPECT_GT(waits, 5);
     PDContentMachineDestroy(std::exchange(machine, nullptr));
 }

@@ -89,7 +89,7 @@ void PDContents::Open(LumObj content, PDWorkLimit* work) {
 
 PDContents::Place PDContents::Where() const {
     const auto* reader = StateOf<Reader>(stm_.get());
-    return {reader->part, reader->data ? reader->delivered - stm_->count : 0};
+    return {reader->part, reader->data ? reader->delivered - stm_->count : 0, reader->damaged};
 }
 
 void PDContents::GoTo(const Place& place) {
@@ -101,6 +101,7 @@ void PDContents::GoTo(const Place& place) {
     reader->contents = contents_;
     reader->work = work_;
     reader->part = place.part;
+    reader->damaged = place.damaged;
     reader->OpenPart();
     while (reader->data && reader->delivered < place.offset) {
         const int32_t count = ReadPiece(reader);

@@ -20,14 +20,14 @@ public:
     // A position in the content, to which reading can return even after an error.
     struct Place {
         int32_t part = 0;
-        int64_t offset = 0; // the offset in the decoded data of the part
+        int64_t offset = 0;  // the offset in the decoded data of the part
+        int32_t damaged = 0; // what Damaged returns at this position
     };
     Place Where() const;
     // Continues reading at `place`. If this function raises an error, the content is closed.
     void GoTo(const Place& place);
 
-    // Returns the number of streams whose data is damaged or cannot be read. Counts only those that were read
-    // since the last call of Open or GoTo.
+    // Returns the number of streams before the current position whose data is damaged or cannot be read.
     int32_t Damaged() const;
 
 private:
