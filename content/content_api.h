@@ -116,6 +116,7 @@ struct PDContentStatus {
     bool canceled;      // the cancel procedure ended the run
     bool graphicsError; // the port could not draw some text
     Rect16 marks;       // the box around all visible elements; empty if there are none
+    bool marksKnown;    // whether `marks` includes all XObjects
     bool compiled;      // whether `xobjects` is complete
     int32_t xobjects;   // the number of XObjects and inline images
     bool reachedStop;   // the run has come to the index of PDContentMachineSetStop

@@ -115,6 +115,7 @@ PDContentStatus PDContentMachineGetStatus(const PDContentMachine* machine) {
             .canceled = machine->canceled,
             .graphicsError = machine->graphicsError,
             .marks = machine->changedRect,
+            .marksKnown = machine->boxesKnown,
             .compiled = machine->compiled,
             .xobjects = machine->xobjectCount,
             .reachedStop = machine->reachedStop,

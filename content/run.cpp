@@ -127,7 +127,8 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
     }
     machine->tools->work.Spend(0); // raises an error if the port gave up painting the last element
     machine->runState = RunState::Finished;
-    machine->boxesKnown |= (runFlags & PDWork::Boxes) == PDWork::Boxes;
+    const bool hasAllXObjects = !machine->HasFlag(kRunSkipXObjects) && machine->stopIndex < 0;
+    machine->boxesKnown |= hasAllXObjects && (runFlags & PDWork::Boxes) == PDWork::Boxes;
     if (!wasCompiled && machine->compiler.unknown > 1) PDContentReport(machine, kContentManyUnknown);
 }
 

@@ -247,6 +247,25 @@ TEST_F(Contents, MarksHaveABox) {
     EXPECT_EQ(rounded(), (Rect16{0, 0, 90, 100}));
 }
 
+TEST_F(Contents, TheMarksIncludeXObjectsThatWereNotDrawnYet) {
+    const std::string contents = "5 5 10 10 re f q 10 0 0 10 30 30 cm /A Do Q q 10 0 0 10 80 80 cm /A Do Q";
+    const std::string image = Stream("x", "/Subtype /Image /Width 1 /Height 1 /BitsPerComponent 8 "
+                                          "/ColorSpace /DeviceGray");
+    for (const uint8_t flags : {uint8_t(0), kDrawSkipXObjects}) {
+        for (const int32_t lastXObject : {-1, 0}) {
+            const PDPagePtr page =
+                OpenPage(Stream(contents), "/Resources << /XObject << /A 5 0 R >> >>", {image});
+            TestPort port(100, 100);
+            PDContentDrawForXObject(PDContentPtr(PDPageAcquireContent(page.get())).get(), lastXObject,
+                                    port.port, nullptr, kFixedOne, flags, 0, nullptr, nullptr, 0, nullptr, 0,
+                                    nullptr, nullptr);
+            FixedRect box;
+            PDPageGetBBox(page.get(), &box);
+            EXPECT_EQ(box.right, IntToFixed(90)) << int(flags) << ' ' << lastXObject;
+        }
+    }
+}
+
 TEST_F(Contents, TellWhereXObjectsAre) {
     const PDPagePtr page = OpenPage(Stream("q 10 0 0 10 5 5 cm /A Do Q /B Do q 20 0 0 20 50 50 cm /A Do Q"),
                                     "/Resources << /XObject << /A 5 0 R >> >>",

@@ -181,7 +181,7 @@ void PDContentRunWith(PDContent* content, const PDContentRun& run) {
     PDContentMachineRun(machine, run.update);
 
     const PDContentStatus status = PDContentMachineGetStatus(machine);
-    if (!status.finished || status.canceled || content->isOutdated) return;
+    if (!status.finished || status.canceled || !status.marksKnown || content->isOutdated) return;
     Rect16 marks;
     content->marks = Rect16Intersect(&status.marks, &content->cropBox, &marks) ? marks : content->cropBox;
 }
