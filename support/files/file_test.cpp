@@ -16,6 +16,7 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <string>
 #include <sys/stat.h>
 
@@ -163,6 +164,24 @@ TEST_F(FileTest, IsNotIntactOnceItWasRewritten) {
     EXPECT_EQ(RTTry([&] { RTFileRequireIntact(file.get()); }), kErrorFileRewritten);
     fs::remove(folder_ / "A.TXT");
     EXPECT_EQ(RTTry([&] { RTFileRequireIntact(file.get()); }), kErrorFileRewritten);
+}
+
+// Another program changes only the date of the open file, and then removes or replaces it.
+TEST_F(FileTest, StaysIntactWhenItsPathNoLongerLeadsToIt) {
+    const std::function<void()> ways[] = {
+        [&] { fs::remove(folder_ / "A.TXT"); },
+        [&] { fs::rename(folder_ / "B.TXT", folder_ / "A.TXT"); },
+    };
+    for (const auto& lose : ways) {
+        Write("A.TXT", "first version");
+        Write("B.TXT", "next one");
+        const RTFilePtr file = Open("T:\\A.TXT", kFileRead);
+        char text[5];
+        RTFileRead(file.get(), text, sizeof text);
+        fs::last_write_time(folder_ / "A.TXT", fs::file_time_type::clock::now() + std::chrono::hours(1));
+        lose();
+        EXPECT_EQ(RTTry([&] { RTFileRequireIntact(file.get()); }), 0u) << &lose - ways;
+    }
 }
 
 // A document does not change while it is being printed, even if its file on another machine does.

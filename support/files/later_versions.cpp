@@ -172,11 +172,18 @@ int64_t RTFileGetPresentDate(RTFile* file) {
 // So this is no error.
 void RTFileRequireIntact(RTFile* file) {
     if (!file->version || file->readsCopy.value_or(false)) return;
-    const bool isRemote = RTFileGetFlags(file) & kFileIsRemote;
-    const std::optional present =
-        isRemote ? RTDefaultFileVersion(file->path) : RTDefaultFileVersion(file->handle);
-    const bool isReplaced = isRemote && present && present->number != file->version->number;
-    if (!isReplaced && HasOtherContents(file, present, isRemote)) Raise(kErrorFileRewritten);
+    if (RTFileGetFlags(file) & kFileIsRemote) {
+        const std::optional present = RTDefaultFileVersion(file->path);
+        const bool isReplaced = present && present->number != file->version->number;
+        if (!isReplaced && HasOtherContents(file, present, true)) Raise(kErrorFileRewritten);
+        return;
+    }
+    const std::optional present = RTDefaultFileVersion(file->handle);
+    if (!present || present == file->version) return;
+    if (present->length != file->version->length ||
+        !file->readParts.AreIn(platform::FileHandle(file->handle)))
+        Raise(kErrorFileRewritten);
+    file->version = present;
 }
 
 // --- Notices -------------------------------------------------------------------------------
