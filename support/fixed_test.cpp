@@ -128,6 +128,9 @@ TEST(Quads, KnowPointsAndOverlaps) {
     EXPECT_FALSE(has(square, 25, 15));
     EXPECT_FALSE(has(square, 15, 25));
     EXPECT_TRUE(has(square, 15, 20)); // on the top side
+    EXPECT_TRUE(has(box(-20, 20, -10, 10), -15, 15));
+    EXPECT_FALSE(has(box(-20, 20, -10, 10), -25, 15));
+    EXPECT_TRUE(has(box(-20, 20, 10, 10), 5, 15));
 
     const FixedQuad diamond = {{IntToFixed(10), IntToFixed(20)},
                                {IntToFixed(20), IntToFixed(10)},

@@ -90,14 +90,14 @@ bool LineIntersectQuad(const FixedPoint* p1, const FixedPoint* p2, const FixedQu
     return false;
 }
 
-// Counts where a horizontal line through the point crosses the sides of the quadrilateral. The line begins at
-// x = 0 and ends beyond the right end of the quadrilateral. The point is inside if there are crossings both
-// to its left and to its right, and if at least one of these two numbers is odd.
+// Counts where a horizontal line through the point crosses the sides of the quadrilateral. The line begins
+// to the left of the quadrilateral and ends to its right. The point is inside if there are crossings both to
+// its left and to its right, and if at least one of these two numbers is odd.
 bool FixedPointInFixedQuad(const FixedPoint* point, const FixedQuad* quad) {
     FixedRect box;
     FixedQuadToEnclosingRect(quad, &box);
     int64_t y = FixedRound(point->v);
-    Whole from = {0, y}, to = {FixedRound(box.right) + 10, y}, place;
+    Whole from = {FixedRound(box.left) - 10, y}, to = {FixedRound(box.right) + 10, y}, place;
 
     int left = 0, right = 0;
     for (const Side& side : Sides(*quad)) {
