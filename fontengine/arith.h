@@ -1,4 +1,4 @@
-// The number formats of the font engine.
+// The number formats that all parts of the font engine share.
 //
 // There are two fixed-point formats: 16.16 (Fixed), and 2.30 (Frac) for ratios and the matrices of fonts. The
 // range of a Frac is from -2 to almost 2. There are also functions for numbers in the text of font programs.

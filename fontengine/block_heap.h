@@ -1,4 +1,4 @@
-// The memory for cached glyphs and charstrings.
+// The memory for the pictures of glyphs, and for cached charstrings.
 //
 // An FEHeap takes chunks of whole pages from the allocator and divides them into blocks. When its limit is
 // reached, it asks its owner to evict cached data. Blocks of all sizes are allocated and freed all the time.
@@ -6,8 +6,8 @@
 // allocator.
 //
 // Blocks are reference-counted. A block with more than one reference is in use. It is not moved, and if the
-// cache evicts it while it is being drawn, its pixels stay valid. The address of any other block is valid
-// only until the next allocation anywhere in the program.
+// cache evicts it while it is being drawn, its pixels stay valid. In a heap that moves its blocks, the
+// address of any other block is valid only until the next allocation anywhere in the program.
 #pragma once
 
 #include <cstdint>
@@ -39,7 +39,7 @@ private:
     Block* block_ = nullptr;
 };
 
-// A heap for cached data. It must exist as long as the program, because blocks may be in use after their
+// A heap with a limited size. It must exist as long as the program, because blocks may be in use after their
 // cache has been destroyed.
 class FEHeap {
 public:

@@ -3,8 +3,9 @@
 // Each bucket is a linked list with the element that was used last at the front. The bucket also counts how
 // many of its elements were used since the last sweep. Eviction follows the clock algorithm: a sweep visits
 // one bucket after the other. It removes the elements that were not used, unless the cache wants to keep them
-// (MayGo). The others stay until the next sweep. A full table is swept before an element is added. If nothing
-// can be removed, the table grows up to a few times its capacity, and further only if Add is forced to.
+// (MayGo). If all elements of a bucket were used, only the few that were used last stay. A full table is
+// swept before an element is added. If nothing can be removed, the table grows up to a few times its
+// capacity, and further only if Add is forced to.
 //
 // The type of the elements must have a member `Element* next`. When an element is removed, it first releases
 // what it holds (Drop). Its memory is freed at the end of the purge, when nothing refers to it anymore.
@@ -104,8 +105,8 @@ public:
         return element;
     }
 
-    // Removes elements that were not used since the last sweep, until at least `n` are removed or all buckets
-    // were visited. Returns how many were removed.
+    // Removes elements that were not used recently, until at least `n` are removed or all buckets were
+    // visited. Returns how many were removed.
     int PurgeClock(int n) {
         int removed = 0;
         Sweep(1, [&](int more) { return (removed += more) >= n; });
@@ -129,9 +130,9 @@ public:
         return removed;
     }
 
-    // Removes the elements that were not used since the last sweep, from one bucket after the other. Visits
-    // each bucket up to `rounds` times. After a bucket from which elements were removed, `enough` is called
-    // with their number. If it returns true, the sweep ends.
+    // Removes the elements that were not used recently, from one bucket after the other. Visits each bucket
+    // up to `rounds` times. After a bucket from which elements were removed, `enough` is called with their
+    // number. If it returns true, the sweep ends.
     template <class Enough> void Sweep(int rounds, Enough enough) {
         for (size_t left = buckets_.size() * size_t(rounds); left > 0; left--) {
             Bucket& bucket = buckets_[cursor_];

@@ -1,12 +1,12 @@
 // The caches of the font engine, and their memory budgets.
 //
 // There are caches for fonts at a certain matrix, for the bitmaps of glyphs, for decrypted charstrings and
-// for font records. The font services set the budgets at start-up and look up entries for every glyph. When
-// memory runs out anywhere in the program, the engine frees cached glyphs, charstrings and unused fonts.
+// for font records. The font services set the budgets, and look up entries for every glyph. When memory runs
+// out anywhere in the program, the engine frees cached glyphs, charstrings and unused fonts.
 //
-// The pointer to an entry is valid until the next call that may add an entry. It stays valid longer if the
-// entry is held: a font at a matrix by its `useCount`, a bitmap by an FEBitmapHandle, and a font record by a
-// copy of its shared pointer.
+// The pointer to an entry is valid only until the next allocation anywhere in the program, because this may
+// free cached data. It stays valid longer if the entry is held: a font at a matrix by its `useCount`, a
+// bitmap by an FEBitmapHandle, and a font record by a copy of its shared pointer.
 #pragma once
 
 #include "fontengine/block_heap.h"
@@ -23,7 +23,8 @@ struct FECacheSize {
 VELX_TYPE void FECacheSetLimits(int32_t glyphBudget, int32_t charStringBudget, int32_t largestGlyph);
 
 inline constexpr int kFECachesExist = -2, kFECachesNoMemory = -3;
-// Creates all caches of the engine. Returns kFEDone, kFECachesExist or kFECachesNoMemory.
+// Creates the caches for fonts at a matrix, glyphs, charstrings and font records. Returns kFEDone,
+// kFECachesExist or kFECachesNoMemory.
 VELX_TYPE int FEFontRecCacheInit();
 VELX_TYPE void FEFontRecCacheShutdown();
 
@@ -50,8 +51,8 @@ struct FEMatrixEntry {
     uint16_t glyphCount = 0; // number of cached glyphs of this font at this matrix
     bool released = false;
 
-    // The bounds of all cached glyphs of this entry, in pixels. They are maintained only while `bounded` is
-    // true. It becomes false if glyphs advance in opposite directions.
+    // The bounds of all glyphs that were cached with this entry, in pixels. They are maintained only while
+    // `bounded` is true. It becomes false if glyphs advance in opposite directions.
     bool bounded = true;
     int32_t advanceX = 0, advanceY = 0;
     int32_t minX = 0, maxX = 0, minY = 0, maxY = 0;
@@ -67,8 +68,8 @@ FECacheSize FEMatrixCacheStatus();
 
 // --- Glyphs ----------------------------------------------------------------
 
-// The pixels of a cached glyph, in the layout of FEGlyphBitmap. They stay in memory as long as a copy of this
-// handle exists.
+// The pixels of a glyph, in the layout of FEGlyphBitmap, or with one byte for each pixel if they have gray
+// levels. They stay in memory as long as a copy of this handle exists.
 struct FEBitmapHandle {
     int32_t width = 0, height = 0, rowBytes = 0;
     int32_t xOrigin = 0, yOrigin = 0;

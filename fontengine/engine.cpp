@@ -5,7 +5,8 @@
 
 namespace {
 
-// The assumed width of the dot that a device paints for a pixel, in pixels. It makes stems wider.
+// The assumed width of the dot that a device paints for a pixel, in pixels. Such dots would make stems wider,
+// so hinting makes the stems thinner.
 constexpr Fixed kDarkening = 0x16A09; // the square root of 2
 
 FETransform* TransformOf(const FEMatrixEntry& at, int dict) {

@@ -1,16 +1,16 @@
 // The interface of the font engine: glyphs as bitmaps, shapes, outlines and metrics.
 //
-// Each font format has one FEEngine, which scales, hints and paints its glyphs. The font services never call
-// it directly. Instead, they look up the cache entry of a font at a certain matrix, prepare it, and then ask
-// for glyphs:
+// Each kind of font has an FEEngine, which scales, hints and paints its glyphs. To draw text, the font
+// services do not call it directly. Instead, they look up the cache entry of a font at a certain matrix,
+// prepare it, and then ask for glyphs:
 //
 //     FEMatrixEntry* at = FEMatrixCacheLookup(...);
 //     FEBuildCharPrepare(*at, engine, rec, dict, matrix);
-//     int result = FEBuildCharBitmap(*at, engine, {rec, dict, glyph}, &bitmap, &metrics);
+//     int result = FEBuildCharBitmap(*at, engine, {*rec, dict, glyph}, &bitmap, &metrics);
 //
 // A point in character space (usually in thousandths of an em) is transformed by the font's own matrix first,
-// and then by the caller's matrix, which converts ems to pixels. For upright text on a device whose rows are
-// counted downwards, the caller's matrix is (size, 0, 0, -size, 0, 0).
+// if it has one, and then by the caller's matrix, which converts ems to pixels. For upright text on a device
+// whose rows are counted downwards, the caller's matrix is (size, 0, 0, -size, 0, 0).
 #pragma once
 
 #include "fontengine/error.h"
@@ -57,15 +57,18 @@ struct FEDeviceParams {
     int grayMode;           // 1, or 2 or 4 if the caller averages the bitmap over 2 x 2 or 4 x 4 pixels
 };
 
-// The state of an engine for one font dictionary at one matrix. Each engine derives its own class.
+// The state of an engine for one font dictionary at one matrix. Engines keep their own data in derived
+// classes.
 class FETransform {
 public:
     virtual ~FETransform() = default;
-    int state = kFEReady; // kFECollect while a glyph is being built, then kFEDone until Collect is called
+    // The Type 1 engines set this to kFECollect while a glyph is being built. If that succeeds, it is kFEDone
+    // until Collect is called. Otherwise it is kFEReady.
+    int state = kFEReady;
 };
 
-// The engine of one font format. The functions that build something return an FEResult and raise no FEError.
-// Errors of lower layers pass through, for example if font data has not arrived yet.
+// The engine for one kind of font. The functions that build something return an FEResult and raise no
+// FEError. Most errors of lower layers pass through, for example if font data has not arrived yet.
 class FEEngine {
 public:
     virtual ~FEEngine() = default;
@@ -118,17 +121,17 @@ public:
 
 // The state of one font dictionary in an FEMatrixEntry (fontengine/caches.h).
 struct FEDictRecord {
-    std::unique_ptr<FETransform> transform; // null if it could not be created
-    bool tried = false;                     // whether FEBuildCharPrepare has tried to create the transform
+    std::unique_ptr<FETransform> transform; // null before it is created, and if that has failed
+    bool tried = false;                     // whether NewTransform has returned, successfully or not
 };
 
 struct FEMatrixEntry;
 
 // Creates the transform of the font dictionary `dict`, which all functions that build glyphs need. If an
-// earlier call has already tried this, the function does nothing and returns kFEDone, even if the earlier
-// call failed. In that case, the functions that build glyphs return kFEFailed. With `recreate`, the transform
-// is always created again. `weights` has the weights of the master designs in a multiple-master font, or is
-// null for the font's default weights.
+// earlier call has already returned a result, this function does nothing and returns kFEDone, even if the
+// result was a failure. In that case, the functions that build glyphs return kFEFailed. With `recreate`, the
+// transform is always created again. `weights` has the weights of the master designs in a multiple-master
+// font, or is null for the font's default weights.
 VELX_TYPE int FEBuildCharPrepare(FEMatrixEntry& at, FEEngine& engine, const FERec* rec, int dict,
                                  const FixedMatrix& matrix, int grayMode = 1, const Fixed* weights = nullptr,
                                  bool recreate = false);

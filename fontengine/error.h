@@ -1,8 +1,8 @@
 // How the font engine reports failures.
 //
-// The engine's functions return 0 for success and a negative FEResult otherwise. A failure deep inside a
-// glyph build is raised as an FEError. The scalers catch it and return the FEResult that belongs to it. Only
-// the classes that read the tables of a font let their callers catch it. Errors of lower layers pass through
+// Functions such as FEBuildCharBitmap return 0 for success and a negative FEResult otherwise. A failure deep
+// inside a glyph build is raised as an FEError. The scalers catch it and return an FEResult instead. Only the
+// classes that read the tables of a font let their callers catch it. Most errors of lower layers pass through
 // the engine, for example if font data has not arrived yet. So everything that a build changes must be held
 // by guards.
 #pragma once
@@ -11,9 +11,9 @@
 
 enum FEResult : int {
     kFEDone = 0,
-    kFEFailed = -1,          // the glyph's program is malformed, or font data is missing
+    kFEFailed = -1,          // for example, the glyph's program is malformed
     kFEBadPath = -2,         // the inside of the outline cannot be determined, or an argument is invalid
-    kFENoMemory = -4,        // not enough memory, or the glyph is too complex
+    kFENoMemory = -4,        // not enough memory, a too complex glyph, or missing TrueType data
     kFENoShapeRoom = -5,     // the run-length shape would be too large or too complex
     kFENoBitmapRoom = -6,    // the bitmap would be too large
     kFEClipped = -7,         // painted, but a part of the shape was outside the bitmap
@@ -27,8 +27,8 @@ enum FEResult : int {
     kFEWrongState = -15,     // a result was not collected, or a build is running
 };
 
-// The codes of an FEError. The code kFEErrorBase + n stands for the FEResult with the value -n. The TrueType
-// scaler also has codes of its own, which are in TTSErrorCode.
+// The codes of an FEError. The code kFEErrorBase + n stands for the FEResult with the value -n. This does not
+// apply to the TrueType scaler, which also has codes of its own (TTSErrorCode).
 inline constexpr int kFEErrorBase = 256;
 inline constexpr int kFEErrorMalformed = kFEErrorBase - kFEFailed;
 inline constexpr int kFEErrorNoRoom = kFEErrorBase - kFENoMemory;
@@ -56,8 +56,8 @@ template <class Work> int FETry(Work&& work) {
     return error ? kFENoMemory : result;
 }
 
-// Informs the user that an invariant of the engine is broken. The caller then skips the operation. The
-// message is shown by the procedure that was set with FESetInternalErrorProc.
+// Reports that an invariant of the engine is broken, by calling the procedure that was set with
+// FESetInternalErrorProc. The caller then skips the operation.
 void FEInternalError();
 using FEInternalErrorProc = void (*)(int code);
 void FESetInternalErrorProc(FEInternalErrorProc procedure);

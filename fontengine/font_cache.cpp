@@ -1,4 +1,4 @@
-// The cache of font records, and the functions that create and destroy all caches of the engine.
+// The cache of font records, and the functions that create and destroy all caches in fontengine/caches.h.
 #include "fontengine/cache_budget.h"
 #include "fontengine/cache_table.h"
 #include "fontengine/identity.h"

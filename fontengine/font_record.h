@@ -41,7 +41,8 @@ public:
     // Returns the decrypted program of a glyph, or null if there is none.
     virtual FEBytes CharString(int /*dict*/, int /*glyph*/) { return {}; }
 
-    // Returns `length` bytes of a TrueType font, starting at `offset`. Returns null if not all of them exist.
+    // Returns `length` bytes of a TrueType or OpenType font, starting at `offset`. Returns null if not all of
+    // them exist.
     virtual FEBytes Data(uint32_t /*offset*/, uint32_t /*length*/) { return {}; }
 };
 
@@ -64,7 +65,8 @@ private:
 };
 
 // The alignment zones of a font, in the font's order. `bottomMask` has a bit for each zone. The bit is set
-// for the zone of the baseline and for the zones below it, which are called bottom zones.
+// for bottom zones, which align the lower edges of letters, for example on the baseline. The other zones
+// align upper edges.
 struct FEZones {
     struct Zone {
         Fixed upper, lower;
@@ -95,7 +97,7 @@ struct FEPrivate {
 
 // One font dictionary. A Type 1 or TrueType font has one, and a CID-keyed font can have several.
 struct FEFontDict {
-    int charStringType = 1; // 2 for the programs of compact fonts
+    int charStringType = 1; // 2 for the programs of most compact fonts
     FEFontMatrix fontMatrix = kFontMatrix1000;
     std::array<Fixed, 4> fontBBox = {}; // left, bottom, right, top
     int paintType = 0;                  // 2: stroked
@@ -154,7 +156,7 @@ class FET1Rec : public FERec {
 public:
     static constexpr uint16_t kNoGlyph = 0xFFFF;
 
-    bool standardEncoding = true; // false if the font has its own encoding
+    bool standardEncoding = true; // false if the font has another encoding
     int32_t fontID = 0;           // the font's UniqueID, or 0 if it has none
     uint16_t notdef = 0;
 

@@ -2,8 +2,8 @@
 //
 // Each glyph belongs to the entry of its font at a matrix. When this entry is evicted, its glyphs are
 // evicted, too. The tables of both caches and the pixels of the glyphs share one budget. The pixels can use
-// what the tables leave of it. The budget is exceeded only if a new font at a matrix is needed while
-// everything else is in use.
+// what the tables leave of it. The budget is exceeded only if a new font at a matrix is needed and
+// EvictGlyphs fails.
 #include "fontengine/cache_budget.h"
 #include "fontengine/cache_table.h"
 
@@ -72,7 +72,7 @@ bool EvictGlyphs(int32_t bytes) {
 
 int32_t TableBytes() { return FEMatrixCacheStatus().used + FEGlyphCacheStatus().used; }
 
-// Evicts glyphs until the budget has room for `bytes` more bytes. Returns false if that is impossible.
+// Evicts glyphs until the budget has room for `bytes` more bytes. Returns false if EvictGlyphs fails.
 bool MakeRoom(int32_t bytes) {
     while (TableBytes() + pixels.Used() + bytes > glyphBudget)
         if (!EvictGlyphs(bytes)) return false;

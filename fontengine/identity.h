@@ -1,9 +1,9 @@
 // Ids for fonts, so that equal fonts share their cached data.
 //
-// The key of a font is its XUID, its UniqueID, or some numbers that the font services choose, always together
-// with the font's format. Fonts with equal keys have the same id, and everything about a font is cached under
-// its id. An id is valid as long as there are references to it. It is never used again afterwards, not even
-// as the serial number of a font record.
+// The key of a font is its XUID, its UniqueID, or some numbers that the font services choose, together with a
+// font type. Fonts with equal keys have the same id, except for keys of the kind kNone. Font records are
+// cached under these ids, and so are the glyphs of multiple-master instances. An id is valid as long as there
+// are references to it. It is never used again afterwards, not even as the serial number of a font record.
 #pragma once
 
 #include "support/types.h"
@@ -23,7 +23,8 @@ struct FEKey {
     auto operator<=>(const FEKey&) const = default;
 };
 
-// Returns the id of `key`, and increments its reference count. For a new key, `name` is stored, too.
+// Returns the id of `key`, and increments its reference count. For a new key, `name` is stored, too. A key of
+// the kind kNone gets a new id at each call.
 int32_t FEFontLookup(const FEKey& key, RTAtom name);
 void FEKeyRetain(int32_t id);
 void FEKeyRelease(int32_t id);

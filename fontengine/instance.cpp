@@ -13,8 +13,8 @@ using Weights = std::array<Fixed, kFEMaxMasters>;
 // The coordinate on each design axis where the search for a suitable design starts.
 constexpr Fixed kMiddle = kFixedHalf;
 
-// Calculates the weights that give a glyph the wanted stem width and advance width. If the font has more than
-// two design axes, the coordinates on the others stay in the middle.
+// Calculates the weights that bring a glyph as close as possible to the wanted stem width and advance width.
+// If the font has more than two design axes, the coordinates on the others stay in the middle.
 bool MMFitDesignToMetrics(const FET1Rec& rec, int glyph, Fixed stem, Fixed width, Weights* weights) {
     const FEBlend& blend = *rec.blend;
     const std::vector<FEPrivate>& masters = rec.dicts[0].masters;

@@ -1,8 +1,8 @@
 // A font instance: the way in which one font of a document uses a font record.
 //
 // An instance can have its own encoding. It can be one design of a multiple-master font, or imitate a font
-// that is missing. To imitate a font, each glyph gets the weights of the master designs that produce the
-// advance width and the stem width of the missing font. These weights are cached in an arena that all
+// that is missing. To imitate a font, each glyph gets the weights of the master designs that bring it closest
+// to the advance width and the stem width of the missing font. These weights are cached in an arena that all
 // instances share, under the id that CurrentID returns. If they were evicted, they are calculated again.
 #pragma once
 
@@ -30,7 +30,7 @@ struct FESubstitution {
 struct FEGlyphFit {
     std::array<Fixed, kFEMaxMasters> weights = {};
     // The advance width that the glyph gets from these weights, in an instance that imitates another font. It
-    // differs from the wanted width if the master designs are too narrow or too wide for that.
+    // can differ from the wanted width, for example if the master designs are too narrow for that.
     Fixed width = 0;
 };
 

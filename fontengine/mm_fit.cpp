@@ -5,8 +5,8 @@
 //
 // which follows from the values at the four corners. Two wanted metrics give two such equations. Eliminating
 // u leaves a quadratic equation in v. If no solution is in the allowed range, the result is the point on the
-// border of this range where the first metric has its wanted value and the second one comes closest to its
-// own.
+// border of this range where the first metric has its wanted value, or the closest possible one, and the
+// second metric comes closest to its own.
 #include "fontengine/mm_fit.h"
 
 #include <algorithm>
@@ -69,7 +69,8 @@ std::vector<double> Roots(double a, double b, double c) {
     }
     double discriminant = b * b - 4 * a * c;
     if (discriminant < 0) return {};
-    // This form of the quadratic formula never subtracts nearly equal numbers, which would lose precision.
+    // This form of the quadratic formula does not subtract the root from a nearly equal b, which would lose
+    // precision.
     double q = -0.5 * (b + std::copysign(std::sqrt(discriminant), b));
     if (q == 0) return {0};
     return {q / a, c / q};
@@ -173,7 +174,8 @@ std::optional<Point> Nearest(const std::vector<Point>& points, Point to) {
 }
 
 std::optional<Point> MMFitSolve2(const Region& region, Equation first, const Equation& second, Point start) {
-    // If no design has the wanted value of the first metric, use the closest value in the region.
+    // If no design within the ranges of the axes has the wanted value of the first metric, use the closest
+    // value that one of them has.
     auto [low, high] =
         std::minmax({first.f({region.u.low, region.v.low}), first.f({region.u.high, region.v.low}),
                      first.f({region.u.low, region.v.high}), first.f({region.u.high, region.v.high})});

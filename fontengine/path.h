@@ -1,9 +1,9 @@
 // The interface that receives an outline.
 //
 // Both scalers deliver outlines in device space by calling this interface: Begin, then for each contour
-// MoveTo, LineTo or CurveTo for each line or curve, and Close, and after the last contour End. Everything
-// that takes an outline implements the interface: the callbacks of clients, the class that converts an
-// outline to a shape, the recorder, and the scan converter of Type 1 glyphs.
+// MoveTo, LineTo or CurveTo for each line or curve, and Close, and after the last contour End. The interface
+// is implemented by clients, the class that converts an outline to a shape, the recorder, and the scan
+// converter of Type 1 glyphs.
 #pragma once
 
 #include "support/fixed.h"

@@ -1,8 +1,8 @@
 // Glyphs as pixels: run-length shapes and one-bit bitmaps.
 //
-// Inside the engine, the pixels of a glyph are passed on as run-length shapes. For upright text, the rows of
-// the device are counted downwards (the caller's matrix has a negative d), so the first row of a shape or
-// bitmap is the top one.
+// Inside the engine, the pixels of a Type 1 glyph are passed on as run-length shapes. For upright text, the
+// rows of the device are counted downwards (the caller's matrix has a negative d), so the first row of a
+// shape or bitmap is the top one.
 #pragma once
 
 #include "support/fixed.h"
@@ -36,7 +36,7 @@ struct FEGlyphBitmap {
 };
 
 // The size of the largest bitmap that the engine builds. Larger glyphs are available only as run-length
-// shapes (FEBuildCharBox).
+// shapes (FEBuildCharBox) and as outlines.
 inline constexpr int32_t kFEMaxBitmapBytes = 32736;
 
 // Paints a shape into a bitmap. If the bitmap has no layout yet, it gets one that fits the shape. In the gray

@@ -2,7 +2,7 @@
 //
 // Fonts are untrusted: a glyph of a few bytes can take a thousand times longer than a letter. So the code
 // that builds glyphs adds its work to FEWork::done. Code that draws text compares the values before and after
-// a glyph, and gives up a text that takes too long.
+// a glyph, and stops drawing a page that takes too long.
 #pragma once
 
 #include <cstdint>
@@ -14,8 +14,8 @@ struct FEWork {
     static constexpr int64_t kGlyph = 1000;
     static constexpr int64_t kByte = 2;       // of a glyph's program that has to be decrypted
     static constexpr int64_t kStep = 8;       // a step of a program
-    static constexpr int64_t kStem = 20;      // in a set of hints, each time that the program chooses the set
-    static constexpr int64_t kPoint = 20;     // of a TrueType glyph
+    static constexpr int64_t kStem = 20;      // of a compact glyph, each time that its program chooses hints
+    static constexpr int64_t kPoint = 20;     // of a TrueType glyph, or in the twilight zone
     static constexpr int64_t kLine = 50;      // of an outline, after its curves were divided into lines
     static constexpr int64_t kCrossing = 100; // of such a line and a row or column of pixels
 };
