@@ -112,7 +112,7 @@ void FET1Context::Blend() {
     values.forceBold = values.forceBold || bold > dict->forceBoldThreshold;
 }
 
-// Limits all values to a range where stems can be placed exactly. The font may contain any numbers.
+// Limits the hinting values to a range where stems can be placed exactly. The font may contain any numbers.
 void FET1Context::LimitValues() {
     auto limit = [](Fixed& value, Fixed low, Fixed high) { value = std::clamp(value, low, high); };
     for (FEStemSnaps* snaps : {&values.stemSnapH, &values.stemSnapV}) {

@@ -1,8 +1,8 @@
 // A Type 1 font dictionary at one matrix, with the values that hinting needs.
 //
-// Hints are applied in a normalized device space, where x grows to the right and y grows upwards. If the
+// Stems are placed in a normalized device space, where x grows to the right and y grows upwards. If the
 // matrix mirrors the glyph or turns it by 90 degrees, this is removed from the matrix and done to the
-// finished points instead. In the normalized space, an axis can be hinted if it depends on only one
+// finished points or pixels instead. In the normalized space, an axis can be hinted if it depends on only one
 // coordinate of character space. The conversion between the two is then a simple multiplication.
 // Internal to fontengine/type1.
 #pragma once
@@ -50,7 +50,7 @@ public:
     const FEFontDict* dict = nullptr;
 
     FEXform xform;         // from character space to normalized device space
-    FixedPoint shift = {}; // translation by parts of a pixel, in normalized device space
+    FixedPoint shift = {}; // translation by up to half a (gray) pixel, in normalized device space
     FEOrientation orient;  // from normalized device space to the real one
 
     int masterCount = 1;

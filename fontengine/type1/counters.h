@@ -26,8 +26,9 @@ struct FECounterStem {
 using FENeighbors = std::pair<int, int>;
 
 // Places `stems`, which must be in ascending order, so that the counters (the gaps between them) are even.
-// Counters whose sizes differ by no more than `similar` are made equal. For this, a chain of stems may become
-// longer by the fraction `expansion`. Only the neighbors in `declared` have counters between them. If
-// `declared` is null, all stems that face each other have counters.
+// Counters whose sizes differ by no more than `similar`, and by no more than 0.6 pixels, are made equal if
+// possible. For this, the length of a chain of stems may change by up to the fraction `expansion`. Only the
+// neighbors in `declared` have counters between them. If `declared` is null, all stems that face each other
+// have counters.
 void FECounterControl(std::vector<FECounterStem>& stems, Fixed similar, Fixed expansion,
                       const std::vector<FENeighbors>* declared = nullptr);

@@ -2,8 +2,8 @@
 //
 // Hints do not move single points. Each placed stem adds two edges to the list. An edge is a coordinate in
 // the outline, and the position that it should get. Coordinates between two edges are interpolated. All
-// positions are in character space, and are chosen so that the edges are on the pixel grid after the
-// conversion to device space.
+// positions are in character space, and are chosen so that the stems fit the pixel grid after the conversion
+// to device space.
 // Internal to fontengine/type1.
 #pragma once
 

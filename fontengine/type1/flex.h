@@ -1,7 +1,7 @@
 // Flex: two shallow curves that are drawn as a straight line at small sizes.
 //
 // A slightly curved serif would otherwise show a stray pixel in its middle. If the curves are less deep than
-// a given height, they are flattened. Otherwise their depth is rounded to whole pixels.
+// a given height, they are flattened. Otherwise their depth is usually rounded to whole pixels.
 // Internal to fontengine/type1.
 #pragma once
 

@@ -161,8 +161,8 @@ void FEHinter::Place(Node& node) {
         node.center = placer_.Center(node.stem, node.width, axis.ToDevice(node.stem.Middle()));
 }
 
-// Makes the two counters between three stems equal. The lowest stem stays where it is. The highest one also
-// stays if it is anchored, for example by an alignment zone.
+// Makes the two counters between three stems equal, if possible. The lowest stem stays where it is. The
+// highest one also stays if it is anchored, for example by an alignment zone.
 void FEHinter::EvenCounters(const std::array<Node*, 3>& stems) {
     std::array<Node*, 3> s = stems;
     std::sort(s.begin(), s.end(), [](Node* a, Node* b) { return a->stem.low < b->stem.low; });

@@ -2,8 +2,9 @@
 //
 // The program of a glyph declares stems while it draws, in sets that replace each other. The program is run
 // twice. The first run only collects the stems. Then all stems are placed, so that a stem has the same
-// position in every set, and equal counters (the gaps between stems) stay equal. In the second run, each set
-// of stems becomes a list of edges, which maps the points of the outline to their hinted positions.
+// position in every set, and counters (the gaps between stems) are even where the font asks for it. In the
+// second run, each set of stems becomes a list of edges, which maps the points of the outline to their hinted
+// positions.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -32,17 +33,17 @@ public:
     void Replace();
 
     // Returns whether this is the first run for a glyph whose counters (the gaps between stems) should be
-    // even. Its stems are then placed all together. These glyphs are ideographs, and others whose program
-    // asks for it. In the first run, AddSegment must get the segments of their outline, because these show
-    // how long each stem is.
+    // even. Its stems are then placed all together. These are the glyphs of fonts for ideographs, and others
+    // whose program asks for it. In the first run, AddSegment must get the segments of their outline, because
+    // these show how long each stem is.
     bool ControlsCounters() const { return collecting_ && controlCounters_; }
     void ControlCounters() { controlCounters_ = true; }
     void AddSegment(FixedPoint from, FixedPoint to);
     // Adds stems that the font has put into groups, so that only the counters (gaps) between neighbors in the
     // same group are made even. `data` has the number of groups of horizontal stems, and then these groups.
     // The same follows for vertical stems. Each stem has two numbers: its distance from the previous stem in
-    // the group, and its width. In the last stem of a group, the distance is that of the upper or right edge,
-    // and the width is negative.
+    // the group, or from `origin` if it is the first one, and its width. In the last stem of a group, the
+    // distance is that of the upper or right edge, and the width is negative.
     void AddCounters(std::span<const Fixed> data, FixedPoint origin);
 
     // Applies the hints to a point of the outline. The result is still in character space.

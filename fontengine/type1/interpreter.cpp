@@ -304,9 +304,10 @@ void FEInterpreter::SetMetrics(FixedPoint sideBearing, FixedPoint width) {
     if (!path_) finished_ = true; // only the metrics are wanted
 }
 
-// Sets the width of a glyph in a compact font. The first operator of the glyph may have the width as an
-// additional operand, before the `operands` that the operator needs. Otherwise the default width of the font
-// is used. `move` must be true for moves and endchar, and false for stems.
+// Sets the width of a glyph in a compact font. The first operator of the glyph may have an additional operand
+// before the `operands` that it needs: the difference between the glyph's width and the font's nominal width.
+// Otherwise the default width of the font is used. `move` must be true for moves and endchar, and false for
+// stems.
 void FEInterpreter::TakeWidth(int operands, bool move) {
     if (!type2_ || haveWidth_) return;
     const FEPrivate& font = context_.values;
@@ -350,7 +351,7 @@ void FEInterpreter::AddStem3(FEHinter::Direction direction) {
 }
 
 // Executes the operators hintmask and cntrmask. A glyph of a compact font declares all of its stems first,
-// and then selects some of them with masks.
+// and can then select some of them with masks.
 void FEInterpreter::Mask(bool counters) {
     AddStems(FEHinter::kVertical);
     uint8_t mask[kMostStems / 8];
@@ -492,8 +493,8 @@ void FEInterpreter::ParallelCurves(bool horizontal) {
 
 // --- Flex --------------------------------------------------------------------
 
-// Executes one of the flex operators, which exist only in compact fonts. The operands are the displacements
-// of the next six points.
+// Executes one of the flex operators, which exist only in compact fonts. The operands contain the
+// displacements of the next six points.
 void FEInterpreter::Flex(int code) {
     constexpr Fixed kUsualHeight = 50 * kFixedOne;
     static constexpr int kOperands[] = {7, 13, 9, 11};

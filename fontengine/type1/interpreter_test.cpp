@@ -7,7 +7,7 @@
 
 namespace {
 
-// Records an outline as text, in units of character space, for example "m 0 0 l 100 0 c ... z".
+// Records an outline as text, with coordinates in whole pixels, for example "m 0 0 l 100 0 c ... z".
 class Recorder final : public FEPathProcs {
 public:
     std::string text;

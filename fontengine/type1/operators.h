@@ -20,7 +20,7 @@ enum Operator {
     escape = 12,
     hsbw = 13,
     endchar = 14,
-    moveto = 15, // relative to the side bearing point
+    moveto = 15, // the x coordinate of the side bearing point is added to the displacement
     blend = 16,
     curveto = 17, // with points instead of displacements
     hstemhm = 18,

@@ -2,7 +2,7 @@
 //
 // A glyph is hinted and converted to pixels in upright position, in a space whose y axis points upwards. If
 // the matrix mirrors the glyph or turns it by 90 degrees, this is done to the finished points or pixels. So a
-// letter has the same pixels in every orientation.
+// letter has the same pixels in all of these orientations.
 // Internal to fontengine/type1.
 #pragma once
 

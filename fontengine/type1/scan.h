@@ -1,8 +1,8 @@
 // The scan converter for Type 1 glyphs, which converts outlines to pixels.
 //
-// A pixel is set if its center is inside the outline, according to the non-zero winding rule. No part of a
-// glyph may vanish. So each part of a row or column that is inside the outline gets at least one pixel. A
-// hairline is therefore one pixel thick everywhere, and slanted strokes have no gaps.
+// Usually, a pixel is set if its center is inside the outline, according to the non-zero winding rule. No
+// part of a glyph may vanish. So each part of a row or column that is inside the outline gets at least one
+// pixel. A hairline is therefore one pixel thick everywhere, and slanted strokes have no gaps.
 // Internal to fontengine/type1.
 #pragma once
 

@@ -97,8 +97,8 @@ bool FEStemPlacer::EdgeInZone(const FEStem& stem, const FEDeviceZone& zone, Fixe
 }
 
 // Finds the alignment zone that an edge of the stem is in, and stores where this edge is placed. At small
-// sizes, round letters have no overshoot. From the size that BlueScale defines, an overshoot is at least a
-// pixel. Returns false if the stem is not in a zone.
+// sizes, round letters have no overshoot. From the size that BlueScale defines, an overshoot of at least
+// BlueShift units gets at least a pixel. Returns false if the stem is not in a zone.
 bool FEStemPlacer::ZoneEdge(const FEStem& stem, bool* bottom, Fixed* placed) const {
     const FEPrivate& font = context_.values;
     for (Fixed margin : {0, font.blueFuzz}) {

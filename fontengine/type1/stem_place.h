@@ -1,8 +1,9 @@
 // Places a single stem on the pixel grid of the device.
 //
-// A stem gets a whole number of pixels. If this number is odd, the center of the stem is placed on the center
-// of a pixel, and otherwise on the boundary between two pixels. A horizontal stem that ends in an alignment
-// zone is placed by this zone. The result is a pair of edges for the edge list.
+// Most stems get a whole number of pixels. If this number is odd, the center of the stem is placed on the
+// center of a pixel, and otherwise on the boundary between two pixels. Stroked fonts and gray modes have
+// other rules. A horizontal stem that ends in an alignment zone is placed by this zone. The result is a pair
+// of edges for the edge list.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -27,7 +28,8 @@ class FEStemPlacer {
 public:
     explicit FEStemPlacer(const FET1Context& context) : context_(context) {}
 
-    // Returns how wide a stem will be, in device pixels.
+    // Returns the width that a stem should get, in device pixels. It has not been rounded to whole pixels
+    // yet.
     Fixed SnappedWidth(const FEHintAxis& axis, const FEStem& stem) const;
     // Returns where the center of a stem will be on the device. `center` is the ideal position.
     Fixed Center(const FEStem& stem, Fixed snappedWidth, Fixed center) const;

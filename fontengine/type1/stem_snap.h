@@ -24,10 +24,10 @@ public:
     Fixed Snap(Fixed width, Fixed device) const;
 
 private:
-    // A common stem width, in character space and in pixels (`device`). If it is far enough from the other
-    // entries, `ratio` and `pull` are 0, and stems of similar width get this width. Otherwise it only limits
-    // how much such stems are changed: `pull`, which is `device` times `ratio`, is the limit in pixels. The
-    // closer the entry is to another one, the larger is `ratio`.
+    // A common stem width, in character space and in pixels (`device`). If it is the standard width or far
+    // enough from the other entries, `ratio` and `pull` are 0, and stems of similar width get this width.
+    // Otherwise it only limits how much such stems are changed: `pull`, which is `device` times `ratio`, is
+    // the limit in pixels. The closer the entry is to another one, the larger is `ratio`.
     struct Entry {
         Fixed width, device;
         Fixed ratio, pull;
