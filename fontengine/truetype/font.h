@@ -7,7 +7,7 @@
 
 class TTSFont {
 public:
-    // Reads the tables that every font needs. Raises an FEError if the font cannot be used.
+    // Reads the header tables of the font. Raises an FEError if the font cannot be used.
     explicit TTSFont(const FERec& rec);
 
     const int32_t serial; // the number of the font record

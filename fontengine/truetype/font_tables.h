@@ -1,4 +1,4 @@
-// Reads the tables of a TrueType font through the font services.
+// Reads the tables of a TrueType or OpenType font through the font services.
 #pragma once
 
 #include "fontengine/error.h"

@@ -234,8 +234,8 @@ std::span<const uint8_t> TTSGlyphLoader::ReadSimple(TTSReader& reader, int conto
     return instructions;
 }
 
-// Scales a glyph or component, and hints it in upright position. With `hinted_`, it starts on a whole pixel,
-// and its advance is a whole number of pixels.
+// Scales a glyph or component, and hints it in upright position. With `hinted_`, its origin is moved to a
+// whole pixel, and its advance is a whole number of pixels.
 void TTSGlyphLoader::Fit(const Part& part, const TTSFont::Metrics& metrics, int leftEnd, bool composite,
                          std::span<const uint8_t> instructions) {
     const TTSScaling& scale = size_->scale;

@@ -141,7 +141,7 @@ struct FETTLocalState {
     int PixelsPerEm() const { return uint16_t(Stretched(FixedRound(global.pixelsPerEm))); }
 };
 
-// An instruction, or several instructions with consecutive opcodes that differ only in their low bits.
+// An instruction, or several similar instructions with consecutive opcodes.
 struct FETTInstruction {
     uint8_t first, last;
     int8_t pops, pushes;

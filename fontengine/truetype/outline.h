@@ -31,7 +31,7 @@ struct TTSOutline {
     // Adds a contour with the points from `first` to `last`. Neighbors at the same position are combined.
     void AddContour(const TTSPoint* first, const TTSPoint* last);
 
-    // Sends the contours to `path` as cubic curves, relative to the glyph's origin. In the result, the y axis
-    // points downwards.
+    // Sends the contours that have at least three points to `path` as cubic curves, relative to the glyph's
+    // origin. In the result, the y axis points downwards.
     void Draw(FEPathProcs& path) const;
 };

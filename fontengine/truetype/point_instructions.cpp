@@ -1,7 +1,7 @@
-// Instructions that move points to their positions.
+// Instructions that measure points, or move them to their positions.
 //
-// Most of them measure from a reference point (rp0, rp1 or rp2), and set new reference points for the next
-// instructions. They also give the points of the twilight zone their unhinted positions.
+// Many of them measure from a reference point (rp0, rp1 or rp2), or set the reference points for the next
+// instructions. Some also give the points of the twilight zone their unhinted positions.
 #include "fontengine/truetype/local_state.h"
 
 namespace {

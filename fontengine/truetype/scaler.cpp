@@ -61,7 +61,7 @@ public:
             int left = RoundToPixel(Sub(box.xmin * kPixel, origin[kX])) / kPixel;
             int top = -(RoundToPixel(Sub(box.yend * kPixel, origin[kY])) / kPixel);
             int width = box.xend - box.xmin, height = box.yend - box.ymin;
-            if (width % 8 == 0) width++; // clients expect an empty column if the width is a multiple of 8
+            if (width % 8 == 0) width++; // keeps a bit free at the end of each row
             if (!bitmap->LayOut(left, top, left + width, top + height)) return kFENoBitmapRoom;
             scan_.Paint(outline_, box, bitmap);
             if (request.clip) CutRows(bitmap, *request.clip);

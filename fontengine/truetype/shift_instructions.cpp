@@ -178,9 +178,9 @@ constexpr FETTInstruction kInstructions[] = {
     {0x36, 0x37, 1, 0, ShiftZone},
     {0x38, 0x38, 1, 0, ShiftByPixels},
     {0x30, 0x31, 0, 0, InterpolateUntouched},
-    // This instruction exists only in this interpreter. It makes stems as wide as a control value, in whole
-    // pixels. With an odd opcode, it moves the edge that is closer to its new position, and otherwise the
-    // edge that is popped first.
+    // Most other interpreters do not have this instruction. If a stem is wider or narrower than a control
+    // value, in whole pixels, it makes the stem narrower or wider by one pixel. With an odd opcode, it moves
+    // the edge that is closer to its new position, and otherwise the edge that is popped first.
     {0x8F, 0x90, 1, 0, SnapStems},
 };
 

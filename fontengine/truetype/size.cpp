@@ -42,7 +42,7 @@ bool TTSSize::Prepare(FETTWork* work) {
 void TTSSize::RunPrograms(FETTWork* work) {
     font->LoadPrograms();
     auto made = std::make_unique<FETTGlobalState>(font->profile, scale, pixelsPerEm);
-    // These values correct distances for devices that paint black areas larger than their pixels.
+    // These values correct distances for devices whose dots are larger or smaller than usual.
     made->compensations[1] = (93194 - pixelDiameter_) >> 10;
     made->compensations[2] = -made->compensations[1];
 

@@ -13,7 +13,7 @@ public:
     // Prepares `state` for a glyph. The first call runs the font program and the pre-program. Returns false
     // if glyphs cannot be hinted because the font's programs are damaged.
     bool Prepare(FETTWork* work);
-    // Disables the font's programs after one of them did not terminate.
+    // Disables all programs at this size, after one of them ran for too long.
     void GiveUpPrograms() { broken_ = true; }
 
     const std::shared_ptr<TTSFont> font;
