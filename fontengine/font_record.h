@@ -1,9 +1,9 @@
 // Font records: parsed fonts in the form that the engine needs.
 //
 // The parsers of the font services create them, with one class for each kind of font. A record has what every
-// glyph needs: the encoding, the font dictionaries with hinting values and subroutines, the location of the
-// glyphs' programs, and the master designs of a multiple-master font. The font data itself stays with the
-// font services, and is read through FEFontSource.
+// glyph needs, for example the encoding, the font dictionaries with hinting values and subroutines, and the
+// master designs of a multiple-master font. The font data itself stays with the font services, and is read
+// through FEFontSource.
 #pragma once
 
 #include "fontengine/xform.h"

@@ -1,7 +1,7 @@
 // Converts an outline to the shape of all pixels that it touches.
 //
-// Hints are not applied, and even the thinnest part of the outline remains visible. A pixel belongs to the
-// shape if the outline or its inside reaches into it.
+// Hints are not applied, and even very thin parts of the outline remain visible. A pixel belongs to the shape
+// if the outline or its inside reaches into it.
 // Internal to fontengine.
 #pragma once
 

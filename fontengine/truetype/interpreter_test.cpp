@@ -110,7 +110,7 @@ TEST(Interpreter, FunctionsAndNewInstructions) {
     EXPECT_EQ(machine.Answer({0xB0, 10, 0x91}), 12) << "defined instruction";
 }
 
-// Whatever a program tries, it ends with an error and does no harm.
+// Each of these mistakes ends the program with an error, and does no harm.
 TEST(Interpreter, StopsDamagedPrograms) {
     const struct {
         const char* what;
