@@ -174,8 +174,8 @@ PDCode PDCMap::Find(const uint8_t* text, int32_t length, bool characters) const 
     return {.code = TopAligned(text, bytes) >> (32 - 8 * bytes), .length = bytes};
 }
 
-// Returns the length of a code for which the CMap has no character. This is the length of the code space
-// range that matches the largest number of the code's first bytes.
+// Returns the length that the code space gives to the first code of a text. This is the length of the code
+// space range that matches the largest number of the code's first bytes.
 int32_t PDCMap::LengthOf(const uint8_t* text, int32_t length) const {
     int32_t best = shortest_, mostMatching = 0;
     for (const PDCMapRange& range : codeSpace_) {

@@ -1,7 +1,7 @@
-// CMaps: tables that map the codes of composite fonts to characters or to other codes.
+// CMaps: tables that map the codes of fonts to characters, to other codes or to text.
 //
-// A CMap is either a predefined one, which has a name, or a stream in a document. Both are text in the syntax
-// of PostScript:
+// Most CMaps are predefined ones, which have a name, or streams in a document. Both are text in the syntax of
+// PostScript:
 //
 //     1 begincodespacerange <8140> <9FFC> endcodespacerange
 //     1 begincidrange <8140> <817E> 633 endcidrange
@@ -23,7 +23,7 @@ inline constexpr RTErrorCode kErrorCMap = 0x2003003C;
 
 // A range of codes, and what they stand for. The first byte of a code is in the highest byte of `low` and
 // `high`. The unused bytes of shorter codes are 0 in `low` and 0xFF in `high`, so that codes of all lengths
-// can be compared.
+// can be compared. Only in the ranges of the code space, the last byte of a code is in the lowest byte.
 struct PDCMapRange {
     uint32_t low, high;
     uint32_t value; // the value of the first code, or the offset of its text in the map's strings
@@ -56,17 +56,18 @@ private:
     bool vertical_ = false;
 };
 
-// Creates a CMap from ranges of codes. If ranges overlap, the one that was added last counts.
+// Creates a CMap from ranges of codes. If a code is in several ranges, the one that was added last counts.
+// Ranges of the kind kNotdef count only for codes that are in no other range.
 class PDCMapBuilder {
 public:
     // These functions add a range of codes, which have `length` bytes (1 to 4). Each byte of a code runs from
     // the corresponding byte of `low` to that of `high`. The functions return false if the range is invalid,
-    // or if there are too many ranges.
+    // or if there are too many ranges or too much text.
     bool Add(uint32_t low, uint32_t high, int length, PDCode::Kind kind, uint32_t value, int valueLength);
     bool AddText(uint32_t low, uint32_t high, int length, std::string_view text);
     bool AddCodeSpace(uint32_t low, uint32_t high, int length);
 
-    void SetFont(int number) { font_ = uint8_t(number); } // for the ranges that are added after this call
+    void SetFont(int number) { font_ = uint8_t(number); } // for later calls of Add and AddText
     void SetVertical(bool vertical) { map_->vertical_ = vertical; }
     // Adds all ranges of another CMap.
     void AddAll(const PDCMap& other);

@@ -1,5 +1,5 @@
-// Properties of characters, for code that handles text: which character is a space or ends a field, and which
-// characters form words of Latin letters. The functions work for codes of any length.
+// Properties of characters, for code that handles text, such as whether a character is a space or belongs to
+// Latin text. The functions work for codes of any length.
 #pragma once
 
 #include "fonts/cmap/code_decoder.h"
@@ -16,10 +16,10 @@ public:
 
     virtual ~PDTextProcs() = default;
 
-    // Cuts the first field off a text, and returns the start of the field. A field ends at the next
-    // separator, which is a space or a tab. `text` is advanced past the separator, and `length` is reduced to
-    // the rest of the text. `fieldLength` gets the length of the field: in bytes for a simple font, and in
-    // characters for a composite one.
+    // Cuts the first field off a text, and returns the start of the field. A field ends at the next space or
+    // tab, as `separator` tells. `text` is advanced past it, and `length` is reduced to the rest of the text.
+    // `fieldLength` gets the length of the field: in bytes for a simple font, and in characters for a
+    // composite one.
     //
     // If there is no separator, the whole text is the field. The function then returns null, and nothing is
     // left of the text.
@@ -36,11 +36,11 @@ public:
 
 const PDTextProcs& PDSingleByteTextProcs();
 
-// Creates the PDTextProcs of a composite font. The types of characters come from the resource library, which
-// has a table for the font's character collection. Without a table, all characters have an unknown type.
+// Creates the PDTextProcs of a composite font. The types of the characters come from a table for `collection`
+// in the resource library. If there is no such table, all characters have an unknown type.
 std::unique_ptr<PDTextProcs> PDNewMultiByteTextProcs(std::shared_ptr<const PDCodeDecoder> decoder,
                                                      RTAtom collection);
 
-// Returns the type of the first character in a text, as defined in support/data/README.md. `procs` must be
-// those of a composite font.
+// Returns the type of the first character in a text, as defined in support/data/README.md, or 0x1000 if it is
+// unknown. `procs` must be those of a composite font.
 uint16_t PDMultiByteGetCharType(const PDTextProcs& procs, const uint8_t* text, int32_t length);
