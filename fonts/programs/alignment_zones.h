@@ -8,5 +8,6 @@
 
 #include "fontengine/engine.h"
 
-// Measures the heights of some letters, and adds the alignment zones that are missing.
+// Measures the heights of some letters, and adds the alignment zones that are missing. Does nothing for a
+// multiple-master font, an Asian font, or a font with an unusual matrix.
 void FSAddAlignmentZones(FET1Rec& font, FEEngine& engine);

@@ -1,6 +1,6 @@
 // A compact font consists of INDEX structures, which are arrays of byte strings, and of dictionaries, which
-// contain the offsets of further structures. All offsets are relative to the start of the data, and are
-// checked before use.
+// contain the offsets of further structures. Most offsets are relative to the start of the data. All of them
+// are checked before use.
 #include "fonts/programs/cff_parser.h"
 
 #include "fontengine/compact_keys.h"

@@ -6,7 +6,7 @@
 //     std::shared_ptr<const FSFontProgram> program = FSOpenFontProgram(bytes);
 //     if (program) ... program->Glyph(program->ByName("A")) ...
 //
-// Font programs are untrusted. A damaged program is refused, or some of its glyphs are missing.
+// Font programs are untrusted. A damaged program can be refused, or lack some of its glyphs.
 #pragma once
 
 #include "fontengine/engine.h"
@@ -56,7 +56,8 @@ public:
     bool CanDraw(int glyph) const; // whether the glyph can be drawn, because its data is valid
 
     // These functions find a glyph by the ways in which documents refer to it. They return kNoGlyph if the
-    // program has no such glyph.
+    // program has no such glyph. Only ByCID can also return a CID that the font does not have, which is drawn
+    // like CID 0.
     virtual int ByName(const char* name) const = 0;
     virtual int ByUnicode(uint32_t unicode) const = 0;
     virtual int ByCode(int code) const = 0; // `code` is a code of the program's own encoding

@@ -77,7 +77,7 @@ TEST_F(Glyphs, AreEvenAtSmallSizes) {
 
             auto m = Row(Shape(font, 'm', size), -size * 3 / 10);
             ASSERT_EQ(m.size(), 3u);
-            // The counters of the letter m can differ by one pixel, because this font does not declare them.
+            // The counters of the letter m can differ by one pixel, because some fonts do not declare them.
             EXPECT_LE(std::abs(m[1].first - m[0].second - (m[2].first - m[1].second)), 1);
 
             std::map<int, std::string> tops, bottoms;
@@ -140,7 +140,7 @@ TEST_F(Glyphs, AreTheSameInBothFormats) {
     }
 }
 
-// A font can be damaged anywhere. It must be refused then, or some of its glyphs.
+// A font can be damaged anywhere. It can then be refused, or lack some of its glyphs, but nothing may crash.
 TEST_F(Glyphs, SurviveDamage) {
     const std::string sound = Read(TEST_FILES "/small.cff");
     ASSERT_EQ(Load(sound)->GlyphCount(), 6);

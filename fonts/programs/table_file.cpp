@@ -122,8 +122,7 @@ private:
     }
 
     // Raises limits that are too low. Otherwise a glyph that has more points, contours or instructions than
-    // the font announces would not be drawn. The new limits are not too high, because printers reserve memory
-    // for them.
+    // the font announces would not be drawn.
     void MendLimits() {
         constexpr std::pair<size_t, int> kLeast[] = {{6, 2048}, {8, 256}, {26, 8192}};
         Bytes& limits = Rewrite("maxp", 32);

@@ -34,9 +34,9 @@ inline Parts MakeType1(const std::string& dictionary, const std::string& private
     return parts;
 }
 
-// Creates a font with a light and a bold, a narrow and a wide master. Its axes are a weight of 200 to 800,
-// for stems of 40 to 160, and a width of 300 to 700. The letters I and l are bars that are as wide as the
-// stem. They advance by 300, 340, 700 and 740 in the masters, and by 520 in the default design.
+// Creates a font with four masters: a light and a bold one, each narrow and wide. Its axes are a weight of
+// 200 to 800, for stems of 40 to 160, and a width of 300 to 700. The letters I and l are bars that are as
+// wide as the stem. They advance by 300, 340, 700 and 740 in the masters, and by 520 in the default design.
 inline std::string MakeMultipleMaster(const std::string& name) {
     const char* bar = "50 300 0 0 0 40 400 440 8 15 callother pop pop hsbw 0 vmoveto "
                       "40 120 0 120 4 14 callother pop hlineto 700 vlineto "

@@ -340,8 +340,8 @@ private:
         }
     }
 
-    // Finds the master at each corner of the design space. If a corner has none, only the default design of
-    // the font can be used.
+    // Finds the master at each corner of the design space. If a master is not at a corner of its own, only
+    // the default design of the font can be used.
     void FinishBlend() {
         FEBlend& blend = Blend();
         blend.cornerTable = FENewBitIndexTable(blend.axisCount, blend.masterCount);

@@ -1,5 +1,6 @@
 // The lengths of the parts that documents give are often wrong, so they are not used. The encrypted part
-// begins behind the word "eexec", at the first place from which the bytes can be decrypted to text.
+// begins behind the word "eexec", at the first place where the bytes are hexadecimal digits or can be
+// decrypted to text.
 #include "fonts/programs/type1_sections.h"
 
 #include "objects/syntax/scanner.h"

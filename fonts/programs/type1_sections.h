@@ -1,5 +1,4 @@
-// The three parts of a Type 1 program as printers need them: clear text, the encrypted part in binary, and a
-// trailer of zeros.
+// The three parts of a Type 1 program: clear text, the encrypted part in binary, and a trailer of zeros.
 // Internal to fonts.
 #pragma once
 
