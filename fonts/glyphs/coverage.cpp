@@ -1,6 +1,6 @@
 // An edge that runs down counts as covering everything to its right, in the rows that it crosses. An edge
-// that runs up subtracts the same area. So an edge changes only the pixels that it touches, and the sum of
-// these changes along a row gives the coverage of each pixel.
+// that runs up subtracts the same area. So the coverage changes only at the pixels that an edge touches, and
+// at those next to them on the right. The sum of these changes along a row gives the coverage of each pixel.
 #include "fonts/glyphs/coverage.h"
 
 #include "fontengine/error.h"
@@ -11,7 +11,7 @@
 namespace {
 
 constexpr size_t kMostEdges = 100000;
-constexpr float kMostPieces = 100;     // the largest number of lines for a curve
+constexpr float kMostPieces = 100;     // limits the number of lines for a curve
 constexpr float kFlatness = 1.0f / 24; // the largest distance between these lines and the curve, in pixels
 constexpr int kSpare = 2;
 

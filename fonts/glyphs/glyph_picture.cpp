@@ -73,7 +73,7 @@ bool MakeLargeBits(const FSGlyphRequest& request, const FEGlyph& glyph, const Re
     return true;
 }
 
-// Makes the stems of a glyph a pixel thicker: to the right if the text is upright, otherwise downward.
+// Makes the stems of a glyph a pixel thicker: to the right, or downward if `upright` is false.
 void Embolden(bool upright, FEGlyphBitmap* bitmap) {
     static FERunShape shape, bold; // their memory is reused
     FEShapeFromBitmap(*bitmap, &shape);

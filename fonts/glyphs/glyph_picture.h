@@ -1,5 +1,5 @@
 // The pictures of glyphs from which text masks are made. They have 8 bits for each pixel, calculated from the
-// area that the outline covers, or 1 bit with hints.
+// area that the outline covers, or 1 bit, usually with hints.
 // Internal to fonts.
 #pragma once
 
@@ -23,7 +23,7 @@ struct FSGlyphRequest {
 // corner of that pixel, in samples. Pixel (x, y) of the glyph is at (x + xOrigin, y + yOrigin) in the
 // picture. The rows of a gray picture are padded with zeros to a multiple of 8 bytes.
 //
-// A very large glyph is not cached, and its picture has only the pixels inside `clip`. The coordinates of
+// A very large glyph is not cached, and its picture can lack the pixels outside `clip`. The coordinates of
 // `clip` are relative to the pixel with the glyph's origin.
 bool FSGetGlyphPicture(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect16& clip,
                        FEBitmapHandle* picture);

@@ -30,8 +30,9 @@ namespace {
 constexpr int64_t Transform(Fixed m1, int64_t x, Fixed m2, int64_t y) { return (m1 * x + m2 * y) >> 16; }
 
 // The font programs that draw a run of text, which are the font's own one and substitutes for missing glyphs.
-// For each of them, this class finds the entry of the engine's cache at the matrix of the run, when a glyph
-// first needs it. The entries stay in use until the object is destroyed.
+// For each of them, and for each horizontal scale of its glyphs, this class finds the entry of the engine's
+// cache at the matrix of the run, when a glyph first needs it. The entries stay in use until the object is
+// destroyed.
 class Sizes {
 public:
     Sizes(const FSFontRef& ref, const FixedMatrix& matrix, const FSSampling& sampling)
@@ -82,8 +83,8 @@ void FSTextMask::Add(const FSTextRun& run) {
     const FixedMatrix& m = run.matrix;
     Sizes sizes(*ref, m, sampling_);
 
-    // No glyph extends farther than 4 ems from its origin. Glyphs that are farther than this from the clip
-    // are skipped.
+    // Hardly any glyph extends farther than 4 ems from its origin. Glyphs that are farther than this from the
+    // clip are skipped.
     constexpr int64_t kEms = 4;
     const int64_t reach =
         kEms * (std::max(std::llabs(m.a) + std::llabs(m.c), std::llabs(m.b) + std::llabs(m.d)) >> 16) + 8;

@@ -9,11 +9,12 @@
 //     ... mask.Box() ...                      // the pixels that the text covers
 //     mask.Paint(rows, box, rowBytes);
 //
-// The picture of each glyph is cached. A glyph can begin at several places within a pixel, and each of them
-// has its own picture. Drawing text again therefore costs no more than copying the pictures.
+// The pictures of glyphs are cached, except very large ones. A glyph can begin at several places within a
+// pixel, and has its own picture for each of them. Drawing the same text again therefore costs little more
+// than copying the pictures.
 //
-// These functions raise only transient errors (support/error.h), and kErrorListFull if a run takes too much
-// work.
+// These functions raise only transient errors (support/error.h), and those that the callback
+// FSTextRun::onWork raises.
 #pragma once
 
 #include "fontengine/path.h"
@@ -69,6 +70,7 @@ public:
     bool IsIncomplete() const { return isIncomplete_; }
 
     // Returns the estimated nanoseconds that making the pictures of glyphs has taken since the last call.
+    // Work that was passed to FSTextRun::onWork is not included.
     int64_t TakeWork() { return std::exchange(work_, 0); }
 
     // Adds the text to the mask in `rows`, which covers the pixels of `box`. `rows` begins with the top row
