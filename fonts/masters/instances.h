@@ -21,8 +21,8 @@ FSInstanceName FSReadInstanceName(const PDFont& font);
 FSProgramPtr FSNewDesign(const FSProgramPtr& program, std::span<const Fixed> design);
 
 // If an embedded program is a multiple-master font, returns an instance of it at the design that the name of
-// `font` gives. Most embedded programs are instances already. These, and programs without masters, are
-// returned unchanged.
+// `font` gives. Returns the program unchanged if it has no masters, if it is an instance already, as most
+// embedded ones are, or if the name does not give a suitable design.
 FSProgramPtr FSAtNamedDesign(const FSProgramPtr& program, const PDFont& font);
 
 // Creates an instance of `program` that imitates a missing simple font. For each glyph, the design is chosen
