@@ -1,9 +1,9 @@
 // Sends fonts to a PostScript printer.
 //
-// For each font, the printer gets a Type 1 program that is created for this purpose, in whatever format the
-// original font is. It has the glyphs that the screen shows, under the codes of the document and with the
-// widths of the document. All PostScript printers accept such a program, and no code from the document's font
-// runs on the printer. Glyphs of Type 1 and compact fonts keep their hints. All others are outlines without
+// A font is sent as a Type 1 program that is created for this purpose, in whatever format the original font
+// is. The program has the glyphs that the screen shows, under the codes of the document and with the widths
+// of the document. All PostScript printers accept such a program, and no code from the document's font runs
+// on the printer. Most glyphs of Type 1 and compact fonts keep their hints. The others are outlines without
 // hints.
 #pragma once
 
@@ -22,8 +22,8 @@ struct FSDownloadRequest {
 // The results of VelxFSDownloadPSFont.
 inline constexpr int32_t kDownloaded = 0;
 inline constexpr int32_t kDownloadedForAnyEncoding = 1; // any encoding can be used with the font
-inline constexpr int32_t kDownloadNoServer = 3; // the font is a composite font, or the system has no fonts
-inline constexpr int32_t kDownloadFailed = 4;   // an error, or a Type 3 font
+inline constexpr int32_t kDownloadNoServer = 3;         // the font is composite, or no program can draw it
+inline constexpr int32_t kDownloadFailed = 4;           // an error, or a Type 3 font
 VELX_API int32_t VelxFSDownloadPSFont(PDFont* font, FSDownloadRequest* request);
 
 // Sends a part of a composite font as a simple one. For each of its 256 codes, `codes` has the code of the
@@ -45,8 +45,8 @@ std::string FSNameOnPrinter(PDFont* font, const char* glyph);
 inline constexpr int32_t kEncodeByNames = 1, kEncodeNot = 2, kEncodeByCodes = 3;
 VELX_API int32_t VelxFSGetEncodingAction(PDFont* font, RTBool downloaded);
 
-// Returns the name and style of the font program that draws a font on the screen. Returns false if no program
-// has been chosen yet.
+// Returns the name of the font program that draws `font` on the screen, and the style of `font` itself.
+// Returns false if no program has been chosen yet.
 inline constexpr uint32_t kStyleItalic = 1, kStyleBold = 2, kStyleRegular = 4;
 VELX_API RTBool VelxFSGetPlatformFontInfo(PDFont* font, char* name, int32_t size, uint32_t* style);
 
