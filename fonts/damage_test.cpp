@@ -1,5 +1,5 @@
-// Tests documents with damaged font programs. The text must still be shown, and nothing may crash. The
-// environment variable FONTS_DAMAGE sets the number of programs to try.
+// Tests documents with damaged font programs. Nearly all of them must still show text, and nothing may crash.
+// The environment variable FONTS_DAMAGE sets the number of programs to try.
 #include "fonts/glyphs/text_server.h"
 #include "fonts/test_fonts.h"
 

@@ -33,7 +33,8 @@ struct PDFont : RTAllocated {
         int16_t index = kFontNoEncoding;
         bool complete = true; // false while the embedded program is still arriving
         PDGlyphNames byCode = {};
-        std::vector<std::unique_ptr<std::string>> own; // the names in `byCode` that are not atoms
+        // The names in `byCode` that come from the font program.
+        std::vector<std::unique_ptr<std::string>> own;
     };
     std::unique_ptr<Names> names;
 
@@ -55,7 +56,7 @@ struct PDFont : RTAllocated {
     bool broken = false;  // whether the embedded program cannot be used
     std::shared_ptr<const FSFontRef> ref;
     bool refInUse = false;
-    bool fetched = false; // whether the embedded program has arrived since `ref` was created
+    bool fetched = false; // whether the embedded program has arrived since the last use of `ref`
     std::string alias;
 
     std::unique_ptr<PDFontRenderRec> renderRec;

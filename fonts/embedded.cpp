@@ -27,9 +27,9 @@ int64_t StatedLength(LumObj stream) {
     return length;
 }
 
-// Reads an embedded font program. If the stream is damaged, the length in its dictionary tells whether the
-// program is complete nevertheless. An incomplete program is refused, because glyphs could be missing or
-// wrong, while a substitute is readable.
+// Reads an embedded font program. If the stream is damaged, and its dictionary gives another length than that
+// of the data, the program is refused. Otherwise glyphs could be missing or wrong, while a substitute is
+// readable.
 std::shared_ptr<const Bytes> ReadProgram(LumObj stream) {
     constexpr int32_t kPiece = 1 << 16;
     auto bytes = std::make_shared<Bytes>();

@@ -65,7 +65,7 @@ std::unique_ptr<Names> ReadNames(PDFont& font) {
     const int32_t resource = PDEncodingByName(base);
     const PDGlyphNames* own = StandardEncodingOf(font);
     if (own && !PDFontIsEmbedded(&font)) {
-        names->byCode = *own; // even if the document gives another encoding
+        names->byCode = *own; // even if the document names another encoding
     } else if (resource >= 0) {
         names->byCode = PDEncodeLoadEnc(resource);
         names->index = resource == resource::StandardEncoding ? kFontStandard
@@ -107,7 +107,8 @@ std::shared_ptr<const PDCMap> TwoByteCMap(bool hasCharacters) {
 }
 
 // Finds out how the strings of a composite font are split into codes, and what these stand for. If the CMap
-// of the font is unknown, no characters are shown, which is better than wrong ones.
+// of the font is unknown, and its name does not tell that the codes are Unicode values, no characters are
+// shown, which is better than wrong ones.
 void ReadCodes(PDFont& font) {
     const LumObj encoding = LumDictGet(font.dict, atom::Encoding);
     const std::string_view name = LumObjIs(encoding, kLumName) ? LumNameString(encoding) : "";

@@ -100,8 +100,8 @@ const Family* FindRelative(std::span<const Relatives> table, std::string_view na
     return nullptr;
 }
 
-// Returns the substitutes for a font. `name` must not contain the style of the font, because words there such
-// as "Roman" and "Book" mean a weight, and would be mistaken for a family.
+// Returns the substitutes for a font. `name` must not contain the style of the font, because a style such as
+// "Roman" would be mistaken for a family.
 const Family& FamilyOf(std::string_view name, int32_t flags) {
     if (const Family* family = FindRelative(kByName, name)) return *family;
     if (const FSNameStyle standard = FSReadName(name); standard.family != FSNameStyle::kOther)

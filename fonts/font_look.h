@@ -10,7 +10,7 @@
 struct FSFontLook {
     std::string name; // the PostScript name: "Name-Bold" for "ABCDEF+Name,Bold"
     bool bold = false, italic = false, serif = false;
-    bool isUnknown = false;     // whether only the style is known, but not the family
+    bool isUnknown = false;     // whether a multiple-master font may be more similar than `face`
     const char* face = nullptr; // the name of the most similar font in the fixed set of substitutes
 };
 FSFontLook FSLookOf(PDFont& font);

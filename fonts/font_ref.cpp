@@ -51,7 +51,8 @@ Fixed WidthOf(PDFont& font, const PDCode& code) {
 constexpr std::u16string_view kLigatures[] = {u"ff", u"fi", u"fl", u"ffi", u"ffl"};
 constexpr uint32_t kFirstLigature = 0xFB00;
 
-// Returns the character that a code stands for, or 0 if it is unknown.
+// Returns the character that a code stands for, or 0 if it is unknown. If a code stands for several
+// characters, returns their ligature or the first of them.
 uint32_t TextOf(PDFont& font, const PDCode& code) {
     const CodeBytes text(code);
     char16_t buffer[4];
@@ -121,8 +122,8 @@ FSFontRef::Glyph FSFontRef::Look(const PDCode& code) const {
     return glyph;
 }
 
-// Whether a code without a glyph should show something. If the font program is missing, this is true for each
-// code that may have had a glyph in that program.
+// Whether a code without a glyph should show something. If neither the font program nor the text of the code
+// is known, this is true for each code that may have had a glyph in the program.
 bool FSFontRef::IsMissed(const PDCode& code) const {
     if (TextOf(font_, code)) return UnicodeOf(font_, code) != 0;
     if (!isStandIn_ || PDFontIsCIDFont(&font_)) return isStandIn_ && code.value != 0;

@@ -27,7 +27,8 @@ public:
     // no fonts.
     static std::shared_ptr<const FSFontRef> Bind(PDFont& font);
 
-    // Returns the glyph of a code. The result is cached. `code` comes from the font's decoder.
+    // Returns the glyph of a code, which must come from the font's decoder. The result is cached, except for
+    // codes above 0xFFFF.
     Glyph Find(const PDCode& code) const {
         if (code.code > 0xFFFF) return Look(code);
         auto& page = pages_[code.code >> 8];

@@ -22,7 +22,8 @@ protected:
         const auto* text = reinterpret_cast<const uint8_t*>(code.data());
         return PDFontGetRef(font)->Find(PDFontGetEncoding(font).decoder->Decode(text, int32_t(code.size())));
     }
-    // Returns the glyph of a code in the embedded program, or -1 if that has none.
+    // Returns the glyph of a code in the first font program, or -1 if that has none. This is the embedded
+    // program if there is one.
     static int Glyph(PDFont* font, std::string_view code) {
         const FSFontRef::Glyph glyph = Find(font, code);
         return glyph.number == FSFontRef::Glyph::kNone || glyph.program > 0 ? -1 : glyph.number;

@@ -7,8 +7,8 @@ VELX_API void RegisterFontServers(); // called when the program starts
 void FSInitialize();                 // creates the caches; called automatically when they are needed
 void FSShutdown();                   // no font may be in use at this time
 // Sets the sizes of the caches for glyphs and their programs (charstrings), and that of the largest glyph to
-// be cached, in bytes. Sizes that are smaller than the current ones have no effect. This empties the caches,
-// so it must not be called while a page is being drawn.
+// be cached, in bytes. Sizes that are smaller than the current ones have no effect. A larger size empties the
+// caches, so this function must not be called while a page is being drawn.
 void FSRaiseCacheLimits(int32_t glyphs, int32_t charStrings, int32_t largestGlyph);
 
 // Flags for the font program that draws a font. FSGetFontInfo returns their sum.

@@ -220,7 +220,7 @@ void PDFontGetBBox(PDFont* font, FixedRect* box) {
 }
 
 // Many fonts have a box that is too small, or none at all. The box that most fonts fit into is therefore
-// always included. Otherwise glyphs could be cut off.
+// always included, except for Type 3 fonts. Otherwise glyphs could be cut off.
 void PDFontGetCachedBBox(PDFont* font, FixedRect* box) {
     if (font->box.left == kNoFontBox) {
         FixedRect sides;

@@ -1,12 +1,12 @@
 // The fonts of documents.
 //
-// A PDFont represents a font dictionary. Each document has a table of its fonts, which owns them. Page
-// content refers to a font by its index in this table. The properties of a font are read from the dictionary
-// when they are first needed, and cached.
+// A PDFont represents a font dictionary, or a font that has only a name. Each document has a table of its
+// fonts, which owns them. Page content refers to a font by its index in this table. The properties of a font
+// are read from the dictionary when they are first needed, and cached.
 //
-// No text is lost because of a damaged dictionary: missing or invalid entries are taken from the font
-// program, or replaced by typical values. Unless stated otherwise, these functions raise only transient
-// errors, for example while the file is still arriving. The same call then succeeds later.
+// As much text as possible is shown even if a dictionary is damaged: missing or invalid entries are taken
+// from the font program, or replaced by typical values. Unless stated otherwise, these functions raise only
+// transient errors, for example while the file is still arriving. The same call then succeeds later.
 //
 // The functions that draw glyphs are in fonts/glyphs/text_server.h.
 #pragma once
@@ -34,8 +34,8 @@ PDDoc* PDDocFontsGetDoc(const PDDocFonts* fonts);
 inline constexpr RTErrorCode kErrorEmbeddedFont = 0x40030031;
 // Callbacks that the owner of a document can provide for its fonts.
 struct PDDocFontProcs {
-    // Called before the font program in `stream` is read, so that the document can request data that has not
-    // arrived yet.
+    // Called before PDFontExtractEmbeddedFont reads the font program in `stream`, so that the document can
+    // request data that has not arrived yet.
     void (*request)(PDDoc* doc, LumObj stream);
     // Called when a font has a problem, such as kErrorEmbeddedFont.
     void (*report)(PDDoc* doc, RTErrorCode code, const char* fontName);
@@ -64,13 +64,13 @@ VELX_API LumObj PDFontGetLumObj(const PDFont* font); // null if the font was cre
 VELX_API RTAtom PDFontGetSubtype(const PDFont* font);
 VELX_API int32_t PDFontGetIndex(const PDFont* font); // in the document's table of fonts
 
-// Copies the font's name to `buffer`, and returns the length of the copy. The name is the BaseFont of the
-// font dictionary. If it does not fit into `size` bytes, it is cut off.
+// Copies the font's name (BaseFont) to `buffer`, and returns the length of the copy. If the name does not fit
+// into `size` bytes, it is cut off.
 VELX_API int32_t PDFontGetName(const PDFont* font, char* buffer, int32_t size);
 VELX_API RTAtom PDFontGetNameAtom(const PDFont* font);
 VELX_API RTBool PDFontIsSubset(const PDFont* font); // whether the name is like "ABCDEF+Name"
-// Whether the font has the exact name of a standard font (Courier, Helvetica, Times or Symbol, in any style).
-// ZapfDingbats does not count.
+// Whether this is a simple font with the exact name of a standard font (Courier, Helvetica, Times or Symbol,
+// in any style). ZapfDingbats does not count.
 RTBool PDFontIsBase13Font(const PDFont* font);
 
 // Whether the font is a composite font (Type0), or one of the CID fonts that describe the glyphs of a
@@ -95,7 +95,7 @@ inline constexpr int32_t kFontNonsymbolic = 0x20;
 inline constexpr int32_t kFontItalic = 0x40;
 inline constexpr int32_t kFontForceBold = 0x40000;
 
-VELX_API int32_t PDFontGetFlags(const PDFont* font); // the sum of the flags above; 0 for a composite font
+VELX_API int32_t PDFontGetFlags(const PDFont* font); // the flags above, and others; 0 for a composite font
 
 // The values of a font descriptor. Lengths are in thousandths of an em, and unknown values are 0. `size` is
 // the number of bytes in the caller's record. PDFontGetMetrics fills no more than these.
@@ -112,14 +112,14 @@ VELX_API void PDFontGetMetrics(PDFont* font, PDFontMetrics* metrics);
 VELX_API void PDFontGetBBox(PDFont* font, FixedRect* box); // in thousandths of an em; Type 3: in glyph units
 int16_t PDFontGetStemV(PDFont* font);                      // 0 if it is unknown
 VELX_API void PDFontGetFontMatrix(PDFont* font, FixedMatrix* matrix);
-// Returns the font's matrix with a higher precision than PDFontGetFontMatrix. The entries of the matrix are
-// usually short decimal numbers such as 0.001, which were rounded to 16 binary places when they were read.
-// This function restores them.
+// Returns the font's matrix with a higher precision than PDFontGetFontMatrix. Its scale factors are usually
+// short decimal numbers such as 0.001, which were rounded to 16 binary places when they were read. This
+// function restores them.
 FloatMatrix PDFontGetExactMatrix(PDFont* font);
 
 // The value of `left` in the box of a font if the box is not known yet.
 inline constexpr Fixed kNoFontBox = 0x7FFFFFFE;
-// These functions get and set the box around all glyphs of a font, in ems.
+// These functions get and set the box in which all glyphs of a font should fit, in ems.
 void PDFontGetCachedBBox(PDFont* font, FixedRect* box);
 void PDFontSetCachedBBox(PDFont* font, const FixedRect* box);
 // Whether the dictionary of a Type 3 font gives no useful box around its glyphs. The box is then calculated
@@ -129,7 +129,7 @@ bool PDFontGetBBoxFlag(PDFont* font);
 // --- Codes -------------------------------------------------------------------------------
 
 int32_t PDFontGetWMode(PDFont* font);    // 1 if text is vertical, otherwise 0
-int32_t PDFontGetCharSize(PDFont* font); // the bytes of a code: 2 for composite and CID fonts, 1 for others
+int32_t PDFontGetCharSize(PDFont* font); // usual bytes of a code: 2 for composite and CID fonts, otherwise 1
 
 // The objects that interpret the strings of a font. `decoder` splits a string into codes. `procs` knows which
 // characters are spaces, letters and so on. Both objects exist as long as the font.
@@ -149,7 +149,7 @@ VELX_API void PDFontEncodingArrayRelease(const char* const* names); // null is i
 
 inline constexpr int16_t kFontNoEncoding = -1;
 inline constexpr int16_t kFontMacRoman = 0, kFontMacExpert = 1, kFontWinAnsi = 2, kFontStandard = 3;
-inline constexpr int16_t kFontOwnEncoding = 5; // one of these with Differences, or PDFDocEncoding
+inline constexpr int16_t kFontOwnEncoding = 5; // any encoding with Differences, or PDFDocEncoding
 inline constexpr int16_t kFontMultiByte = 6;
 VELX_API int16_t PDFontGetEncodingIndex(PDFont* font);
 // Returns the name in the Encoding entry of the font dictionary, or 0 if that entry is missing or not a name.
@@ -158,11 +158,13 @@ RTAtom PDFontGetEncodingAtom(const PDFont* font);
 // not a name.
 VELX_API const char* PDFontGetEncodingName(const PDFont* font);
 
-// Returns 1 if the font has the letters of the standard Latin character set, otherwise 0.
+// Returns 1 if the font seems to have the letters of the standard Latin character set, otherwise 0. This is
+// deduced from its kind, name and flags.
 VELX_API int16_t PDFontGetCharSet(PDFont* font);
 
 // Finds the Unicode characters that the first code in `text` stands for, and writes them to `unicode`, as up
-// to `room` units of UTF-16. Returns the number of units, or 0 if the characters are unknown.
+// to `room` units of UTF-16. Returns the number of units. If the characters are unknown, returns 0 or writes
+// the character U+FFFD.
 int32_t PDFontGetUnicode(PDFont* font, const uint8_t* text, int32_t length, char16_t* unicode, int32_t room);
 
 // Returns a table with 256 entries, which translates the codes of the font to the system's encoding. The
@@ -242,9 +244,10 @@ VELX_API RTBool PDFontIsEmbedded(const PDFont* font);
 
 // Returns the font program that draws this font, together with the mapping from codes to its glyphs. The
 // program is the embedded one, an installed font with this name, or a similar font. It is chosen at the first
-// call. Returns null for a Type 3 font, or if the system has no fonts.
+// call. Returns null for a Type 3 font, or if there is neither a usable embedded program nor an installed
+// font.
 //
-// While the embedded program is still arriving, a similar font is used instead. After
+// While the embedded program is still arriving, an installed font is used instead. After
 // PDFontExtractEmbeddedFont has read the embedded program, the next call switches to it.
 VELX_API const FSFontRef* PDFontGetRef(PDFont* font);
 VELX_API RTBool PDFontHaveRef(const PDFont* font);
@@ -252,7 +255,7 @@ VELX_API void PDFontClearRef(PDFont* font); // the next use chooses a program ag
 // If `on` is true, protects the font program from eviction until the next call with false. Returns the
 // previous setting.
 RTBool PDFontSetRefInUse(PDFont* font, RTBool on);
-VELX_API RTBool PDFontWasFauxed(const PDFont* font); // whether the font is drawn with a substitute
+VELX_API RTBool PDFontWasFauxed(const PDFont* font); // whether an installed font is used to draw it
 
 // These functions get and set the name under which the printer knows this font. PDFontGetAlias returns the
 // length of the name, or 0 if the font has no such name.
@@ -282,15 +285,17 @@ std::unique_ptr<PDFontRenderRec>& PDFontGetRenderRec(PDFont* font);
 // Frees the data that page content has attached to the font. Returns false if there is none, or if it is
 // busy.
 bool PDFontProcContextClear(PDFont* font);
-void PDFontReleaseCachedData(PDFont* font); // frees everything that can be created again
+// Frees the data that page content has attached to the font, and the font program, unless they are in use.
+void PDFontReleaseCachedData(PDFont* font);
 
-// Flags for code that enumerates fonts. The font services neither read nor set them.
+// Notes about a font by the code that enumerates fonts. The font services neither read nor set them.
 struct PDFontMarks {
     int32_t kind = 0;
     LumObj page;
 };
 PDFontMarks& PDFontGetMarks(PDFont* font);
 
-// --- What it draws on: contents draw text on devices of the kinds 0 and 1 --------------------------
+// --- Text servers ---------------------------------------------------------------------------------
+
 // Returns the kind of device that `server` draws on. Page content draws text only on the kinds 0 and 1.
 int32_t FSTextServerDeviceKind(FSTextServer* server);

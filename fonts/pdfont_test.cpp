@@ -83,8 +83,8 @@ TEST_F(DocumentFonts, NameTheirGlyphs) {
     }
 }
 
-// The name of a glyph can be as long as the font program. Text that handles it for each letter must not get
-// slow.
+// The name of a glyph can be as long as the font program. Code that handles the name for each letter of a
+// text must not get slow.
 TEST_F(DocumentFonts, CutLongGlyphNames) {
     const std::string name(100'000, 'x');
     const Parts parts = MakeType1("/Encoding 256 array dup 65 /" + name + " put readonly def", "",

@@ -38,8 +38,8 @@ FSProgramPtr OpenDesign(const PDFont& font) {
     return program ? FSNewDesign(program, name.design) : nullptr;
 }
 
-// Imitates a font of an unknown family. Returns null if no multiple-master font for this purpose is
-// installed.
+// Imitates a font of an unknown family. Returns null for all other fonts, and if no multiple-master font for
+// this purpose is installed.
 FSProgramPtr OpenImitation(PDFont& font, const FSFontLook& look) {
     if (!look.isUnknown || PDFontIsCIDFont(&font)) return nullptr;
     const std::string ending = look.serif ? "SerifMM" : "SansMM";

@@ -1,4 +1,4 @@
-// Substitutes for fonts that are not embedded in the document.
+// Substitutes for fonts that have no usable font program in the document.
 // Internal to fonts.
 #pragma once
 
@@ -9,7 +9,7 @@
 struct FSStandIn {
     enum Kind {
         kInstalled, // the font that the document names
-        kStandard,  // a font with the same metrics as a standard font
+        kStandard,  // the substitute of a standard font, usually with the same metrics
         kSimilar,
         kImitation, // a multiple-master font with the stems and widths of the named one
     };
@@ -20,10 +20,10 @@ struct FSStandIn {
     bool wantsItalic = false; // whether the document's font is italic, but the program is upright
 };
 
-// Finds a substitute for a font. The standard fonts and similar ones are replaced by a fixed set of fonts.
-// Other fonts are found by name if they are installed, and Asian fonts by their character collection. If a
-// font is unlike any of these, it is imitated, provided that a multiple-master font for this purpose is
-// installed.
+// Finds a substitute for a font. If the font itself is installed, it is used, except for the standard fonts.
+// An Asian font is replaced by a font for the same language. A font of an unknown family is imitated if a
+// multiple-master font for this purpose is installed. All others are replaced by the most similar font of a
+// fixed set.
 FSStandIn FSFindStandIn(PDFont& font);
 
 // Finds an installed font that has a character, in the style of the document's font. Returns null if there is

@@ -16,7 +16,8 @@ namespace {
 
 constexpr int32_t kZapfDingbats = 13; // the number of this standard font
 
-// Writes a character as UTF-16, and returns the number of units. Returns 0 if there is no room.
+// Writes a character as UTF-16, and returns the number of units. Returns 0 if the character is 0, which means
+// that it is unknown, or if there is no room.
 int32_t Put(uint32_t unicode, char16_t* text, int32_t room) {
     if (unicode == 0 || room < 1) return 0;
     if (unicode <= 0xFFFF) return text[0] = char16_t(unicode), 1;

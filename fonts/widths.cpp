@@ -1,4 +1,4 @@
-// Reads the advance widths of glyphs from font dictionaries.
+// Finds the advance widths of glyphs in font dictionaries, or in font programs.
 #include "fonts/document_font.h"
 #include "fonts/font_ref.h"
 #include "fonts/standard_fonts.h"
