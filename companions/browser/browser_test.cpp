@@ -192,11 +192,13 @@ TEST_F(Browser, SaysThatThereIsNoRoomForADocument) {
     const std::string pages = Pages(3, 20'000);
     Browse({server.Put("/a.pdf", {pages})});
     EXPECT_TRUE(IsTold("An error has occurred while trying to use this document."));
-    // The viewer gets a document of unknown length as a file, once the browser has all of it.
+    // The viewer gets a document of unknown length as a file, once the browser has all of it. If all of it
+    // has arrived before the viewer is asked, its length is known, and the message is the first one.
     Open(server.Put("/b.pdf", {.body = pages, .tellsLength = false, .stallsAt = pages.size()}));
+    ASSERT_TRUE(Until([] { return StatusHas("Loading"); }));
     EXPECT_TRUE(Until([&] {
         server.EndStalled();
-        return StatusHas("An internal error has occurred.");
+        return StatusHas("An internal error has occurred.") || StatusHas("could not be read or written");
     }));
 }
 
