@@ -1,7 +1,7 @@
 // The annotations on the current page of a page view: where they are, and which one the pointer is on.
 //
-// Annotations without a handler are ignored. So are hidden ones, unless kPrefFitAnnotations is set. Each
-// handler tells in which layer its annotations are, and this determines which one is on top.
+// An annotation is ignored if it has no subtype or no area, or if it is hidden and kPrefFitAnnotations is not
+// set. Each handler tells in which layer its annotations are, and this determines which one is on top.
 //
 // While an annotation is selected, the selection of the document has the type "Annotation". Its data is a
 // PDAnnot that was allocated with RTmalloc. The selection server frees it.
@@ -33,7 +33,8 @@ VELX_API void UIPageViewScrollToAnnot(UIPageView* pageView, LumObj annot);
 // kNoAtom.
 VELX_API void UIPageViewInvalidateAnnots(UIPageView* pageView, RTAtom subtype);
 
-// These functions return and set the view in which an open note is edited. It is null if there is none.
+// These functions return and set the pop-up, which is the view that shows the selected note while it is open.
+// It is null until it is needed for the first time.
 VELX_API UIView* UIPageViewGetActiveTextNote(UIPageView* pageView);
 VELX_API void UIPageViewSetActiveTextNote(UIPageView* pageView, UIView* popup);
 VELX_API int32_t UIPageViewGetSelectedAnnotPageNum(UIPageView* pageView); // -1 if none is selected

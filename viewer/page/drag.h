@@ -2,7 +2,7 @@
 // released.
 //
 // Coordinates are in the device space of the current page. While the pointer is outside the view, the view
-// scrolls. An error ends the drag, and is not passed on.
+// scrolls, unless `autoScroll` is false. An error ends the drag, and is not passed on.
 #pragma once
 
 #include "viewer/page/page_view.h"
@@ -27,7 +27,7 @@ VELX_API void UIPageViewDragOutNewRect(UIPageView* pageView, int16_t x, int16_t 
 VELX_API void UIPageViewDragOutNewRectWithHandles(UIPageView* pageView, int16_t x, int16_t y, UIRect* result);
 // Lets the user drag out a rectangle. Returns the larger of two ratios: how far the pointer has moved
 // horizontally, relative to the width of the view, and how far vertically, relative to its height. Returns 0
-// if the rectangle is tiny.
+// if the width or the height of the rectangle is tiny.
 VELX_API Fixed UIPageViewDragRatio(UIPageView* pageView, int16_t x, int16_t y, UIRect* result);
 
 // Lets the user move or resize a rectangle, which is `start` at first. Stores the final rectangle in
@@ -39,7 +39,8 @@ VELX_API Fixed UIPageViewDragRatio(UIPageView* pageView, int16_t x, int16_t y, U
 // Otherwise the user drags this corner, and the opposite corner does not move. If `limitsAreSizes` is true,
 // `limits` has the smallest width and height in `left` and `top`, and the largest ones in `right` and
 // `bottom`. If it is false, the dragged corner stays inside `limits`, whose coordinates are relative to the
-// opposite corner. Null means no limits. While Shift is held, the rectangle keeps its proportions.
+// opposite corner. Null means no limits. While Shift is held, the rectangle keeps its proportions, and its
+// height is not limited.
 //
 // `band` draws the rectangle during the drag. Its client data is the address of a UIRect. When it is called
 // for the same rectangle again, it must remove what it has drawn.

@@ -1,12 +1,12 @@
-// Drawing a page so that it fills a view, and the class data of "UIEmbeddedView". That view class shows a
-// document in another program's window.
+// Drawing a page so that it fills a rectangle, and the class data of "UIEmbeddedView". That view class shows
+// a single page in another program's window.
 #pragma once
 
 #include "viewer/base/types.h"
 
 // Draws the page, stretched to fill `pageRect`, but only the part inside `update`. Both rectangles are in
-// view space. Returns whether the drawing is finished. If `pass` is not 0, the drawing stops when the time
-// `ticks` is over or `interrupt` returns true, and continues at the next call.
+// view space. Returns whether the drawing is finished. If `pass` is not kDrawAll, the drawing stops when the
+// time `ticks` is over or `interrupt` returns true. The next call with kDrawContinue continues it.
 VELX_API RTBool UIViewDrawPage(UIView* view, PDPage* page, const UIRect32* pageRect, const UIRect32* update,
                                int16_t pass, int32_t ticks, RTBool (*cancel)(RTWord), RTWord cancelData,
                                RTBool (*interrupt)(RTWord), RTWord interruptData);
@@ -17,8 +17,7 @@ namespace viewer {
 // such a state is destroyed.
 void ReleasePageDrawing(UIView* view);
 
-// Procedures that the view classes "UIPageView" and "UIEmbeddedView" share. The class data of both is a
-// UIPageView.
+// Procedures of the view classes "UIPageView" and "UIEmbeddedView". The class data of both is a UIPageView.
 RTWord CreatePageViewData(UIView* view, RTWord doc);
 RTWord CreateEmbeddedPageViewData(UIView* view, RTWord doc);
 void DestroyPageViewData(UIView* view);

@@ -1,7 +1,7 @@
 // Handles clicks, pointer movements and keys in a page view.
 //
-// A click or a pointer movement is offered to the procedures that plug-ins have registered, then to the
-// active tool, and then to the annotation under the pointer. In a continuous layout, the page under the
+// A click or a pointer movement is offered to the registered procedures, such as those of plug-ins, then to
+// the active tool, and then to the annotation under the pointer. In a continuous layout, the page under the
 // pointer is the current one meanwhile. So all of them get the point in the device space of that page.
 #include "docmodel/text/text_select.h"
 #include "viewer/annots/annot_handler.h"

@@ -14,7 +14,9 @@ inline constexpr int32_t kDocHistoryLimit = 32;
 VELX_API UIViewHistory* UIViewHistoryNew(int32_t limit);    // null if there is not enough memory
 VELX_API void UIViewHistoryDestroy(UIViewHistory* history); // null is ignored
 
-// Adds the current view of the document, unless it equals the current entry or the history is suspended.
+// Adds the current view of the document if it differs from the current entry. Does nothing while the history
+// is suspended or a view is being resized. A small step of scrolling replaces the entry of the small step
+// before it.
 VELX_API void UIViewHistoryRecord(UIViewHistory* history, UIDoc* doc);
 // Adds the current view of the document even if it equals the current entry. If `doc` is null, adds a
 // placeholder for "no document", which the next new entry replaces.
@@ -25,8 +27,8 @@ VELX_API RTBool UIViewHistoryCanGoForward(UIViewHistory* history);
 VELX_API void UIViewHistoryGoBack(UIViewHistory* history);
 VELX_API void UIViewHistoryGoForward(UIViewHistory* history);
 
-// Between UIAppSuspendViewHistory and UIAppResumeViewHistory, no views are recorded. The calls may be nested.
-// The last call of UIAppResumeViewHistory updates the controls of `doc`, which may be null.
+// Between UIAppSuspendViewHistory and UIAppResumeViewHistory, UIViewHistoryRecord does nothing. The calls may
+// be nested. The last call of UIAppResumeViewHistory updates the controls of `doc`, which may be null.
 VELX_API void UIAppSuspendViewHistory();
 VELX_API void UIAppResumeViewHistory(UIDoc* doc);
 
@@ -38,10 +40,11 @@ struct UIViewHistoryState {
     int16_t autoScrollDepth = 0;
     int16_t suspendDepth = 0;
     int16_t resizeDepth = 0; // while this is above 0, a view is being resized, which is not recorded
-    // Whether the user is going back or forward. A document that is opened for this gets the view that the
-    // reader has seen last, so its own window placement and open action are ignored.
+    // Whether the user is going back or forward. A document that is opened for this does not start
+    // full-screen mode, and its open action is performed only if it just goes to a page.
     bool navigating = false;
-    // Whether a document that is opened without a title gets a title made from its contents or its name.
+    // Whether a document that is opened without a title gets a fixed title, made from its document
+    // information or its file name.
     bool titleFromDocument = true;
     bool recordedWhileScrolling = false;
 };

@@ -14,7 +14,7 @@
 namespace viewer {
 
 // The number of pixels by which the view scrolls for one line. When the view scrolls by a whole screen, this
-// part of the old screen stays visible.
+// part of the old screen normally stays visible.
 inline constexpr int32_t kLinePixels = 16;
 
 inline constexpr PDColorSpec kBlack = {1, {0, 0, 0}};
@@ -35,7 +35,7 @@ inline bool HasLiveDoc(const UIPageView* pageView) { return pageView->doc && !UI
 inline bool IsReadingThread(const UIPageView* pageView) { return pageView->article.index != -1; }
 int32_t PageCount(UIPageView* pageView); // 0 without a document
 bool IsSlowFile(PDDoc* doc);             // whether the file's data may not have arrived yet
-// Whether a page can be shown without waiting for a server or a drive. If not, requests the missing data.
+// Whether a page can be loaded without waiting for a server or a drive. If not, requests the missing data.
 bool PageHasArrived(PDDoc* doc, int32_t pageNum);
 
 // Protects code that makes a call which may close the document of a page view. Keeps the record of the page

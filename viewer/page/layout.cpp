@@ -1,8 +1,8 @@
 // Calculates where the pages are in view space.
 //
 // A single page is at (0, 0), and the scroll area extends around it. A continuous layout is a grid of equal
-// cells. Each cell is as large as the largest page that has been read so far. So the position of any page is
-// known without reading other pages.
+// cells. Each cell has room for any page that has been read so far. So the position of any page is known
+// without reading other pages.
 #include "viewer/base/preferences.h"
 #include "viewer/doc/full_screen.h"
 #include "viewer/page/controls/controls.h"

@@ -126,7 +126,7 @@ bool IsOnFirstPage(UIPageView* pageView) { return pageView->pageNum <= 0; }
 bool IsOnLastPage(UIPageView* pageView) { return pageView->pageNum >= PageCount(pageView) - 1; }
 
 // Returns the page before or after `from`. With two columns, skips that page if it is already completely
-// visible, or if the zoom fits the width of a page.
+// visible, or if the zoom type is kZoomFitWidth.
 int32_t Neighbor(UIPageView* pageView, int32_t from, int32_t step) {
     const int32_t next = from + step;
     const bool isSeen =

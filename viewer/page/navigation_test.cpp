@@ -279,7 +279,7 @@ protected:
             LumDictGet(LumDocGetRoot(PDDocGetLumDoc(UIDocGetPDDoc(doc))), RTAtomFromString("Places"));
         UIPageViewUseThisDestination(pageView, LumArrayGet(places, index), UIPageViewGetZoom(pageView));
     }
-    // Returns the position of a point of the page in the window.
+    // Returns the position of a point of the page in the page view.
     Point Place(int x, int y) const {
         const FixedPoint point = {IntToFixed(x), IntToFixed(y)};
         int16_t h, v;

@@ -38,7 +38,8 @@ VELX_API RTBool UIDocIsEmbedded(UIDoc* doc); // whether it is shown by a "UIEmbe
 // --- Coordinates -------------------------------------------------------------------------
 
 // These functions convert between page space and device space. They round to the nearest pixel. Only
-// UIPageRectToEncDevice and UIPageQuadToDevice round outwards, so that the result contains the whole area.
+// UIPageRectToEncDevice rounds outwards, so that the result contains the whole area. UIPageQuadToDevice does
+// the same if the quadrilateral is upright on the screen.
 VELX_API void UIPagePointToDevice(UIPageView* pageView, const FixedPoint* point, int16_t* x, int16_t* y);
 VELX_API void UIPageDevicePointToPage(UIPageView* pageView, int16_t x, int16_t y, FixedPoint* point);
 VELX_API void UIPageRectToDevice(UIPageView* pageView, const FixedRect* box, UIRect* rect);
@@ -78,7 +79,7 @@ VELX_API void UIPageViewGetAutoScrollMousePosition(UIPageView* pageView, int16_t
 // --- Layout ------------------------------------------------------------------------------
 
 // Special values for the number of columns. A layout with columns is continuous: it is a grid of equal cells
-// with a page in each.
+// with at most one page in each.
 inline constexpr int32_t kColumnsNone = 0;       // only a single page is shown
 inline constexpr int32_t kColumnsAutomatic = -1; // as many columns as fit into the view
 
@@ -93,7 +94,8 @@ VELX_API int16_t UIPageViewGetPageMargin(UIPageView* pageView);
 VELX_API int32_t UIPageViewGetPageLeft(UIPageView* pageView);
 VELX_API int32_t UIPageViewGetPageTop(UIPageView* pageView);
 // These functions return the page at a point of view space. UIPageViewCellAtPoint returns a number that is
-// not a page if the cell at that point is empty. UIPageViewPageAtPoint returns the nearest page in that case.
+// not a page if the cell at that point is empty. UIPageViewPageAtPoint returns the first or the last page in
+// that case.
 VELX_API int32_t UIPageViewCellAtPoint(UIPageView* pageView, int32_t x, int32_t y);
 VELX_API int32_t UIPageViewPageAtPoint(UIPageView* pageView, int32_t x, int32_t y);
 VELX_API void UIPageViewGetCellRect(UIPageView* pageView, int32_t pageNum, UIRect32* cell);
@@ -111,15 +113,17 @@ VELX_API const Fixed UIPageViewZoomMin, UIPageViewZoomMax;
 VELX_API const int16_t UIPageViewZoomMinInt16, UIPageViewZoomMaxInt16; // in percent
 
 // Changes the zoom. `zoom` is used only if `type` is kZoomFixed. The point of the page that is in the top
-// left corner of the view stays there.
+// left corner of the view stays there, if the scroll area allows that.
 VELX_API void UIPageViewZoomTo(UIPageView* pageView, UIZoomType type, Fixed zoom);
-// UIPageViewScale and UIPageViewSetZoomType only store the new value. They do not scroll or redraw the view.
+// UIPageViewScale and UIPageViewSetZoomType change the zoom and its type without scrolling or redrawing the
+// view.
 VELX_API void UIPageViewScale(UIPageView* pageView, Fixed zoom);
 VELX_API void UIPageViewSetZoomType(UIPageView* pageView, UIZoomType type);
 VELX_API Fixed UIPageViewGetZoom(UIPageView* pageView);
 VELX_API UIZoomType UIPageViewGetZoomType(UIPageView* pageView);
 
-// Scrolls the view so that the point (x, y) is in its top left corner.
+// Scrolls the view so that the point (x, y) is in its top left corner, or as near to it as the scroll area
+// allows.
 VELX_API void UIPageViewScrollTo(UIPageView* pageView, int16_t x, int16_t y);
 VELX_API void UIPageViewScroll(UIPageView* pageView, int16_t dx, int16_t dy);
 VELX_API void UIPageViewScrollView(UIPageView* pageView, int32_t dx, int32_t dy); // without notifying anyone
@@ -128,8 +132,8 @@ VELX_API void UIPageViewScrollView(UIPageView* pageView, int32_t dx, int32_t dy)
 VELX_API void UIPageViewScrollToRect(UIPageView* pageView, const UIRect* rect, RTBool preferLeft,
                                      RTBool preferTop, int16_t margin);
 
-// The ways to scroll a page view. If a single page is shown, scrolling down at its bottom goes to the next
-// page, and scrolling up at its top goes to the previous page.
+// The ways to scroll a page view. If a single page is shown and no article is being read, scrolling down at
+// the bottom of the page goes to the next page, and scrolling up at its top goes to the previous page.
 enum UIScrollCode : int16_t {
     kScrollLineDown = -1,
     kScrollLineUp = -2,
@@ -157,8 +161,8 @@ VELX_API void UIPageViewUpdateVScrollBar(UIPageView* pageView);
 VELX_API int32_t UIPageViewGetPageNum(UIPageView* pageView); // -1 if there is none
 VELX_API PDPage* UIPageViewGetPage(UIPageView* pageView);    // the caller must not release it
 VELX_API RTBool UIPageViewPageNumIsValid(UIPageView* pageView);
-// Makes a page the current one without scrolling or drawing. Returns the number of the previous current page.
-// If `pageNum` is -1, changes nothing.
+// Makes a page the current one, but does not go to it on the screen. Returns the number of the previous
+// current page. If `pageNum` is -1, changes nothing.
 VELX_API int32_t UIPageViewSetPageNum(UIPageView* pageView, int32_t pageNum);
 VELX_API void UIPageViewInvalidatePageNum(UIPageView* pageView); // releases the current page
 
@@ -167,18 +171,20 @@ VELX_API void UIPageViewGoToNext(UIPageView* pageView);
 VELX_API void UIPageViewGoToPrev(UIPageView* pageView);
 VELX_API void UIPageViewGoToFirst(UIPageView* pageView);
 VELX_API void UIPageViewGoToLast(UIPageView* pageView);
-// While the file is arriving, these functions wait for a moment before they go to the page. If the reader
-// goes on to another page meanwhile, the pages in between are not loaded.
+// If data of the file may still be missing, these functions return at once, and the view goes to the page
+// when its data has arrived. If the reader goes on to another page meanwhile, the pages in between are
+// skipped.
 VELX_API void UIPageViewGoToNextAtIdle(UIPageView* pageView);
 VELX_API void UIPageViewGoToPrevAtIdle(UIPageView* pageView);
 VELX_API void UIPageViewGoToFirstAtIdle(UIPageView* pageView);
 VELX_API void UIPageViewGoToLastAtIdle(UIPageView* pageView);
-// These functions scroll by a screen. If an article is being read, they go to its previous or next part.
+// These functions scroll by a screen. If an article is being read, they go backward or forward in the article
+// instead (see viewer/annots/articles.h).
 VELX_API void UIPageViewReadPageUp(UIPageView* pageView);
 VELX_API void UIPageViewReadPageDown(UIPageView* pageView);
 
-// Goes to a destination. If the destination does not specify a zoom, `zoom` is used. Errors are shown to the
-// user, not raised.
+// Goes to a destination. If the destination does not specify a zoom, the zoom type stays the same, and `zoom`
+// is used if that type is kZoomFixed. Errors are shown to the user, not raised.
 VELX_API void UIPageViewUseThisDestination(UIPageView* pageView, LumObj destination, Fixed zoom);
 
 VELX_API int32_t UIPageViewGetFirstVisiblePageNum(UIPageView* pageView);
@@ -208,13 +214,15 @@ VELX_API void UIPageViewUnregisterForDrawing(UIPageViewDrawProc procedure);
 
 VELX_API void UIPageViewInvalidateRect(UIPageView* pageView, const UIRect* rect); // null: the whole view
 VELX_API void UIPageViewInvalidateAll(UIPageView* pageView);
-VELX_API void UIPageViewDrawNow(UIPageView* pageView); // draws everything that is still missing
+VELX_API void UIPageViewDrawNow(UIPageView* pageView); // draws the rest, as far as it has arrived
 
-// Ends the drawing that is in progress. If `redraw` is true, the next drawing is of the whole view.
+// Called by a cancel procedure while the page view is being drawn. The drawing is then not continued in later
+// slices. If `redraw` is true, the next drawing is of the whole view.
 VELX_API void UIPageViewSetUserCanceledDrawing(UIPageView* pageView, RTBool redraw);
 
 // Returns the rectangle of the current page, and the parts of the view above, left of, below and right of the
-// page. Each of these four parts may be null.
+// page. In a continuous layout, these parts end at the sides of the page's cell. Each of these four parts may
+// be null.
 VELX_API void UIPageViewGetDrawRects(UIPageView* pageView, UIRect* page, UIRect* top, UIRect* left,
                                      UIRect* bottom, UIRect* right);
 

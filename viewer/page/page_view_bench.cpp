@@ -1,7 +1,7 @@
 // Measures the time from a key to the finished picture, in the real viewer with a long text document.
 //
-// The arguments are the height of the screen, the layout, and the page on which the reader begins. The
-// environment variable DOCUMENT can name another file to be used.
+// Most benchmarks have the same arguments: the height of the screen, the layout, and the page on which the
+// reader begins. The environment variable DOCUMENT can name another file to be used.
 #include "platform/control/memory.h"
 #include "platform/windows/host/user.h"
 #include "shell/test_viewer.h"

@@ -13,7 +13,7 @@ struct UIPageViewServer;
 
 namespace viewer {
 
-// An annotation of the current page that has a handler.
+// An annotation of the current page, and its handler.
 struct AnnotEntry {
     UIAnnotHandler* handler;
     PDAnnot annot;
@@ -40,7 +40,7 @@ struct ColumnDrawing {
 
 // --- The state that is reset whenever a document is attached, by who changes it ---------------
 
-// How a page view arranges its pages. layout.cpp changes this.
+// How a page view arranges its pages. layout.cpp and navigation.cpp change this.
 struct PageLayout {
     bool columnsOn = false;   // the layout is continuous
     bool columnsAuto = false; // with as many columns as fit
@@ -175,12 +175,13 @@ struct UIPageView : viewer::PageViewState, viewer::Holdable {
     UIView* zoomButton = nullptr;
     UIView* statusButton = nullptr;
     UIView* progressView = nullptr;
-    UIView* pageTip = nullptr; // the page number beside the vertical thumb while it is dragged
+    UIView* pageTip = nullptr; // the page number that is shown while the vertical thumb is dragged
 };
 
 namespace viewer {
 
-// Returns the annotations of the current page that have a handler, from the lowest to the topmost one.
+// Returns the annotations of the current page, from the lowest to the topmost one. Leaves out the annotations
+// that are ignored (see annotations.h).
 const std::vector<AnnotEntry>& AnnotEntries(UIPageView* pageView);
 
 } // namespace viewer

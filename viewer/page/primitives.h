@@ -72,8 +72,8 @@ VELX_API void UIPageViewUIRegionSetQuad(UIPageView* pageView, UIRegion* region, 
 // the flags in `flags`.
 VELX_API void UIPageViewGetRegionOutsideAnnots(UIPageView* pageView, UIRegion* region, int32_t flags);
 
-// The draw limit is the area that is being drawn while the procedures of UIPageViewRegisterForDrawing run. At
-// all other times it is kUnlimitedRect. Setting it to null means kUnlimitedRect, too.
+// The draw limit is the area that is being drawn while the procedures of UIPageViewRegisterForDrawing run.
+// Afterwards it is kUnlimitedRect again. Setting it to null means kUnlimitedRect, too.
 inline constexpr UIRect kUnlimitedRect = {INT16_MIN, INT16_MIN, INT16_MAX, INT16_MAX};
 VELX_API void UIPageViewGetDrawLimitRect(UIPageView* pageView, UIRect* rect);
 VELX_API void UIPageViewSetDrawLimitRect(UIPageView* pageView, const UIRect* rect);

@@ -1,5 +1,4 @@
-// The zoom of a page view: calculates it for each way of fitting a page, and changes it without moving the
-// page in the top left corner of the view.
+// The zoom of a page view: calculates it for each way of fitting a page, and changes it.
 #include "viewer/annots/articles.h"
 #include "viewer/base/preferences.h"
 #include "viewer/page/internals.h"
@@ -18,7 +17,7 @@ Fixed Filling(int32_t pixels, Fixed points) {
 
 // Returns the zoom at which the content of the page fills the width `room`. The zoom is a multiple of 5
 // percent, so that it is the same for pages with nearly the same margins. If the page has hardly any blank
-// margin, its whole width is fitted instead.
+// margin, its whole width is fitted instead. The result is at most kPrefMaxThreadZoom.
 Fixed FitContent(PDPage* page, int32_t room, Fixed pageWidth) {
     const FixedRect box = VisibleContent(page);
     const Fixed width = std::abs(IsSideways(page) ? box.top - box.bottom : box.right - box.left);

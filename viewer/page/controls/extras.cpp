@@ -16,8 +16,8 @@ namespace {
 constexpr uint32_t kFollowPeriod = 5; // ticks
 
 // Returns the page that should be the current one. This is the page that the reader has gone to, while it is
-// visible, and otherwise the page that fills most of the view. Without the first rule, a small page beside or
-// below a larger one could never become the current page.
+// visible, and otherwise the page that fills most of the view. Without the first rule, only the first of
+// several completely visible pages could ever become the current page.
 int32_t PageToFollow(UIPageView* pageView) {
     return UIPageViewPageNumIsVisible(pageView, pageView->wantedPage)
                ? pageView->wantedPage

@@ -152,7 +152,7 @@ TEST_F(PageDrawingTest, AnyViewCanShowAPageStretched) {
 
 // --- Slices --------------------------------------------------------------------------------------
 
-// Makes every page slow: time passes whenever the code reads the clock.
+// Makes every page slow: a millisecond passes whenever the code has read the clock twice.
 class SlowPagesTest : public PageViewTest, platform::Clock {
 protected:
     void SetUp() override {
@@ -288,8 +288,8 @@ TEST_F(PageDrawingTest, AFileThatIsCutWhileItIsOpenCanStillBeLeafedThrough) {
     EXPECT_EQ(WrongPixels(), 0);
 }
 
-// Tests with pages that have an image, an embedded font and perhaps a stamp. The data of each, and the
-// contents of the last page, are held back until the test releases them.
+// Tests with pages that have an image, an embedded font and perhaps a stamp. The second half of the data of
+// each, and of the contents of the last page, is held back until the test releases it.
 class ArrivingTest : public PageViewTest {
 protected:
     void OpenArriving(const std::string& imageFilter = "", const std::string& annots = "") {

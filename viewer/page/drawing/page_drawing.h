@@ -2,7 +2,7 @@
 //
 // If the page is in the page cache, it is copied from there. Otherwise its contents are drawn directly on the
 // pixels of the view, through a port that keeps the graphics state from one slice to the next. A page of a
-// file that is still arriving is first drawn without the missing data, and is completed later (refinement.h).
+// file that is still arriving is first drawn without its images, and is completed later (refinement.h).
 // Internal to viewer.
 #pragma once
 

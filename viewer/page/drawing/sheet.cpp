@@ -146,7 +146,8 @@ DrawOutcome viewer::DrawContentsOffscreen(UIPageView* pageView, UICanvas* canvas
 
 DrawOutcome viewer::DrawSheetOffscreen(UIPageView* pageView, UICanvas* canvas, const UIRect32& update) {
     const DrawOutcome outcome = DrawContentsOffscreen(pageView, canvas, update);
-    UIView* view = pageView->view; // becomes null if a drawing procedure closes the document
+    // A drawing procedure can close the document. Then pageView->view becomes null, but `view` remains.
+    UIView* view = pageView->view;
     UICanvas* shown = UIViewSetCanvas(view, canvas);
     const AtExit showAgain([&] { UIViewSetCanvas(view, shown); });
     DrawOverPage(pageView, update, outcome);
