@@ -156,9 +156,9 @@ void Shuffle(std::span<Cell> cells, size_t swaps) {
     for (; swaps > 0; swaps--) std::swap(any(), any());
 }
 
-// Shows the new page as square cells that appear one after the other. There are `alongLongerSide` cells along
-// the longer side. They appear in the order `sweep`, which is then disturbed by `swapsPerCell` random swaps
-// for each cell. Returns false if there is not enough memory.
+// Shows the new page as nearly square cells that appear one after the other. There are `alongLongerSide`
+// cells along the longer side. They appear in the order `sweep`, which is then disturbed by `swapsPerCell`
+// random swaps for each cell. Returns false if there is not enough memory.
 bool PlayCells(Playback& playback, int32_t alongLongerSide, Sweep sweep, double swapsPerCell) {
     const Span across = Along(playback, Axis::kAcross), down = Along(playback, Axis::kDown);
     const bool wide = across.Length() > down.Length();
