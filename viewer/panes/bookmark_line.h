@@ -21,7 +21,7 @@ struct BookmarkMetrics {
     const char* fontName = nullptr;
     int32_t fontSize = 0, fontStyle = 0;
     int32_t lineHeight = 0;
-    int32_t baseline = 0;   // from the top of a line
+    int32_t baseline = 0;   // from the top of a line to the lower end of the symbols
     int32_t symbolSize = 0; // the height of the page icon, and of the marker of a closed item
 };
 

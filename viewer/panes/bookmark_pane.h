@@ -1,8 +1,8 @@
 // The bookmark pane: a document's outline as an indented list beside the page.
 //
 // The pane is a view of the class "UIBookmarkView". Its creation data is the document, which can also be set
-// later with UIViewSetValue and the tag 1000. Only the visible lines are read from the file, and they are
-// drawn at idle time. So the user never has to wait for a long outline, or for one that has not arrived yet.
+// later with UIViewSetValue and the tag 1000. A long outline is counted at idle time, and only the visible
+// lines are drawn. So the document appears without delay, even if its outline is long or has not arrived yet.
 #pragma once
 
 #include "viewer/base/types.h"

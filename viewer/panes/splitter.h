@@ -1,5 +1,5 @@
 // The view class "UISplitterView": two panes and a divider between them that the user can drag. Its creation
-// data is the document that stores the position of the divider, or null.
+// data is the document that the panes show, or null.
 #pragma once
 
 #include "viewer/view/view.h"

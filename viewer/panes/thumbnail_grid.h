@@ -12,7 +12,8 @@ namespace viewer {
 struct ThumbnailGrid {
     static constexpr int32_t kLeftMargin = 3, kBottomMargin = 10;
 
-    // The size of thumbnails, in pixels for each point of a page. It is the same in all thumbnail panes.
+    // The scale at which pages are drawn as thumbnails, in pixels for each point. It is the same in all
+    // thumbnail panes.
     static inline Fixed scale = kFixedOne / 8;
 
     // The size of the area for a picture, in pixels. A page of 800 x 848 points fits into it.
@@ -41,7 +42,8 @@ struct ThumbnailGrid {
         return {left, top, left + width, top + height};
     }
 
-    // Returns the page whose cell is nearest to the point (x, y).
+    // Returns the page whose cell is nearest to the point (x, y). If that cell is empty, returns the last
+    // page.
     int32_t PageAt(int32_t x, int32_t y, int32_t pages) const {
         const int32_t column = std::clamp((x - kLeftMargin) / CellWidth(), 0, columns - 1);
         return std::min(std::max(y, 0) / CellHeight() * columns + column, pages - 1);

@@ -2,8 +2,8 @@
 //
 // The pane is a view of the class "UIThumbView". Its creation data is the document, which can also be set
 // later with UIViewSetValue and the tag 1000. On the picture of the current page, a frame marks the part that
-// is visible in the page view. Dragging the frame scrolls the page view. Dragging the frame's corner, or
-// drawing a new frame, zooms the page view.
+// is visible in the page view. Dragging the frame scrolls the page view. Dragging the frame's lower right
+// corner, or drawing a new frame, zooms the page view.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -19,8 +19,8 @@ VELX_API UIDoc* UIThumbViewGetUIDoc(UIThumbView* pane);
 VELX_API UIView* UIThumbViewGetUIView(UIThumbView* pane);
 VELX_API void UIThumbViewInvalidateAll(UIThumbView* pane);
 
-// Sets the size of thumbnails in all panes, in pixels for each point of a page. The value is limited to the
-// range from 0.025 to 1.
+// Sets the scale at which pages are drawn in all thumbnail panes, in pixels for each point. The value is
+// limited to the range from 0.025 to 1.
 VELX_API void UIThumbViewSetScale(Fixed scale);
 
 // The Notify functions are called when a document or a page view changes. Their client data is the pane.

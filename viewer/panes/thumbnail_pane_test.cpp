@@ -45,8 +45,8 @@ protected:
         UIPageViewScrollTo(pageView, 0, 0);
         Idle();
     }
-    // Checks that painting everything again changes nothing. The highlight and the frame are drawn and
-    // removed by inverting pixels, so a mistake would leave a trace.
+    // Checks that painting everything again changes nothing. The frame is drawn and removed by inverting
+    // pixels, so a mistake would leave a trace.
     void ExpectSameAsRepainted() {
         const std::vector<uint32_t> before = Pixels(Bounds(pane->view));
         UIThumbViewInvalidateAll(pane);
