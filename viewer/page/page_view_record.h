@@ -175,7 +175,8 @@ struct UIPageView : viewer::PageViewState, viewer::Holdable {
     UIView* zoomButton = nullptr;
     UIView* statusButton = nullptr;
     UIView* progressView = nullptr;
-    UIView* pageTip = nullptr; // the page number that is shown while the vertical thumb is dragged
+    // The page number that is shown inside the page view while the vertical thumb is dragged.
+    UIView* pageTip = nullptr;
 };
 
 namespace viewer {
