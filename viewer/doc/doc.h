@@ -1,11 +1,11 @@
 // Viewer documents: a document of the document model, as it is shown in a window.
 //
-//     UIDoc* doc = UIDocOpenFromFile(path, nullptr, nullptr); // null if it failed; the user was told why
+//     UIDoc* doc = UIDocOpenFromFile(path, nullptr, nullptr); // null if the file can't be opened
 //     ...
 //     UIDocClose(doc, false);
 //
-// A document is internal when it lives in a frame of the viewer, and external when it is shown inside
-// another program's window; its server decides (doc_server.h).
+// A document is internal if it is shown in a frame of the viewer, and external if it is shown in any other
+// window, such as that of a browser. Its server decides (doc_server.h).
 //
 // Other headers: selection.h, view_def.h (side pane and saved views), find.h, doc_info.h, printing.h,
 // security.h, full_screen.h, recent_files.h, doc_views.h (the view classes of a document window).
@@ -19,7 +19,7 @@ struct RTFileSys;
 struct RTPath;
 struct UIDocViewDef;
 
-// The limit of open documents has been reached, and none of them can be closed.
+// The limit of open documents has been reached, and the viewer could not close one to make room.
 inline constexpr RTErrorCode kErrorTooManyOpen = 0x40060001;
 // No document can be opened while one is printed.
 inline constexpr RTErrorCode kErrorWhilePrinting = 0x40060009;
@@ -46,14 +46,15 @@ struct UIDocOpenParams {
     int16_t reserved = 0;
     RTBool readOnly = false;
     RTBool useViewType = false;
-    const char* viewType = nullptr; // the class of the main view in the window
+    const char* viewType = nullptr; // the class of the main view; frames of the viewer ignore it
     RTBool useViewDef = false;
     UIDocViewDef* viewDef = nullptr;
 };
 
 // Opens a file and shows it in a window. If `title` is null, the document is named after its file. If the
-// file is open already, its window is brought to the front, and its document is returned. Errors are shown to
-// the user, and the result is then null.
+// file is open already, its window is brought to the front, and its document is returned. Returns null if the
+// file can't be opened, and shows the error to the user. Nothing is shown if the file is still arriving, or
+// if the user does not have the password.
 VELX_API UIDoc* UIDocOpenFromFile(RTPath* path, const RTFileSys* fileSys, const char* title);
 // Plug-ins can replace UIDocOpenFromFileWithParams. The function whose name begins with DEFAULT is the
 // built-in version.
@@ -61,14 +62,14 @@ VELX_API UIDoc* UIDocOpenFromFileWithParams(RTPath* path, const RTFileSys* fileS
                                             UIDocOpenParams* params);
 VELX_API UIDoc* DEFAULTUIDocOpenFromFileWithParams(RTPath* path, const RTFileSys* fileSys, const char* title,
                                                    UIDocOpenParams* params);
-// Opens the file to which the link `action` in `source` leads. The new document replaces `source` in its
-// window if the link, or otherwise the user's preference, asks for that.
+// Opens the file `path`, to which the link `action` in `source` leads. UIAppGetOpenInPlacePref decides
+// whether the new document replaces `source` in its window.
 VELX_API UIDoc* UIDocOpenFromCrossDocLink(RTPath* path, const RTFileSys* fileSys, UIDoc* source,
                                           LumObj action);
 
-// The following functions raise their errors instead of showing them. `file` remains the property of the
-// caller. The caller's reference to `pdDoc` is passed on to the returned document. If the result is null, the
-// caller keeps the reference.
+// If the following functions can't open a document, they raise the error instead of showing it. `file`
+// remains the property of the caller. The caller's reference to `pdDoc` is passed on to the returned
+// document. If the result is null, the caller keeps the reference.
 VELX_API UIDoc* UIDocOpenFromFileNoAlert(RTPath* path, const RTFileSys* fileSys, const char* title,
                                          UIDocOpenParams* params);
 VELX_API UIDoc* UIDocOpenFromRTFileWithParams(RTFile* file, const char* title, UIDocOpenParams* params);
@@ -77,11 +78,11 @@ VELX_API UIDoc* UIDocOpenFromPDDocWithParams(PDDoc* pdDoc, const char* title, UI
 VELX_API UIDoc* UIDocDuplicate(UIDoc* doc); // opens a second window for the same PDDoc
 
 // Returns the parameters of the file that is being opened, for security handlers and alerts. Returns null if
-// no file is being opened.
+// there are none, or if no file is being opened.
 VELX_API UIDocOpenParams* GetCurrentUIDocOpenParams();
 
-// Checks whether the open files have changed, and offers their new versions to the user. The shell calls this
-// when files may have changed.
+// Starts to check regularly whether the open files have changed, and to offer their new versions to the user.
+// The shell calls this when files may have changed.
 VELX_API void UIAppLookForChanges();
 
 // --- Closing ---------------------------------------------------------------------------
@@ -137,8 +138,8 @@ VELX_API void UIDocPushModal(UIDoc* doc, RTWord modal);
 VELX_API void UIDocPopModal(UIDoc* doc);
 VELX_API RTWord UIDocGetCurrentModal(UIDoc* doc);
 
-// These functions go back and forward in the view history of a document that is shown in the window of
-// another program, such as a browser. For all other documents, they do nothing or return false, because these
+// These functions go back and forward in the view history of an external document (UIDocIsExternal), such as
+// one in the window of a browser. For internal documents, they do nothing or return false, because these
 // documents share the history of the application (UIAppGoBack).
 VELX_API void UIDocGoBack(UIDoc* doc);
 VELX_API void UIDocGoForward(UIDoc* doc);
@@ -147,11 +148,12 @@ VELX_API RTBool UIDocCanGoForward(UIDoc* doc);
 
 // --- Its names ---------------------------------------------------------------------------
 //
-// The functions that write to `buffer` cut the text to its size, add a null byte, and return the length.
+// The functions that write to `buffer` cut the text to its size and add a null byte. If they have a result,
+// it is the length of the text.
 
 // UIDocGetTitle returns the title that was given when the document was opened, or else the name of the file.
 // UIDocGetWindowTitle does the same with one exception: if the file asks for a window that fits its page, the
-// title in its information dictionary is preferred to the file name.
+// title in its information dictionary is preferred to the file name, unless it is too long for `buffer`.
 VELX_API int32_t UIDocGetTitle(UIDoc* doc, char* buffer, int32_t size);
 VELX_API int32_t UIDocGetWindowTitle(UIDoc* doc, char* buffer, int32_t size);
 VELX_API int32_t UIDocGetFileName(UIDoc* doc, char* buffer, int32_t size);
@@ -183,11 +185,12 @@ VELX_API void UIDocAlertNoteCodeAndString(UIDoc* doc, RTErrorCode code, const ch
 VELX_API void UIDocAlertMissing(UIDoc* doc, viewer::TextId format, RTAtom name);
 VELX_API int32_t UIDocAlertCouldNotOpenFile(UIDoc* doc, LumObj fileSpec, RTWord first, RTWord second);
 
-// Shows an error to the user. Shows nothing if `doc` is null or dead, if `code` is 0, or if `code` is a
-// warning that the user has silenced.
+// Shows an error to the user. Shows nothing if `doc` is null or dead, if `code` is 0 or has the severity
+// kSeveritySilent, or if it is a warning that the user has silenced. If another program has rewritten the
+// file, the user is told about the new version instead.
 VELX_API void UIDocAlertError(UIDoc* doc, uint8_t context, RTErrorCode code);
-// Shows the problems that were found while the document was read or drawn, and then forgets them. Does
-// nothing while a document is being printed.
+// Shows the problems that were found while the document was read or drawn, except for silenced warnings, and
+// clears the list of problems. Does nothing while a document is being printed.
 VELX_API void UIDocReportPDErrors(UIDoc* doc);
 
 // Whether all of these permissions are granted, which are flags such as kMayPrint. UIDocDoCheckPermission
@@ -214,7 +217,7 @@ VELX_API const char* UIDocGetStatusText(UIDoc* doc);
 
 // --- Keys ------------------------------------------------------------------------------------
 
-// Offers a key to the active text edit, the selection and the page view. Returns whether one of them has
-// handled the key.
+// Passes a key to the active text edit or, if there is none, to the selection and then to the page view.
+// Returns whether the key was handled. In full-screen mode, Esc can end that mode instead.
 VELX_API RTBool UIDocDoKeyDown(UIDoc* doc, uint16_t key, int16_t modifiers);
 VELX_API void UIDocAdjustThatCursor();

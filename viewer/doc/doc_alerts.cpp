@@ -1,8 +1,8 @@
 // Shows message boxes that belong to a document, decides which of its errors the user sees, and checks its
 // permissions.
 //
-// A file of a later version of PDF may cause a warning on every page. With the first one the user is offered
-// to have the rest of them silenced.
+// A file of a later version of PDF may cause a warning on every page. So the user is also offered to have
+// further warnings silenced.
 #include "docmodel/pages/page_problem.h"
 #include "docmodel/security/security.h"
 #include "viewer/app/app.h"

@@ -42,7 +42,7 @@ struct UIDoc {
     UIDocMainViewMode mainViewMode = kMainViewNormal;
 
     struct {
-        UIFind* state = nullptr; // created by the first search
+        UIFind* state = nullptr; // created when first needed
         const UIDocFindClientProcs* textProcs = nullptr;
         RTWord textData = 0;
         const UIDocFindClientProcs* noteProcs = nullptr;
@@ -70,14 +70,14 @@ struct UIDoc {
     std::optional<UIDocViewerPrefs> viewerPrefs; // read when first needed
     bool viewerPrefsOff = false;                 // the user has turned them off, so all read as false
 
-    UIViewHistory* history = nullptr; // only for a document in another program's window
+    UIViewHistory* history = nullptr; // only for an external document
     std::vector<RTWord> modals;
     std::vector<RTErrorCode> blankPageReasons; // the reasons that were shown to the user
 
     bool allFontsEnumerated = false;
     bool opening = true; // true until the initial view has been applied
     // Whether the action for opening the document, or that for opening or leaving a page, is being performed.
-    // An action for opening the document that only goes to a page does not count.
+    // An action for opening the document does not count if its type is GoTo.
     bool performingOpenAction = false;
     bool openedInPlace = false; // the window was that of another document
     bool showAfterOpen = false; // the window is hidden while it is fitted or centered
@@ -91,8 +91,8 @@ struct UIDoc {
     enum class NewVersion { NotOffered, Urgent, Wanted, NotShown } newVersion = NewVersion::NotOffered;
     // The date of the new version of the file, which another program has written, as found at the last check.
     int64_t newVersionDate = 0;
-    // The date of the new version of the file that the user has declined to see, or that another window
-    // shows. A later version is offered to the user again.
+    // The date of the version of the file that is not offered to the user again, because the user has already
+    // answered, or because another window shows this version. A version with another date is offered.
     int64_t notShownDate = 0;
     // The number of checks that have found the new version of the file incomplete since newVersionDate last
     // changed. The version is incomplete while another program is still writing it.

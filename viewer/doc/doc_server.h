@@ -1,7 +1,7 @@
 // Document servers decide where a document lives: in a frame of its own ("default"), in a window that the
 // caller has made ("UIWindow"), or inside the window of another program ("EXTERNAL").
 //
-// An opening picks its server by name (UIDocOpenParams). The server creates a window and calls
+// An opening picks its server by name (UIDocOpenParams). The server creates or chooses a window and calls
 // UIDocOpenFromPDDocPrivate, which creates the document and lets the server connect the two.
 #pragma once
 
@@ -13,17 +13,17 @@ struct UIDocPrintParams;
 // procedure may be null.
 struct UIDocServer {
     const char* name = nullptr;
-    // Creates a window and a document in it. If this fails, the procedure destroys the window that it has
-    // created.
+    // Opens `pdDoc` as a document in a new window, or in an existing one. If this fails, the procedure
+    // destroys the window that it has created.
     UIDoc* (*openFromPDDocWithParams)(PDDoc* pdDoc, const char* title, UIDocOpenParams* params) = nullptr;
-    // Makes the document the owner of its window, and gives the window a main view.
+    // Makes the document the owner of its window, and gives the window a main view if it has none.
     void (*setupUIDoc)(UIDoc* doc) = nullptr;
-    void (*closeUIDoc)(UIDoc* doc) = nullptr; // undoes setupUIDoc
+    void (*closeUIDoc)(UIDoc* doc) = nullptr; // removes the document from its window
     void (*resetName)(UIDoc* doc, const char* title, RTPath* path) = nullptr;
     RTBool (*printPages)(UIDoc* doc, int32_t firstPage, int32_t lastPage, int32_t psLevel, RTBool binaryOK,
                          RTBool shrinkToFit) = nullptr;
     RTBool (*printPagesWithParams)(UIDoc* doc, UIDocPrintParams* params) = nullptr;
-    // Moves the windows of `source` to `doc`. Then `source` is closed without a call of closeUIDoc.
+    // Moves the window of `source` to `doc`. Then `source` is closed without a call of closeUIDoc.
     void (*openInPlace)(UIDoc* doc, UIDoc* source) = nullptr;
     // Opens the file to which a link in `source` leads.
     UIDoc* (*crossDocLink)(RTPath* path, const RTFileSys* fileSys, UIDocViewDef* destination, UIDoc* source,
@@ -43,8 +43,8 @@ struct UIDocExternalCreateData {
     RTWord reserved[2] = {};
 };
 
-// Registers a document server, which takes precedence over earlier ones with the same name. The caller keeps
-// ownership of `server`, which must outlive its documents. Returns false if there is not enough memory.
+// Registers a document server, which takes precedence over earlier ones with the same name. The record is not
+// copied, and must exist until the program ends. Returns false if there is not enough memory.
 VELX_API RTBool UIDocRegisterServer(const UIDocServer* server);
 VELX_API const UIDocServer* UIDocGetServerByName(const char* name);
 VELX_API const UIDocServer* UIDocGetServer(UIDoc* doc);

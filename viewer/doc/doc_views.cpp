@@ -1,4 +1,5 @@
-// The three classes that can be the main view of a document's window. The side pane is in over_view.cpp.
+// The view classes "UIDocView", "UIExternalView" and "UIEmbeddedView", which show a document in a window. The
+// side pane is in over_view.cpp.
 #include "viewer/doc/doc_views.h"
 
 #include "docmodel/docmodel_api.h"
@@ -19,8 +20,7 @@
 namespace viewer {
 namespace {
 
-// The document and the mode that a main view has received. The view returns them when it is asked for its
-// values.
+// The document and the mode that a view has received. The view returns them when it is asked for its values.
 struct MainView {
     UIDoc* doc = nullptr;
     RTWord mode = kMainViewNormal;

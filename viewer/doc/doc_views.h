@@ -8,8 +8,8 @@
 //                     UIScrollView, around a UIBookmarkView or a UIThumbView
 //                 UIScrollView, around the UIPageView
 //
-// and "UIEmbeddedView", a single page as part of another program's page. The creation data of each is
-// the document.
+// and "UIEmbeddedView", a single page as part of another program's page. The creation data of the classes in
+// this file is the document.
 #pragma once
 
 #include "viewer/base/types.h"

@@ -1,5 +1,5 @@
-// The edit commands and keys of a document. Each goes to the active text edit if there is one, and otherwise
-// to a selection server.
+// The edit commands and keys of a document. Most of them go to the active text edit if there is one, and
+// otherwise to a selection server.
 #include "support/atom.h"
 #include "viewer/app/app.h"
 #include "viewer/base/calls.h"

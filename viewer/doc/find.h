@@ -2,7 +2,7 @@
 // viewer/tools/find.h.
 //
 // The last text and its options belong to the viewer, not to a document. A search continues behind the last
-// hit unless text, options, page or document have changed, or the user has selected other text.
+// hit if that is still selected, and if the text, the options and the active document are the same as before.
 #pragma once
 
 #include "viewer/tools/find.h"

@@ -58,7 +58,8 @@ bool OpensAtDestination(UIDoc* doc) {
 }
 
 // Updates the menu bar and the toolbar after full-screen mode. If the active document was opened in this
-// mode, the bars are now shown or hidden as the document asks. If no document is left, the menu bar is shown.
+// mode, the bars are now shown or hidden as the document asks. If no document is active, the menu bar is
+// shown.
 void UpdateBars() {
     UIDoc* doc = UIAppGetActiveDoc();
     if (!doc)

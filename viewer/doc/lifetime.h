@@ -37,12 +37,12 @@ void UIDocFinishOpen(UIDoc* doc, UIDocViewDef* view, bool applyParams);
 
 bool UIDocPrepareClose(UIDoc* doc, bool userClose); // false if it stays open
 void UIDocDestroy(UIDoc* doc, bool callServer);
-// Frees a document after the document server (UIDocServer) has failed to give it a window. No listener is
-// notified.
+// Frees a document after the document server (UIDocServer) has failed to give it a window. Listeners are not
+// notified that the document is closed.
 void DiscardDoc(UIDoc* doc);
 
-// Whether another program has rewritten the file of `doc` since it was opened. Returns false for a document
-// that is shown in the window of another program.
+// Whether another program has rewritten the file of `doc` since it was opened. Always returns false for an
+// external document, such as one in the window of a browser.
 bool IsOutdated(UIDoc* doc);
 // Returns an open document that shows an old version of this file, which another program has rewritten.
 // Returns null if there is none.
@@ -50,13 +50,14 @@ UIDoc* FindOutdatedDoc(RTPath* path, const RTFileSys* fileSys);
 // Called when another program has rewritten the file of `doc`, and something in the open, old version can't
 // be read. The user is then asked as soon as possible whether to see the new version.
 void OfferNewVersionSoon(UIDoc* doc);
-// Called before `doc` is printed. If another program has rewritten the file, asks the user whether to see the
-// new version, unless the user has already declined that. Returns false if the user wants to see the new
-// version, so that the old one is not printed.
+// Called before the print dialog for `doc` appears. If another program has rewritten the file, asks the user
+// whether to see the new version, unless the user has already declined that. Returns false if the user wants
+// to see the new version, so that the old one is not printed.
 bool MayPrintVersion(UIDoc* doc);
-// Returns the error that is shown to the user in place of `error`, or 0 if nothing is shown. The result is
-// `error` itself unless another program has rewritten the file since it was opened. In that case, the result
-// is kErrorFileRewritten if the document keeps showing the old version, and 0 otherwise.
+// Returns the error that is shown to the user in place of `error`, or 0 if nothing is shown. If another
+// program has rewritten the file since it was opened, the result is kErrorFileRewritten if the document keeps
+// showing the old version, or if `error` has this value already, and 0 otherwise. In all other cases, it is
+// `error`.
 RTErrorCode ReasonOf(UIDoc* doc, RTErrorCode error);
 
 void StartPrivateHistory(UIDoc* doc);

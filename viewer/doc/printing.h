@@ -25,7 +25,9 @@ struct UIDocPrintParams {
     uint8_t reserved[14] = {};
 };
 
-VELX_API int16_t UIDocDoPrint(UIDoc* doc); // shows the print dialog and returns its result
+// Shows the print dialog and returns its result. If the user wants to see a new version of the file first,
+// returns kDialogCanceled instead.
+VELX_API int16_t UIDocDoPrint(UIDoc* doc);
 
 // Prints a document. Returns false if the document's security does not allow that, and tells the user so.
 // Also returns false if the document server (UIDocServer) has not printed, or if the user wants to see a new

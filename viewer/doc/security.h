@@ -27,7 +27,7 @@ VELX_API RTBool UIAuthOpen(PDDoc* doc);
 VELX_API void UIAppRegisterStdSecurityHandler();
 
 // Procedures of the handler for "Standard" security. GetSecurityInfo returns the permissions, combined with
-// kHasUserPassword and kHasOwnerPassword.
+// kHasUserPassword and kHasOwnerPassword if there are such passwords.
 inline constexpr int32_t kHasUserPassword = 1, kHasOwnerPassword = 2;
 VELX_API void* NewSecurityData(PDDoc* doc, LumObj encrypt);
 VELX_API void NewCryptData(PDDoc* doc, void** key, int32_t* length);

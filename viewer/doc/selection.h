@@ -3,7 +3,7 @@
 // A document has at most one selection: a word of data with a type, such as "Text" or "Annotation". The
 // server that is registered for the type owns the data and implements all operations on it.
 //
-// While a text edit is active in the document, the edit commands and keys go there instead.
+// While a text edit is active in the document, keys and most edit commands go there instead.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -68,7 +68,7 @@ VELX_API RTWord UIDocGetSelection(UIDoc* doc);
 VELX_API RTAtom UIDocGetSelectionType(UIDoc* doc);                // kNoAtom if there is none
 VELX_API RTWord UIDocGetSelectionByType(UIDoc* doc, RTAtom type); // 0 if it has another type
 VELX_API void UIDocShowSelection(UIDoc* doc);
-VELX_API void UIDocSelectionWasDrawn(UIDoc* doc); // called by the page view after each drawing
+VELX_API void UIDocSelectionWasDrawn(UIDoc* doc); // called when a page was drawn completely
 VELX_API void UIDocEnumSelection(UIDoc* doc, UIDocSelectionEnumProc procedure, RTWord clientData);
 VELX_API RTBool UIDocCanDoSelectionProperties(UIDoc* doc);
 VELX_API void UIDocDoSelectionProperties(UIDoc* doc);
@@ -88,8 +88,8 @@ VELX_API RTBool UIDocDeleteSelection(UIDoc* doc);
 VELX_API RTBool UIDocCanSelectAll(UIDoc* doc);
 VELX_API void UIDocSelectAll(UIDoc* doc);
 
-// These functions perform an edit command, given by its UIEditOp. Closing the document is one of these
-// commands.
+// These functions check or perform an edit command, given by its UIEditOp. Closing the document is one of
+// these commands.
 VELX_API RTBool UIDocCanPerformTaskOp(UIDoc* doc, int16_t command);
 VELX_API void UIDocPerformTaskOp(UIDoc* doc, int16_t command);
 

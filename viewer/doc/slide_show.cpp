@@ -39,8 +39,8 @@ void AdvanceActiveDoc(RTWord) {
     if (UIPageView* pageView = UIDocGetPageView(UIAppGetActiveDoc())) Advance(pageView);
 }
 
-// Returns how long a page is shown, in ticks. Returns nothing if the page waits for the user. The duration
-// that the page itself specifies takes precedence over the timer.
+// Returns how long a page is shown, in ticks. Returns nothing if the page waits for the user. If the user
+// wants that, the duration that the page itself specifies takes precedence over the timer.
 std::optional<int64_t> TimeToShow(UIPageView* pageView) {
     PDPage* page = UIPageViewGetPage(pageView);
     const Fixed duration = page && PrefFlag(kPrefUsePageDurations) ? PDPageGetDuration(page) : kNoDuration;
@@ -81,8 +81,8 @@ bool HasMovedSinceHiding() {
            std::abs(now.v - hiddenAt->v) >= kLeastMovement;
 }
 
-// Whether a point is at the right or bottom edge of the window. There, the pointer is hidden, and a click
-// turns the page, whatever is under the pointer.
+// Whether a point is at the right or bottom edge of the window. There, a click turns the page, whatever is
+// under the pointer.
 bool IsAtEdge(UIPageView* pageView, int16_t x, int16_t y) {
     UIRect aperture;
     UIPageViewGetAperture(pageView, &aperture);

@@ -55,7 +55,8 @@ protected:
         return count;
     }
 
-    // Whether there was exactly one alert, and its text contains `words`.
+    // Whether there was exactly one alert, and its text contains `words`. If `words` is empty, whether there
+    // was none.
     testing::AssertionResult Alerted(const std::string& words) {
         const std::vector<std::string> alerts = TakeAlerts();
         if (alerts.size() == (words.empty() ? 0 : 1) &&

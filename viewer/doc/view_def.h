@@ -40,8 +40,8 @@ VELX_API void UIDocSetViewMode(UIDoc* doc, UIDocViewMode mode);
 // The value that the views in a document's window receive as kDocViewMode (doc_views.h).
 enum UIDocMainViewMode : int32_t { kMainViewNormal, kMainViewFullScreen, kMainViewNoWindowUI };
 
-// The position of the splitter is the width of the side pane. Position 0 closes the pane, and the width that
-// it had is remembered.
+// The position of the splitter is the width of the side pane, or its height if the pane is above the pages.
+// Position 0 closes the pane, and the size that it had is remembered.
 VELX_API int16_t UIDocGetSplitterPosition(UIDoc* doc);
 VELX_API void UIDocSetSplitterPosition(UIDoc* doc, int16_t position);
 VELX_API int16_t UIDocGetRememberedSplitterPosition(UIDoc* doc);

@@ -23,8 +23,8 @@ struct UIDocInfoRecord {
 };
 
 // The data for the dialog about fonts. Each entry is a line with five columns, which are separated by tabs:
-// the name of the font, its type, its encoding, the name of the font that is drawn for it, and the type of
-// that font.
+// the name of the font, its type, its encoding, the name of the font that is drawn for it (or that it is
+// embedded), and the type of that font.
 struct UIDocFontInfoList {
     char fileName[257];
     int32_t capacity;

@@ -1,10 +1,10 @@
 // Handles files that another program rewrites while they are open, for example a typesetting program.
 //
 // When the host reports a change, all open files are compared with their state when they were opened. This is
-// repeated every second until the user has been asked whether to see the new version. The user is asked as
-// soon as the file is complete again, or as soon as something in the old version can't be read. The new
-// version then replaces the old one in its window, at the same page, once it is complete. The same question
-// appears before printing, and again for every later version.
+// repeated every second as long as there is a new version about which the user has not been asked. The user
+// is asked as soon as the file is complete again, or as soon as something in the old version can't be read.
+// The new version then replaces the old one in its window, at the same page, once it is complete. The same
+// question appears before the print dialog, and again for every later version.
 #include "docmodel/docmodel_api.h"
 #include "docmodel/errors.h"
 #include "support/atom.h"
@@ -104,8 +104,8 @@ bool OfferNewVersion(UIDoc* doc) {
     return true;
 }
 
-// Whether the file has a new version that the user can be asked about. This function does not wait for a slow
-// drive, because it is called again a second later.
+// Whether the file has a new version that is still to be offered or shown to the user. This function does not
+// wait for a slow drive, because the idle procedure calls it again every second.
 bool MayBeOffered(UIDoc* doc) {
     const RTNoWaiting look;
     if (doc->opening || !IsOutdated(doc)) return false;

@@ -1,4 +1,4 @@
-// Closes documents. Once the closing of a document has begun, it is completed, whatever fails on the way.
+// Closes documents. Once UIDocDestroy has begun to close a document, it continues, whatever fails on the way.
 #include "docmodel/drawing/page_cache.h"
 #include "support/notifications.h"
 #include "viewer/app/app.h"

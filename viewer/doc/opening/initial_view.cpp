@@ -164,8 +164,8 @@ private:
     const bool applyParams_;
     UIWindow* window_;
     const bool internal_;
-    // The action that the file specifies for its opening. It is in `destination_` if it only goes to a page,
-    // and otherwise in `otherAction_`.
+    // The action that the file specifies for its opening. It is in `destination_` if its type is GoTo, and
+    // otherwise in `otherAction_`.
     std::optional<PDAction> destination_, otherAction_;
     bool center_ = false, fit_ = false;
 };
@@ -181,8 +181,9 @@ void ShowBarsAsWished(UIDoc* doc) {
     (hasToolbar ? UIToolBarShow : UIToolBarHide)(UIAppGetToolBar());
 }
 
-// Resizes the window so that the whole page fits into it. The space for the bars around the page depends on
-// the size of the window. So the window first gets about the final size, and then the bars are measured.
+// Resizes the window so that the whole page fits into it, if the screen is large enough. The space for the
+// bars around the page depends on the size of the window. So the window first gets about the final size, and
+// then the bars are measured.
 void FitWindowToPage(UIDoc* doc) {
     UIPageView* pageView = doc->pageView;
     UIWindow* window = UIDocGetUIWindow(doc);

@@ -144,7 +144,7 @@ UIDoc* UIDocOpenFromPDDoc(PDDoc* pdDoc, const char* title) {
 UIDoc* UIDocOpenFromPDDocWithParams(PDDoc* pdDoc, const char* title, UIDocOpenParams* params) {
     UIDocCheckNotPrinting();
     if (!pdDoc) Raise(kErrorNotAvailable);
-    // This check must come before a document is closed for the new one, or notified that it will be closed.
+    // This check must come before a document is closed for the new one, and before listeners are notified.
     CheckNesting();
     const UIDocOpenParams covered = CoveredParams(params);
     UIDoc* source = SourceDoc(covered);

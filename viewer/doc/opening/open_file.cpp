@@ -79,8 +79,9 @@ UIDoc* UIDocOpenFromFile(RTPathName path, const RTFileSys* fileSys, const char* 
 }
 
 // Opens a file. If an old version of the file is open, the new version replaces it in its window, at the same
-// page. The parameters for that are set here and not in DEFAULTUIDocOpenFromFileWithParams, because a plug-in
-// can replace that function and must get the same parameters.
+// page, unless the caller has already chosen a document to be replaced. The parameters for that are set here
+// and not in DEFAULTUIDocOpenFromFileWithParams, because a plug-in can replace that function and must get the
+// same parameters.
 UIDoc* UIDocOpenFromFileWithParams(RTPathName path, const RTFileSys* fileSys, const char* title,
                                    UIDocOpenParams* params) {
     UIDocOpenParams inPlace = CoveredParams(params);
@@ -105,8 +106,8 @@ UIDoc* DEFAULTUIDocOpenFromFileWithParams(RTPathName path, const RTFileSys* file
                                           UIDocOpenParams* params) {
     UIDoc* doc = nullptr;
     const RTErrorCode error = RTTry([&] { doc = UIDocOpenFromFileNoAlert(path, fileSys, title, params); });
-    // Two errors are not shown. A file that is still arriving will be opened again later, and the user has
-    // been told already that a password was wrong.
+    // Two errors are not shown. A file that is still arriving will be opened again later. And a user who does
+    // not have the password has seen the prompt for it.
     if (!error || SameButForSeverity(error, kErrorNotThereYet) ||
         SameButForSeverity(error, kErrorNotAuthorized))
         return doc;

@@ -105,7 +105,7 @@ TEST_F(Opening, OffersACommandThatOnlyMakesACopy) {
     }
 }
 
-// A copy of a page with gradients must be in PDF 1.2, although the page then loses all its text.
+// A copy of a page with gradients must be in PDF 1.2, although its text may then no longer be searchable.
 TEST_F(Opening, OffersTheCopyThatFitsATransparentPage) {
     const std::pair<const char*, const char*> cases[] = {{"", "=1.3 "},
                                                          {"/Shading << /S << /ShadingType 2 >> >>", "=1.2 "}};
@@ -379,8 +379,8 @@ TEST_F(Opening, OpenActionsNestTwoDeep) {
     EXPECT_EQ(OpenPDDocs(), 2);
     EXPECT_FALSE(TakeAlerts().empty());
 
-    // The same limit applies if documents are opened in place. The second document stays open, so it must not
-    // be notified that it will be closed.
+    // The same limit applies if documents are opened in place. The second document stays open, so listeners
+    // must not be told that it will be closed.
     UIAppCloseAllDocs(true);
     UIAppSetPreference(kPrefOpenInPlace, true);
     for (const char* name : {"a", "b", "c"})
