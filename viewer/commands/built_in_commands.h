@@ -14,7 +14,7 @@
 namespace viewer {
 
 enum CommandTrait : uint8_t {
-    kInFullScreen = 1, // allowed in full-screen mode
+    kInFullScreen = 1, // intended for full-screen mode, too
     kInBrowser = 2,    // the shortcut also works for a document in a browser's window
 };
 
@@ -27,7 +27,7 @@ struct BuiltInCommand {
     uint8_t traits = 0;
     UIActionEffect effect = kEffectCommand; // if an action of a document runs the command
     int32_t icon = kIconUnknownButton;      // of the toolbar button
-    // Whether pressing the toolbar button now would change what the window shows. If so, the click stops the
+    // Whether pressing the toolbar button now could change what the window shows. If so, the click stops the
     // drawing of the current page, which would be wasted work.
     UIComputeEnabledProc leavesPage = nullptr;
 };

@@ -41,9 +41,9 @@ template <class Question> bool AskPageView(RTWord clientData, Question question)
     return pageView && question(pageView);
 }
 
-// RefuseExternalDoc raises an error if the document is shown in the window of another program. RefuseBusyDoc
-// raises an error while the document performs its opening action, or the action for opening or leaving a
-// page.
+// RefuseExternalDoc raises an error if the document is external (UIDocIsExternal), such as one in the window
+// of a browser. RefuseBusyDoc raises an error while the document performs its opening action, or the action
+// for opening or leaving a page.
 void RefuseExternalDoc(RTWord clientData);
 void RefuseBusyDoc(RTWord clientData);
 

@@ -42,7 +42,8 @@ VELX_API void UIToolButtonSetComputeMarkedProc(UIToolButton* button, UIComputeMa
 VELX_API RTBool UIToolButtonIsEnabled(UIToolButton* button);
 VELX_API RTBool UIToolButtonIsMarked(UIToolButton* button);
 VELX_API void UIToolButtonExecute(UIToolButton* button);
-// Whether pressing `button` now would change what the window of `doc` shows.
+// Whether pressing `button` now could change what the window of `doc` shows. Always returns false for the
+// buttons of plug-ins.
 VELX_API RTBool UIToolButtonLeavesPage(UIToolButton* button, UIDoc* doc);
 
 // Returns the number of buttons in front of `button` that are shown in these kinds of windows.
