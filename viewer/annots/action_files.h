@@ -7,7 +7,7 @@
 namespace viewer {
 
 // Returns the path of the file `spec` in the file system `fileSys`, or null if there is none. A relative path
-// starts at the document's own file if that is in the same file system.
+// starts in the folder of the document's own file if that is in the same file system.
 RTPathName AcquireLinkedPath(PDDoc* doc, PDFileSpec spec, const RTFileSys* fileSys);
 
 } // namespace viewer

@@ -77,8 +77,8 @@ public:
             UIDocAlertNoteCodeAndString(source_, error, missing_.c_str());
     }
 
-    // Opens a file and returns the document that shows it, or null. `makeView` returns the view with which
-    // the file is shown first, or nothing.
+    // Opens a file and returns the document that shows it, or null. `makeView` returns the view with which a
+    // browser shows the file first, or nothing. The viewer's own frames ignore this view.
     template <class MakeView> UIDoc* Open(PDFileSpec spec, MakeView makeView) {
         const RTFileSys* fileSys = PDFileSpecGetFileSys(spec);
         const RTPathPtr path(AcquireLinkedPath(pdDoc_.get(), spec, fileSys), {fileSys});

@@ -38,7 +38,7 @@ struct UIAnnotHandler {
     void (*Draw)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView) = nullptr;
     void (*reserved1)() = nullptr;
     RTAtom (*GetType)(UIAnnotHandler* handler) = nullptr;
-    void (*NotifyDestroy)(UIAnnotHandler* handler) = nullptr; // releases the record at shutdown
+    void (*NotifyDestroy)(UIAnnotHandler* handler) = nullptr; // frees a built-in record at shutdown
     void (*DoProperties)(UIAnnotHandler* handler, PDAnnot annot, UIDoc* doc) = nullptr;
     RTBool (*DoKeyDown)(UIAnnotHandler* handler, PDAnnot annot, uint16_t key, int16_t modifiers) = nullptr;
     Fixed (*GetLayer)(UIAnnotHandler* handler, PDAnnot annot) = nullptr; // higher layers are on top
@@ -68,8 +68,7 @@ VELX_API void UIAppRegisterTextAnnotHandler();
 // These procedures are in no table for plug-ins. A plug-in leaves a procedure null, or calls that of another
 // handler.
 
-// Selects the annotation after a click. After a double click, calls the handler's DoProperties, which shows
-// the annotation's properties to the user.
+// Selects the annotation after a click. After a double click, calls the handler's DoProperties.
 VELX_API RTBool DefaultAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView,
                                            int16_t x, int16_t y, int16_t modifiers, int16_t clicks);
 VELX_API RTBool DefaultAnnotHandlerAdjustCursor(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView,
@@ -94,7 +93,8 @@ VELX_API void DefaultAnnotHandlerNotifyDestroy(UIAnnotHandler* handler); // free
 // --- The procedures of the handler "Unknown" ----------------------------------------------
 //
 // This handler shows the appearance that an annotation has in the file, or a question mark if there is none.
-// It does not show invisible annotations.
+// It does not show invisible annotations, annotations of the subtype "Popup", or marks on words (such as
+// "Highlight") without an appearance.
 
 VELX_API RTBool MissingAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView,
                                            int16_t x, int16_t y, int16_t modifiers, int16_t clicks);

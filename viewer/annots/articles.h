@@ -1,5 +1,5 @@
 // Reading an article: a mode of the page view that shows one bead (a part of the article) at a time, as wide
-// as the window allows.
+// as the window and the preferences allow.
 //
 // A step forward scrolls down inside the bead and then continues with the next one; a small arrow flashes
 // where the text continues. A step past either end restores the view from before. Any other movement of the
@@ -17,7 +17,7 @@ inline constexpr int32_t kNoThread = -1;
 
 VELX_API void UIPageViewStartReadingThread(UIPageView* pageView, PDThread thread);
 VELX_API void UIPageViewStartReadingBead(UIPageView* pageView, PDBead bead);
-VELX_API void UIPageViewFollowThread(UIPageView* pageView, RTBool forward); // one step
+VELX_API void UIPageViewFollowThread(UIPageView* pageView, RTBool forward); // one step, unless Option is held
 VELX_API void UIPageViewDoClickInBead(UIPageView* pageView, PDBead bead);   // for a click of the hand tool
 VELX_API void UIPageViewDoThreadGoBack(UIPageView* pageView);               // restores the earlier view
 VELX_API void ExitCurrentThread(RTWord unused, UIPageView* pageView);       // calls UIPageViewDoThreadGoBack
