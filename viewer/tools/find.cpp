@@ -145,8 +145,8 @@ PDTextSelect* UIFindText(UIFind* find, const char* text, uint32_t flags, const U
     }
     if (find->destroyed) return nullptr;
 
-    // The next search starts again on this page. But if the user has declined to continue at the other end,
-    // the position is kept, so that the next search asks the same question again.
+    // The next search starts again on the page that was searched last. But if the user has declined to
+    // continue at the other end, the position is kept, so that the next search asks the same question again.
     if (!walk.WasDeclined()) PDFindSetPage(onPage, UIFindGetPageNum(find));
     if (!find->isCanceled) {
         walk.Report(start);
@@ -221,8 +221,8 @@ RTBool UIFindNextTextNote(PDDoc* doc, int32_t page, const PDAnnot* current, PDAn
         }
         isCanceled = cancel && cancel(cancelData);
     }
-    // The search is back on the page where it began. The next note is now the first one on this page, above
-    // the current one.
+    // The search is back on the page where it began. The next note is now the first one on this page, which
+    // can be the current one.
     if (!isCanceled && !walk.WasDeclined() && walk.TellsEnd()) {
         search(page);
         walk.End(!found);

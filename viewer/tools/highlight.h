@@ -29,7 +29,7 @@ using WordRuns = std::vector<WordRange>;
 // the highlighted area redrawn: those with "And" after inverting it, and those with "Or" instead.
 enum class HighlightMode {
     Invert,
-    InvertInViewColor, // all other modes use the color of selections
+    InvertInViewColor, // all other modes use kColorBlack
     InvertAndInvalidateIfPending,
     InvertOrInvalidateIfPending,
     Invalidate,
@@ -64,8 +64,8 @@ private:
     std::optional<PDHeldWords> words_;
 };
 
-// Inverts the highlight of a selection, like UIPageViewHighlightText. The color is always that of selections,
-// even if a plug-in has set another color in the view.
+// Inverts the highlight of a selection, like UIPageViewHighlightText. The color is always kColorBlack, even
+// if a plug-in has set another color in the view.
 void InvertSelection(UIPageView* pageView, PDTextSelect* selection);
 
 // Returns the area in which drawing has an effect now, in device space. While the view is being drawn, this

@@ -17,8 +17,8 @@ VELX_API void UIPageViewInvalidateText(UIPageView* pageView, PDTextSelect* selec
 VELX_API RTBool UIPageViewPointInText(UIPageView* pageView, int16_t x, int16_t y, PDTextSelect* selection);
 
 // Lets the user select text word by word until the mouse button is released, and leaves the words
-// highlighted. If `extended` is not null, the user extends that selection. The caller owns both `extended`
-// and the result. Returns null if nothing is selected.
+// highlighted. If `extended` is a single run of words, the user extends that selection. The caller owns both
+// `extended` and the result. Returns null if nothing is selected.
 VELX_API PDTextSelect* UIPageViewTrackText(UIPageView* pageView, int16_t x, int16_t y,
                                            PDTextSelect* extended);
 
@@ -44,9 +44,9 @@ struct UITextCopyServer {
 };
 VELX_API void UITextRegisterCopyServers(const UITextCopyServer* servers); // only the pointer is kept
 
-// Passes the text of `selection` to `output`. If `selection` is null, passes the text of the whole page.
-// Raises an error if the document forbids copying, if no copy server is registered for `format`, or if the
-// whole page has no words.
+// Passes the text of `selection` to `output`. If `selection` is null, passes the text of the whole page. If
+// `format` is atom::All, passes the text in each registered format. Raises an error if the document forbids
+// copying, if no copy server is registered for `format`, or if the whole page has no words.
 VELX_API void UIDocGetPageText(UIDoc* doc, int32_t page, PDTextSelect* selection, RTAtom format,
                                UITextCopyProc output, RTWord clientData);
 

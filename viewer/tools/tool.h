@@ -45,11 +45,12 @@ VELX_API RTBool StdComputeEnabled(RTWord permission);
 VELX_API RTBool StdComputeEnabledSelChange(RTWord permission);
 
 // Goes to the next larger or smaller step of the usual zooms. The part of the page at the point `around` of
-// the window stays there. If `around` is null, the part in the middle of the window stays there.
+// the window stays there, as far as the page can be scrolled. If `around` is null, this applies to the part
+// in the middle of the window.
 VELX_API void UIPageViewStepZoom(UIPageView* pageView, RTBool zoomsIn, const Point16* around);
 
-// These functions register the built-in tools, with their menu items and buttons. They are called in this
-// order when the viewer starts.
+// These functions register the built-in tools, with their menu items and, except for the last tool, with
+// buttons. They are called in this order when the viewer starts.
 VELX_API void UIAppRegisterHandTool();
 VELX_API void UIAppRegisterZoomTools();
 VELX_API void UIAppRegisterSelectTextTool();

@@ -1,6 +1,7 @@
-// The zoom tool, which serves both Zoom In and Zoom Out. A click doubles or halves the zoom around the
-// pointer. If the user drags out a rectangle, Zoom In enlarges it to fill the window, and Zoom Out shrinks
-// the visible part of the page to fit into it. The Option key reverses the direction.
+// The zoom tool, which serves both Zoom In and Zoom Out. A click doubles or halves the zoom, and moves the
+// point under the pointer to the middle of the window. If the user drags out a rectangle, Zoom In enlarges it
+// to fill the window, and Zoom Out shrinks the visible part of the page to fit into it. The Option key
+// reverses the direction.
 #include "support/atom.h"
 #include "viewer/app/app.h"
 #include "viewer/base/calls.h"
@@ -32,7 +33,7 @@ bool IsAtLimit(UIPageView* pageView, bool zoomsIn) {
 Fixed WholePercent(Fixed zoom) { return FixedDivInt32(int32_t(int64_t(zoom) * 100 / kFixedOne), 100); }
 
 // Changes the zoom. The part of the page that was at (x, y) before is at (viewX, viewY) of the window
-// afterwards.
+// afterwards, as far as the page can be scrolled.
 void ZoomAround(UIPageView* pageView, Fixed zoom, int16_t x, int16_t y, int32_t viewX, int32_t viewY) {
     const int32_t page = UIPageViewGetPageNum(pageView);
     FixedPoint place;
