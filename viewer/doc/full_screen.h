@@ -26,7 +26,7 @@ VELX_API UICanvas* UIAppGetFullScreenCanvas(); // always null, because the page 
 VELX_API RTBool UIAppHasFullScreenTransition();
 VELX_API LumObj UIAppGetFullScreenTransition();
 
-// The transition that an action has requested for the next change of page.
+// The transition that an action has requested for the next time that a page is drawn.
 VELX_API void UIAppSetActionTransition(LumObj transition);
 VELX_API void UIAppClearActionTransition();
 VELX_API RTBool UIAppHasActionTransition();

@@ -29,8 +29,8 @@ struct UIDocFontInfoList {
     char fileName[257];
     int32_t capacity;
     char** entries; // the last entry is null
-    // Adds the fonts of all pages to the list, and returns whether all pages could be read. This can change
-    // the address in `entries`.
+    // Adds the fonts of all pages to the list, except for Type 3 fonts, and returns whether all pages could
+    // be read. This can change the address in `entries`.
     RTBool (*enumAllFonts)(UIDocFontInfoList* list);
     RTBool allFontsEnumerated;
     std::unordered_set<std::string>* lines; // the texts of all entries

@@ -1,4 +1,5 @@
-// The list of a document's fonts: initially those that have been used, on request those of all pages.
+// The list of a document's fonts: initially those that have been used, on request also those of all other
+// pages. Type 3 fonts are listed only if they have been used.
 #include "docmodel/docmodel_api.h"
 #include "fonts/font_services.h"
 #include "support/atom.h"

@@ -1,5 +1,5 @@
-// Opens a PDDoc as a document in a window. This is a new window, which the document's server creates, or the
-// window of another document.
+// Opens a PDDoc as a document in a window. The document's server creates or chooses this window, unless the
+// document replaces another one in its window.
 //
 // Listeners and open actions run in the middle of this, and may close the new document. So that the ownership
 // of the PDDoc is always clear, a document acquires its own reference, and the caller's reference is released
