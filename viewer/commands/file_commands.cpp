@@ -94,7 +94,7 @@ RTBool ExternalPrintEnabledProc(RTWord doc) { return PrintEnabledProc(doc); }
 void PageSetupExecuteProc(RTWord) { UIAppDoPageSetup(); }
 RTBool PageSetupEnabledProc(RTWord) { return UIAppGetNumInternalDocs() > 0; }
 
-// --- Editing: the shell knows who has the focus ---------------------------------------
+// --- Editing the active document ------------------------------------------------------
 
 void UndoExecuteProc(RTWord) { UIAppPerformEditOp(kEditUndo); }
 void CutExecuteProc(RTWord) { UIAppPerformEditOp(kEditCut); }
