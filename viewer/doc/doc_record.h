@@ -79,7 +79,7 @@ struct UIDoc {
     // Whether the action for opening the document, or that for opening or leaving a page, is being performed.
     // An action for opening the document does not count if its type is GoTo.
     bool performingOpenAction = false;
-    bool openedInPlace = false; // the window was that of another document
+    bool openedInPlace = false; // the window was that of another document; reset by the view history
     bool showAfterOpen = false; // the window is hidden while it is fitted or centered
     // Whether the document was opened in full-screen mode. When that mode ends, the menu bar and the toolbar
     // must be shown or hidden as the document asks.
