@@ -59,7 +59,7 @@ enum UITextEditValue : int32_t {
     kTextEditBackground = 4, // const PDColorSpec*
     kTextEditTextColor = 5,
     kTextEditVScrollBar = 10, // UIView*
-    kTextEditLimit = 12,      // the greatest number of characters
+    kTextEditLimit = 12,      // one less than the greatest length in bytes
 };
 
 namespace viewer {
