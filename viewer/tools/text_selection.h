@@ -45,8 +45,8 @@ struct UITextCopyServer {
 VELX_API void UITextRegisterCopyServers(const UITextCopyServer* servers); // only the pointer is kept
 
 // Passes the text of `selection` to `output`. If `selection` is null, passes the text of the whole page. If
-// `format` is atom::All, passes the text in each registered format. Raises an error if the document forbids
-// copying, if no copy server is registered for `format`, or if the whole page has no words.
+// `format` is atom::All, passes the text in all formats. Raises an error if the document forbids copying, if
+// no copy server is registered for `format`, or if the whole page has no words.
 VELX_API void UIDocGetPageText(UIDoc* doc, int32_t page, PDTextSelect* selection, RTAtom format,
                                UITextCopyProc output, RTWord clientData);
 
