@@ -26,7 +26,7 @@ template <class Pixel> [[gnu::always_inline]] inline Pixel MixPixel(Pixel under,
 }
 
 // These functions return the color or the coverage of the pixel `i` in a span, from one value that applies to
-// all pixels, or from an array with a value for each.
+// all pixels, or from an array with a value for each. FourAt also returns those of the next three pixels.
 uint32_t At(uint32_t same, int64_t) { return same; }
 template <class T> uint32_t At(const T* row, int64_t i) { return row[i]; }
 template <class Source> [[gnu::always_inline]] inline Four FourAt(Source source, int64_t i) {

@@ -40,8 +40,8 @@ public:
     explicit Painter(const Canvas& canvas) : canvas_(canvas) {}
 
     void SetColor(Rgb color) { color_ = color, row_ = nullptr; }
-    // Sets a separate color for each column. It applies to all spans that are painted after this call.
-    // `colors` points to the color for the column `x`, and must exist until the spans are painted.
+    // Sets a separate color for each column, until SetColor or SetColors is called again. `colors` points to
+    // the color for the column `x`, and must exist until the spans are painted.
     void SetColors(const Rgb* colors, int32_t x) { row_ = colors, rowX_ = x; }
 
     void Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) override;

@@ -67,7 +67,7 @@ private:
 };
 
 // A sink that passes on the parts of spans that lie inside any of several boxes, such as the visible parts of
-// a window.
+// a window. The boxes must be sorted by their `top`.
 class VisibleSpans final : public SpanSink {
 public:
     VisibleSpans(const Box* boxes, int32_t count, SpanSink& next)

@@ -201,8 +201,8 @@ inline constexpr int64_t kDRWWorkBetweenCalls = 250'000;
 // Sets the procedure that can cancel drawing operations, or removes it if `procedure` is null.
 VELX_API void DRWSetCancelProc(DRWPort* port, DRWCancelProc procedure, RTWord clientData);
 
-// Switches anti-aliasing on or, with 0, off. `text` is for masks, with which text is drawn, and `graphics` is
-// for everything else. In a new port, both are on.
+// Switches anti-aliasing on or, with 0, off. `text` is for masks, with which most text is drawn, and
+// `graphics` is for everything else. In a new port, both are on.
 VELX_API void DRWSetAntiAliasPolicy(DRWPort* port, int32_t text, int32_t graphics);
 
 VELX_API int32_t DRWPortType(const DRWPort* port); // always 0, which means that the port draws pixels

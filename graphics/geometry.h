@@ -1,6 +1,6 @@
 // Points, matrices and boxes in device space.
 //
-// Clients pass and receive most numbers as 16.16 values. Calculations use doubles, so that they don't
+// Clients pass and receive many numbers as 16.16 values. Calculations use doubles, so that they don't
 // overflow. The elements of a matrix are limited to Matrix::kLimit, so that repeated scaling never leads to
 // infinity.
 // Internal to graphics.

@@ -11,7 +11,8 @@ DRWPort::DRWPort(const DRWMemObj& from, PortTarget where)
 DRWPort::~DRWPort() { ReleaseDC(); }
 
 // Adapts the matrices of all graphics states if units (see units.h) have another size or origin now. This
-// happens when a window with an open port moves to a screen with another scale, or moves within its surface.
+// happens when a port first acquires the pixels of its window, and when the window moves within its surface
+// or to a screen with another scale.
 void DRWPort::FollowUnits() {
     if (!target.surface) return;
     const platform::Pixels pixels = target.surface->Map();

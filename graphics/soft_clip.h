@@ -11,9 +11,9 @@
 
 namespace graphics {
 
-// An anti-aliased clip. Its path is converted to a Shape (stored spans) only when that is needed. Often it is
-// not, because nothing that is drawn can be seen, or because only one rectangle is drawn, which covers the
-// whole clip.
+// A clip of any shape, whose edges are anti-aliased if `smooth` is true. Its path is converted to a Shape
+// (stored spans) only when that is needed. Often it is not, because nothing that is drawn can be seen, or
+// because only one rectangle is drawn, which covers the whole clip.
 class SoftClip {
 public:
     // Creates a clip that lies inside the box `area` and the clip `outer`, which may be null. `outer` must

@@ -1,8 +1,9 @@
 // Spans are runs of pixels in a row, with a coverage from 0 (none) to 255 (full). Every shape is drawn as
 // spans, which go through a chain of sinks.
 //
-// The scan converter, images and masks produce the spans. On the way, clips reduce the coverage. The last
-// sink is a Painter, which mixes its color into the pixels, or a Shape, which stores the spans as a new clip.
+// The scan converter, boxes, images and masks produce the spans. On the way, clips reduce the coverage. The
+// last sink is a Painter, which mixes its color into the pixels, or a Shape, which stores the spans as a new
+// clip.
 //
 // Spans come row by row, and from left to right in each row. Images that are turned by 90 degrees are an
 // exception: they come in vertical strips, which can begin at the right side. They are only painted, never
