@@ -144,7 +144,7 @@ const uint8_t* Resampler::Line(int64_t index, const Axis& rows, SampleReader& sa
             reached_ = (rows.high - rows.begin) / rows.perPixel - double(index);
             return nullptr;
         }
-        if (!(weight_ > 0)) AddRows(samples, tap.first, tap.first + 1, 1); // the line is below the last row
+        if (!(weight_ > 0)) AddRows(samples, tap.first, tap.first + 1, 1); // the line is outside the rows
     }
     Reduce(channels);
     return line_.data();

@@ -37,7 +37,7 @@ private:
 
     std::map<Key, Vector<uint8_t>, std::less<>, Allocator<std::pair<const Key, Vector<uint8_t>>>> covers_;
     Key key_;         // the key of the last call; kept to reuse its memory
-    size_t size_ = 0; // bytes of all keys and coverage values
+    size_t size_ = 0; // estimated bytes of all entries
 };
 
 } // namespace graphics
