@@ -5,8 +5,8 @@
 namespace graphics {
 
 namespace {
-// A path is adjusted only if one of its lines is at least this long, in pixels. A path with only shorter
-// lines is probably a curve that was divided into small steps.
+// AdjustLines changes a path only if one of its lines is at least this long, in pixels. A path with only
+// shorter lines is probably a curve that was divided into small steps.
 constexpr double kShortLine = 5;
 
 double WholeWidth(double width) { return std::max(1.0, std::floor(width + 0.5)); }

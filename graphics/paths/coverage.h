@@ -1,4 +1,4 @@
-// The scan converter. It calculates exactly how much of each pixel lies inside a shape.
+// The scan converter. It calculates how much of each pixel lies inside a shape.
 //
 //     scanner.Scan(box, FillRule::NonZero, sink, [&](Scanner& lines) {
 //       lines.Line(a, b);

@@ -81,7 +81,7 @@ private:
     // Convert pen space, where the pen is a circle, to device space and back.
     Matrix toDevice_, fromDevice_;
     double radius_ = 0;       // radius of the pen, in pen space
-    double deviceRadius_ = 0; // radius of the pen, in pixels
+    double deviceRadius_ = 0; // largest radius of the pen, in pixels
     double arcStep_ = 0;      // angle between two points of an arc
     Box visible_ = {};        // `visible` of Stroke(), enlarged by the reach of the pen
     Vector<Point> flat_;      // the current subpath on the device, with lines instead of curves
