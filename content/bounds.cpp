@@ -1,4 +1,5 @@
-// Calculates the boxes of elements in device space, and the box around all visible elements of the page.
+// Calculates the boxes of elements in device space, and the marked area of the page, which is a box around
+// all elements except white paths.
 #include "content/device_matrix.h"
 #include "content/drawing.h"
 #include "content/path_reader.h"

@@ -33,7 +33,7 @@ VELX_API void PDDrawShutdown();
 
 // How pages are drawn. `largeImages` is read for each image, the other preferences at the beginning of a run.
 struct PDDrawPreferences {
-    int16_t greekLevel = 0;     // text up to this many pixels high is drawn as gray bars
+    int16_t greekLevel = 0;     // text up to this many pixels high is drawn as bars
     int16_t antialiasLevel = 0; // 0 if text and scans are not anti-aliased
     bool largeImages = true;    // images of more than 128 KB are drawn
     bool calColor = false;      // whether calibrated colors are converted for the screen
@@ -77,11 +77,15 @@ struct PDRunSetup {
     DRWPort* port = nullptr; // what is drawn on; null if nothing is drawn
     // Needed to fill text. If it is null, the run draws only stroked text and text in Type 3 fonts.
     FSTextServer* textServer = nullptr;
-    const Rect16* clipRect = nullptr;     // in device space; null for no limit
-    const Rect16* updateRect = nullptr;   // the area to be drawn; null if it is clipRect
-    const DoubleMatrix* matrix = nullptr; // from user space to device space; the port must already have it
-    DoublePoint origin;                   // subtracted from places in user space before `matrix` is applied
-    Fixed scale = kFixedOne; // the scale of the page on the screen; very small text becomes gray bars
+    // The area to be drawn, in device space. `clipRect` is used only if `updateRect` is null. If both are
+    // null, everything is drawn.
+    const Rect16* clipRect = nullptr;
+    const Rect16* updateRect = nullptr;
+    // From user space to device space. The matrix of the port must already include it. If it is null, device
+    // space is the same as user space, whatever matrix the port has.
+    const DoubleMatrix* matrix = nullptr;
+    DoublePoint origin;      // subtracted from places in user space before `matrix` is applied
+    Fixed scale = kFixedOne; // the scale of the page on the screen; very small text becomes bars
     uint32_t tickBudget = 0; // milliseconds until a run returns; 0 if it runs to the end
     uint32_t flags = 0;
 };
@@ -97,7 +101,7 @@ VELX_API void PDContentMachineRun(PDContentMachine* machine, const FixedRect* ar
 VELX_API void PDContentMachineReset(PDContentMachine* machine);
 
 // Makes the following run leave out all XObjects after the one with this index. With an index of -1, none is
-// left out. Inline images are not counted.
+// left out. Inline images are not counted. PDContentMachineReset removes this limit.
 void PDContentMachineSetStop(PDContentMachine* machine, int32_t xobjectIndex);
 // While a file is still arriving, the image whose index was passed to PDContentMachineSetStop gets more time
 // in each run than in the run before. This function resets that time.
@@ -105,7 +109,7 @@ void PDContentMachineResetImageTime(PDContentMachine* machine);
 
 // Called for each problem that does not end the run. `text` is the name or number that the problem is about,
 // and may be null. The result of the procedure is ignored. If a machine has no such procedure, its problems
-// are raised as errors.
+// are raised as errors. Only reports that correct content was simplified are dropped.
 using PDContentErrorProc = RTBool (*)(RTWord clientData, RTErrorCode code, const char* text);
 VELX_API void PDContentMachineSetErrorProc(PDContentMachine* machine, PDContentErrorProc procedure,
                                            RTWord clientData);
@@ -114,12 +118,12 @@ struct PDContentStatus {
     bool finished;      // all of the content has been run
     bool waiting;       // the run needs data of the file that has not arrived
     bool canceled;      // the cancel procedure ended the run
-    bool graphicsError; // the port could not draw some text
-    Rect16 marks;       // the box around all visible elements; empty if there are none
+    bool graphicsError; // something could not be drawn, although the port no longer reports an error
+    Rect16 marks;       // the box around all elements except white paths; empty if there are none
     bool marksKnown;    // whether `marks` includes all XObjects
     bool compiled;      // whether `xobjects` is complete
     int32_t xobjects;   // the number of XObjects and inline images
-    bool reachedStop;   // the run has come to the index of PDContentMachineSetStop
+    bool reachedStop;   // the run has come to the index of PDContentMachineSetStop, and the file is arriving
     bool drewStop;      // the XObject at that index was drawn completely
 };
 VELX_API PDContentStatus PDContentMachineGetStatus(const PDContentMachine* machine);
@@ -160,5 +164,5 @@ void* PDContentMachineGetTextState(PDContentMachine* machine, int32_t element);
 // Returns the bytes of a string. `offset` is the `body` of a shown string's record, or the value of a string
 // in a PDArrayRec. The 16 bits before the first byte are the number of bytes.
 uint8_t* PDContentMachineGetFont(PDContentMachine* machine, int32_t offset);
-// Returns the record of an XObject or inline image, or null if the resources have no such XObject.
+// Returns the record of an XObject or inline image.
 PDXObjectRec* PDContentMachineGetGState(PDContentMachine* machine, int32_t element);

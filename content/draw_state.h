@@ -20,7 +20,7 @@ inline constexpr uint16_t kNoFont = 0xFFFF;
 struct PDDrawState {
     DoubleMatrix ctm;         // from user space to device space
     Rect16 clipBox = {};      // a box around the clip; elements outside it are not drawn
-    Rect16 clipBounds = {};   // like clipBox, but not limited to the area that has to be drawn
+    Rect16 clipBounds = {};   // like clipBox, but not limited to the `area` of PDContentMachineRun
     uint16_t noCullDepth = 0; // if it isn't 0, elements outside clipBox are drawn, too
 
     // --- Text ---

@@ -40,7 +40,8 @@ inline void PDDrawUpdateRectsAdd(PDContentMachine* machine, const Rect16& box) {
 // --- Boxes of elements -----------------------------------------------------------------
 //
 // These functions calculate the box of an element in device space. With PDWork::Boxes they store it in the
-// element's record. With PDWork::Marks they add it to the marked area of the page if the element is visible.
+// element's record. With PDWork::Marks they add it to the marked area of the page, unless the element is a
+// path that paints nothing or only white.
 
 void PDBoundsOfPath(PDContentMachine* machine, PDPathRec* path); // for paths that paint or clip
 // Calculates the box of a text in device space. `box` is its box in user space.

@@ -77,7 +77,7 @@ TEST_F(Drawing, KeepsStateAndPortInStep) {
 
 TEST_F(Drawing, MakesTheUpdateAreaWhiteOnce) {
     const Rect16 area = {5, 6, 10, 12};
-    Open(Page("1 0 0 1 3 3 cm 20000 0 0 0 0 0 cm")); // the matrix has no inverse when drawing starts
+    Open(Page("1 0 0 1 3 3 cm 20000 0 0 0 0 0 cm")); // the matrix has no inverse when the area is erased
     PDContentMachineAttach(machine, {.port = port, .updateRect = &area, .flags = kRunErase});
     PDContentMachineRun(machine, nullptr);
     EXPECT_EQ(White(), (std::array{4, 5, 11, 13})); // with a margin of one pixel

@@ -8,7 +8,7 @@
 inline constexpr RTErrorCode kContentFewOperands = 0x20070001;
 inline constexpr RTErrorCode kContentOperandKind = 0x20070002;
 inline constexpr RTErrorCode kContentOperandBound = 0x20070003; // an integer above its limit
-inline constexpr RTErrorCode kContentBadContents = 0x20070004;  // neither a stream nor an array of streams
+inline constexpr RTErrorCode kContentBadContents = 0x20070004;  // neither a stream nor a non-empty array
 inline constexpr RTErrorCode kContentBadImage = 0x20070008;
 inline constexpr RTErrorCode kContentLoneEX = 0x2007000A;
 inline constexpr RTErrorCode kContentUnbalanced = 0x2007000B; // a q without its Q, or a Q without its q

@@ -26,12 +26,12 @@ class PDReplayer;
 enum class PDWork : uint16_t {
     Nothing = 0,
     Boxes = 0x01,    // calculates the boxes of the elements in device space
-    Measure = 0x02,  // moves the text position
+    Measure = 0x02,  // has no effect, because every run moves the text position
     Draw = 0x04,     // draws onto the port
-    Marks = 0x08,    // with Boxes: adds the boxes of visible elements to the marked area
+    Marks = 0x08,    // with Boxes: adds the boxes of all elements except white paths to the marked area
     Words = 0x10,    // passes text to the word procedure
     Elements = 0x20, // passes elements to the element procedure
-    Fonts = 0x40,    // only records which fonts are used
+    Fonts = 0x40,    // runs the glyphs of Type 3 fonts even without drawing, to find the fonts in them
 };
 constexpr PDWork operator|(PDWork a, PDWork b) { return PDWork(uint16_t(a) | uint16_t(b)); }
 constexpr PDWork operator&(PDWork a, PDWork b) { return PDWork(uint16_t(a) & uint16_t(b)); }
@@ -115,7 +115,7 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     PDDrawState& State() { return states->Top(); }
 
     PDDrawStateStack* states = nullptr; // its own stack, or that of the machine in which it runs
-    int stateBase = 1;                  // the depth of its first state; deeper ones belong to other machines
+    int stateBase = 1;                  // the depth of its first state; those below belong to other machines
     PDDrawState stateBefore;            // before the current instruction; set only if data can be missing
 
     // --- The instruction that is being executed ---
@@ -147,7 +147,7 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     bool executing = false;
     bool polling = false;       // whether the cancel and yield procedures are called
     bool canceled = false;      // whether the cancel procedure has ended the run
-    bool stopRequested = false; // set by an element or word procedure to end the run
+    bool stopRequested = false; // whether an element, word or segment procedure has ended the run
     PDContinuation continuation;
     PDReplayer* replayer = nullptr; // receives the instructions of a replay (replay.h)
 
@@ -168,8 +168,8 @@ struct PDContentMachine : PDRunContext, RTAllocated {
 
     enum class RunState : uint8_t { Idle, Running, Finished } runState = RunState::Idle;
     bool waiting = false;              // whether the run needs data that has not arrived
-    bool graphicsError = false;        // whether some text could not be drawn
-    Rect16 changedRect = kEmptyRect16; // the box around all visible elements
+    bool graphicsError = false;        // see PDContentStatus
+    Rect16 changedRect = kEmptyRect16; // the marked area: a box around all elements except white paths
     std::vector<Rect16> updateRects;   // with kRunUpdateRects: the boxes of the XObjects so far
     // The port whose graphics state is restored when the run ends.
     DRWPort* savedPort = nullptr;

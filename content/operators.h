@@ -1,9 +1,9 @@
 // The table of content operators.
 //
 // An operator has two procedures. Its check procedure is called when the content is compiled. It validates
-// the operands and writes an instruction to the display list. Its execute procedure is called each time the
-// display list is run, and carries out the operator. The check procedures are in compile/checks.cpp. The
-// execute procedures are registered by the files that implement the operators:
+// the operands, and usually writes an instruction to the display list. Its execute procedure is called each
+// time the display list is run, and carries out the operator. The check procedures are in compile/checks.cpp,
+// except that of BI. The execute procedures are registered by the files that implement the operators:
 //
 //     static void SetWidth(PDContentMachine* machine, PDOperator) {
 //         machine->State().lineWidth = machine->NextFixed();
@@ -54,7 +54,7 @@ struct PDOperatorRow {
     const char* keyword;
     const char* operands;
     PDCheckProc check;
-    int32_t argument; // for the check procedure: painting flags, or a lower bound
+    int32_t argument; // for the check procedure, such as painting flags or a lower bound
 };
 
 // Returns the row of an operator. `code` is at least 1 and less than op::Count.

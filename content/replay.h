@@ -25,7 +25,8 @@ protected:
     static void Skip(PDContentMachine* machine, PDOperator code) { PDContentSkipOperands(machine, code); }
 };
 
-// Prepares a machine for replaying: it gets a new graphics state, and loses its port and its procedures.
+// Prepares a machine for replaying: it gets a new graphics state, and loses its port and all callbacks except
+// the error procedure.
 void PDContentMachineBeginReplay(PDContentMachine* machine, RTFile* file);
 
 // Compiles what is not in the display list yet, without executing it. Raises an error if the content cannot

@@ -125,7 +125,7 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
         if (machine->compiled && isExecuted()) break;
         if (WasStopped(machine) || SliceIsOver(machine)) return;
     }
-    machine->tools->work.Spend(0); // raises an error if the port gave up painting the last element
+    machine->tools->work.Spend(0); // raises an error if painting the last element exceeded the limit
     machine->runState = RunState::Finished;
     const bool hasAllXObjects = !machine->HasFlag(kRunSkipXObjects) && machine->stopIndex < 0;
     machine->boxesKnown |= hasAllXObjects && (runFlags & PDWork::Boxes) == PDWork::Boxes;

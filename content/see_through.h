@@ -1,6 +1,6 @@
 // Approximates the transparency of later versions of PDF. Paint is always opaque here, and would hide the
-// text below it. So a path or an image that is mostly transparent is drawn as its outline. What is invisible,
-// or visible only through a soft mask, such as a shadow, is left out.
+// text below it. So a path or an image that is mostly transparent is drawn as its outline, and an invisible
+// one is left out. A filled path with a soft mask is left out, too, because it usually is a shadow.
 #pragma once
 
 #include "support/types.h"
@@ -20,7 +20,7 @@ public:
     void Apply(Change change) { own_ = uint8_t((own_ & ~change.known) | change.set); }
     // Begins a form. The transparency that is set before the form applies to the form as a whole, and its
     // content cannot undo that. The opacity for fills then applies to everything in the form, even to lines.
-    // The opacity for strokes is ignored.
+    // The opacity for strokes only applies until the content sets another one.
     void BeginForm() {
         const int whole = own_ & ~(kNoStroke | kFaintStroke);
         ofForms_ = uint8_t(ofForms_ | whole | (whole & kNoFill ? kNoStroke : 0) |

@@ -24,7 +24,7 @@ public:
     // some filters return one row at a time, however short it is.
     static constexpr int64_t OfDecodedPiece(int64_t bytes) { return 100 + bytes * 3; }
     static constexpr int64_t kNestedRun = 500, kInlineImage = 2000, kGlyphProcedure = 50'000;
-    // The work for running a form or glyph again. `compilation` is the work that compiling it took.
+    // The work for running a compiled form or glyph once. `compilation` is the work that compiling it took.
     // Everything that it draws is counted separately.
     static constexpr int64_t OfRepetition(int64_t compilation) { return compilation / 16; }
     static constexpr int64_t OfDecodedRows(int64_t rows, int32_t bytes) {
