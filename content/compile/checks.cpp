@@ -248,8 +248,8 @@ void PDContentCheckNumber(PDContentMachine* machine, const PDOperatorRow& row) {
     machine->compiler.operands.Drop(1);
 }
 
-// Stores the factors of a matrix with all their digits, because they matter for content that is far from the
-// origin.
+// Stores the factors of a matrix with more digits than 16.16 numbers have, because they matter for content
+// that is far from the origin.
 void PDContentCheckMatrix(PDContentMachine* machine, const PDOperatorRow& row) {
     const std::span<PDOperand> operands = OperandsOf(machine, row);
     machine->list.PutOperator(row.code);
@@ -311,7 +311,7 @@ void PDContentCheckCompatible(PDContentMachine* machine, const PDOperatorRow& ro
 }
 
 // Checks the operator sh, which fills the clip with a shading. Shadings came after PDF 1.2. They are replaced
-// by a single color, which is reported here.
+// by a single color or left out, which is reported here.
 void PDContentCheckShade(PDContentMachine* machine, const PDOperatorRow& row) {
     PDOperandStack& operands = machine->compiler.operands;
     if (operands.Count() == 0 || operands.All().back().kind != PDOperandKind::Name)

@@ -1,5 +1,5 @@
-// The check procedures of the operator table. Each takes the operands of an operator from the stack, and
-// writes an instruction to the display list.
+// The check procedures of the operator table. Each takes the operands of an operator from the stack. Most of
+// them write an instruction to the display list.
 // Internal to content.
 #pragma once
 

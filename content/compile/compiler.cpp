@@ -101,8 +101,8 @@ void CompileToken(PDContentMachine* machine, LumToken& token) {
         PDSkipUnknownOperator(machine, token.text);
 }
 
-// Compiles a token. If an operator has wrong or too many operands, only this operator is left out, because
-// the others do not depend on it.
+// Compiles a token. If an operator has wrong, missing or too many operands, or is a Q without its q, only
+// this operator is left out, because the others do not depend on it.
 void CompileSoundToken(PDContentMachine* machine, LumToken& token) {
     RTErrorCode fault = 0;
     try {

@@ -84,7 +84,7 @@ TEST_F(Compiler, ReadsSeveralStreamsAsOne) {
         LumArrayPut(parts, LumArrayLength(parts), Stream(part));
     EXPECT_EQ(Run(Page(parts)), "q 1 2 m 0 0 l S 1 w Q");
 
-    // A damaged or missing stream costs only the operators in that stream.
+    // After a damaged stream, the next ones are still read.
     LumArrayPut(parts, 2, Stream("zz", "/Filter /NoSuchFilter"));
     EXPECT_EQ(Run(Page(parts)), "q Q");
     LumArrayPut(parts, 3, Stream("S 5 w Q"));

@@ -22,7 +22,7 @@ struct Reader : RTStmState {
     uint8_t buffer[4096];
 
     int32_t Parts() const { return LumObjIs(contents, kLumArray) ? LumArrayLength(contents) : 1; }
-    // Opens the current part. Parts that cannot be opened are skipped.
+    // Opens the current part. If there are several, damaged parts that cannot be opened are skipped.
     void OpenPart() {
         for (; part < Parts(); part++) {
             delivered = 0;

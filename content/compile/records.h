@@ -1,8 +1,9 @@
 // The records to which the instructions of a display list refer: paths, shown text, arrays and XObjects.
 //
-// They are created when the content is compiled. The first run stores in them what it has found out about an
-// element, so that the next run is faster. Element procedures and the print code access a record by its
-// offset. That offset is valid only while the element is being reported.
+// They are created when the content is compiled, and those of XObjects when it is first run. The first run
+// stores in them what it has found out about an element, so that the next run is faster. Element procedures
+// and the print code access a record by its offset. That offset is valid only while the element is being
+// reported.
 #pragma once
 
 #include "support/double_matrix.h"
@@ -28,9 +29,9 @@ enum class PDOperandKind : int16_t {
 struct PDOperand {
     int32_t value;
     PDOperandKind kind;
-    // Further digits that `value` cannot hold. For a real number, these are 16 more binary places, rounded to
-    // the nearest. A number too large for 16.16 is stored as an integer, and its fraction is here, in steps
-    // of 1/65536.
+    // Further digits that `value` cannot hold. For a real number, these are 16 more binary places, or 0 if
+    // the number has only few digits (objects/syntax/real_digits.h). A number too large for 16.16 is stored
+    // as an integer, and its fraction is here, in steps of 1/65536.
     uint16_t more = 0;
 };
 
