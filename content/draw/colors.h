@@ -4,7 +4,7 @@
 #include "content/machine.h"
 #include "content/resources/resources.h"
 
-// The gray that replaces colored patterns, and images that cannot be drawn.
+// The gray that replaces colored patterns, and images that are not drawn.
 inline constexpr DRWColor kHalfGray = {0, kFixedOne, kDRWGray, 0, {kFixedHalf}};
 
 // --- Painting --------------------------------------------------------------------------

@@ -4,7 +4,7 @@
 
 #include "content/drawing.h"
 
-// Returns whether any part of `box` can be seen.
+// Returns whether any part of `box` can be seen. In forms and glyphs, every box counts as visible.
 inline bool PDDrawIsVisible(PDContentMachine* machine, const Rect16& box) {
     const PDDrawState& state = machine->State();
     Rect16 seen;

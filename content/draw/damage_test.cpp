@@ -1,5 +1,5 @@
-// Tests pages whose contents, images and forms are damaged at random. Drawing must end, must not use too much
-// memory, and must leave the port and the machine as they were.
+// Tests pages whose contents, images and forms are damaged at random. Drawing must end, and must leave the
+// port and the machine as they were.
 #include "content/draw/test_draw.h"
 #include "filters/filters.h"
 #include "objects/test_damage.h"

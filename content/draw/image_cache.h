@@ -2,8 +2,8 @@
 // again.
 //
 // The size of the cache is limited. When it is full or memory is short, the least recently used images are
-// evicted, but never one that is being read or decoded. Of a large image, the cache can hold a reduced copy
-// that has as many samples as the screen has pixels.
+// evicted, but never one that is being read or decoded. Of a large photo, the cache can hold a reduced copy,
+// which has at least one sample for each pixel of the screen.
 // Internal to content/draw.
 #pragma once
 

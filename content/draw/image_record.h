@@ -43,7 +43,7 @@ struct PDImageRec : PDXObjectRec {
 inline constexpr int32_t kMaxImageWidth = 1 << 20;
 
 // Checks the sizes of an image, and calculates the fields that depend on them. Raises kContentBadImage if a
-// size is invalid, and kContentBadMask if a mask has more than one bit for each sample.
+// size is invalid, and kContentBadMask if a mask has more than one bit for each pixel.
 void PDImageRecGeometry(PDImageRec* image);
 
 // Sets the fields of `image` that depend on its color space. `space` is the decoded `object`. Returns false

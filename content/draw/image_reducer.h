@@ -12,7 +12,7 @@ struct PDImageSize {
 
 class PDImageReducer {
 public:
-    static constexpr int kMaxReduction = 16; // more samples would overflow `sums_`
+    static constexpr int kMaxReduction = 16; // samples across and down that become a single one
 
     // Returns whether an image can be reduced: its samples must have 8 bits for each component, and be
     // colors, not indexes into a table.

@@ -1,9 +1,9 @@
 // Delivers the decoded rows of an image XObject in bands. The rows come from the cache. If they are not
 // there, the stream of the image is decoded, and the rows are added to the cache if it has room.
 //
-// A photo that would take most of the cache, and has more samples than the screen has pixels, is reduced
-// while it is decoded. The first drawing gets the reduced rows, too. Otherwise parts of the page that are
-// scrolled into view later would look different.
+// A photo that would take most of the cache, and has at least two samples for each pixel of the screen across
+// and down, is reduced while it is decoded. The first drawing gets the reduced rows, too. Otherwise parts of
+// the page that are scrolled into view later would look different.
 // Internal to content/draw.
 #pragma once
 

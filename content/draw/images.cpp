@@ -125,7 +125,8 @@ struct Progress : RTAllocated {
 
 void PDImageSrcAbortProc(PDContentMachine*, void* data) { delete static_cast<Progress*>(data); }
 
-// Returns whether any part of a band is in the area that has to be drawn.
+// Returns whether any part of a band is in the area that has to be drawn. This is always true in forms and
+// glyphs.
 bool IsVisible(PDContentMachine* machine, double height, const PDImageSrc::Band& band) {
     const PDDrawState& state = machine->State();
     if (state.noCullDepth > 0) return true;

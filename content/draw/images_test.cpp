@@ -33,7 +33,7 @@ std::string Bytes(std::initializer_list<int> values) {
     return bytes;
 }
 
-// The image has four colors, black, red, green and blue. The second row has them in reverse order.
+// Images in color have the samples black, red, green and blue. The second row has them in reverse order.
 TEST_F(Images, EveryDepthAndKindOfSamples) {
     const std::string size = "/Width 4 /Height 2 ", eight = size + "/BitsPerComponent 8 ";
     const std::string rgb =

@@ -7,7 +7,7 @@
 // wrong with the image, and continues after it.
 void PDCheckInlineImage(PDContentMachine* machine, const PDOperatorRow& row);
 
-// Compiles a stream with a new machine, and returns the number of bytes in all its inline images. Of a
+// Compiles a stream, and returns the number of bytes in all its inline images. `machine` must be new. Of a
 // damaged image, the bytes that could be read are counted.
 int64_t PDInlineImageCountBytes(PDContentMachine* machine, LumObj stream);
 

@@ -87,7 +87,7 @@ TEST_F(Paths, TheAreaIsErasedBeforeTheFirstMark) {
     const Rect16 area = {2, 2, 6, 6};
     const struct {
         const char* contents;
-        const char* row; // the third one from the top
+        const char* row; // the fourth one from the top
     } cases[] = {{"1 1 1 1 re f", "R......RRR"}, {"0 0 12 8 re f", "KKKKKKKKKK"}, {"", "R......RRR"}};
     for (const auto& each : cases) {
         Open(Page(each.contents));

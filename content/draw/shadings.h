@@ -1,5 +1,5 @@
 // Shadings came after PDF 1.2 and are not drawn. But text on a shading cannot be read without its background.
-// So each shading is painted in a single plain color, as patterns are.
+// So most shadings are painted in a single plain color, as patterns are.
 #pragma once
 
 #include "content/machine.h"

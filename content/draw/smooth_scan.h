@@ -1,8 +1,8 @@
 // Reduces black and white scans to gray ones, and softens them slightly, so that the thin strokes of letters
 // look even.
 //
-// The scan is halved as long as there are at least four samples for each pixel. Then each sample is mixed
-// with its neighbors. The port does the remaining reduction.
+// The scan is halved up to two times, as long as there are at least four samples for each pixel. If there are
+// fewer then, each sample is mixed with its neighbors. The port does the remaining reduction.
 // Internal to content/draw.
 #pragma once
 

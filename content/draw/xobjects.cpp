@@ -92,7 +92,7 @@ std::unique_ptr<FormRun> BeginForm(PDContentMachine* machine, LumObj stream) {
     return begun;
 }
 
-// Runs a form: draws it, or passes its text and elements to the client, depending on the run of the page.
+// Runs a form: draws it, or passes its text to the client, depending on the run of the page.
 void PDDrawRunForm(PDContentMachine* machine, LumObj stream) {
     const PDWork mode =
         machine->IsDrawing() ? PDWork::Draw : machine->runFlags & (PDWork::Words | PDWork::Elements);
@@ -156,7 +156,7 @@ void DoXObject(PDContentMachine* machine, PDOperator) {
     if (!PDDrawIsRangeStop(machine)) return ExecuteXObject(machine, ref, element);
 
     // The image at which drawing stops may be waiting for its data. That is not an error, because the next
-    // run continues the image.
+    // run tries to draw the image again.
     const RTErrorCode error = RTTry([&] { ExecuteXObject(machine, ref, element); });
     machine->reachedStop = true;
     machine->drewStop = !error && !machine->continuation.abort;
