@@ -1,5 +1,5 @@
-// The font table of an open document. Its fonts are in the order in which the document's contents first named
-// them. Graphics states and words refer to a font by its index in this table.
+// The font table of an open document. Its fonts are in the order in which they were first needed. Graphics
+// states and words refer to a font by its index in this table.
 #pragma once
 
 #include "content/content_api.h"

@@ -27,7 +27,8 @@ public:
     const Codes* Find(int font) const;
     void Clear() { codes_.clear(); }
 
-    // Records which kinds of characters are in `text`. Does nothing if `which` is not a Japanese font.
+    // Records which kinds of characters are in `text`. Does nothing unless `which` is a Japanese font with
+    // the encoding 90ms-RKSJ or Identity.
     void MarkJapanese(int font, const uint8_t* text, int length, const PDFont* which);
     PDJapaneseUse FindJapanese(int font) const;
     void ClearJapanese() { japanese_.clear(); }

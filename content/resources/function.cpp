@@ -1,5 +1,5 @@
-// Functions, which page content uses as the tint transforms of Separation spaces. A function is either the
-// identity, or a table of samples between which values are interpolated.
+// Functions, such as the tint transforms of Separation spaces. A function is either the identity, or a table
+// of samples between which values are interpolated.
 #include "content/machine.h"
 #include "content/resources/resource_kinds.h"
 #include "content/resources/resources.h"

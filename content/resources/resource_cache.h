@@ -4,9 +4,9 @@
 //     if (PDRsrcRef<PDForm> form = PDAcquire<PDForm>(object, machine)) Run(*form->machine);
 //
 // Each kind of resource has a procedure that builds it. Resources that are not in use are freed when memory
-// is short. If a resource cannot be used or contains itself, the result is null, and the reason is reported
-// to the machine's error procedure. Only transient errors are raised (support/error.h), and then the next
-// call tries to build the resource again.
+// is short. If a resource cannot be used or contains itself, the result is null. Errors are reported to the
+// machine (PDContentReport), except transient ones (support/error.h). These are raised, and the next call
+// tries to build the resource again.
 #pragma once
 
 #include "content/errors.h"
