@@ -14,7 +14,8 @@ struct PDTextRequest {
 // Draws a text as the render mode of the graphics state requires.
 void PDTextRender(PDContentMachine* machine, const PDTextRequest& text);
 
-// Fills the glyphs of a text. The font services make a mask of them, through which the port paints the color.
+// Fills the glyphs of a text. Usually, the font services make a mask of them, through which the port paints
+// the color.
 void PDTextFill(PDContentMachine* machine, const PDTextRequest& text);
 
 // Counts the work for a glyph. Raises an error if the run is canceled or exceeds its limit. This is called
@@ -38,7 +39,7 @@ void PDTextClipApply(PDContentMachine* machine);
 
 // --- Small text -------------------------------------------------------------------------------
 
-// Draws a gray bar instead of a text that is too small to be read. Returns false if the text is large enough.
+// Draws a bar instead of a text that is too small to be read. Returns false if the text itself must be drawn.
 bool PDTextGreek(PDContentMachine* machine, const PDTextRequest& text);
 
 // Returns whether there is a text server whose device can be drawn on. Without one, text cannot be filled.

@@ -1,9 +1,10 @@
 // Fills text, and collects text that becomes a clip. Both use masks of the glyphs, which the font services
 // make.
 //
-// The graphics library first calls a procedure that may do the whole job by itself (PDTextMaskDirect). This
-// procedure adds the text to the mask, because it knows the port, its clip, and whether the text can be
-// smooth. If nothing of the text is visible, the job is done then.
+// The graphics library first calls a procedure that may do the whole job by itself (PDTextMaskDirect). If
+// the text server can draw the text without a mask, this procedure lets it do so. Otherwise it adds the text
+// to the mask, because it knows the port, its clip, and whether the text can be smooth. If nothing of the
+// text is visible, the job is done then.
 #include "content/device_matrix.h"
 #include "content/draw/colors.h"
 #include "content/text/draw_text.h"
@@ -163,7 +164,7 @@ void PDTextFill(PDContentMachine* machine, const PDTextRequest& text) {
     machine->graphicsError |= DRWGetError(port) != 0;
     Job job = {machine, &text, MasksOf(machine).paint};
     DRWMask(port, &kFillProcs, &job, kDRWMaskPaint);
-    // Memory was short. A mask with one bit for each pixel needs less.
+    // Memory may have been short. A mask with one bit for each pixel needs less.
     if (DRWGetError(port)) {
         const Fixed level = std::exchange(machine->antialiasLevel, 0);
         DRWMask(port, &kFillProcs, &job, kDRWMaskPaint);

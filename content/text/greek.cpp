@@ -1,4 +1,4 @@
-// Draws text that is too small to be read as gray bars.
+// Draws bars instead of text that is too small to be read. The bars of black text are gray.
 #include "content/device_matrix.h"
 #include "content/draw/colors.h"
 #include "content/text/draw_text.h"

@@ -13,8 +13,8 @@ int32_t PDTextArrayByteCount(PDListSegment* segment, const PDTextShowRec& record
 }
 
 // Removes the first code from `text`, and returns how far it moves the text position. In vertical writing,
-// `below` receives the distance from the text position down to the glyph's origin. In horizontal writing,
-// `below` is null.
+// `below` receives how far the glyph's origin is to the left of the text position, and below it. In
+// horizontal writing, `below` is null.
 PDTextDistance Advance(const PDFontWidths& widths, const PDTextSpacing& spacing, const uint8_t** text,
                        int32_t* length, FixedPoint* below) {
     const uint8_t* code = *text;

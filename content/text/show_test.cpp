@@ -65,7 +65,7 @@ TEST_F(ShownText, StandsWhereTheStateSays) {
     for (auto& one : kCases) EXPECT_EQ(Places(one.text), one.places) << one.text;
 }
 
-// None of these numbers can be stored exactly in binary.
+// The factor 0.1, the number 3.3 and the width 555.6 cannot be stored exactly in binary.
 TEST_F(ShownText, DoesNotDriftFromTheNumbersOfTheDocument) {
     std::string text = "0.1 0 0 0.1 0 0 cm 10 0 0 10 0 0 cm BT /F 10 Tf 0.125 Tc 0 700 Td [";
     for (int i = 0; i < 100; i++) text += "(A) -3.3 ";
