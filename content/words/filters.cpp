@@ -1,4 +1,4 @@
-// Removes the punctuation around words.
+// Removes the punctuation around words, and inserts spaces between the words of a text.
 #include "content/words/word_list.h"
 #include "content/words/word_text.h"
 #include "platform/control/text/code_page.h"

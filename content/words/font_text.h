@@ -3,7 +3,7 @@
 //
 // A word finder looks up each code only once. Most fonts identify characters by their glyph names, but a
 // ToUnicode map in the document takes precedence. A character that the system's encoding does not have
-// becomes '?' with the type kTypeUnknown, and keeps its Unicode value.
+// becomes a similar one, or '?' with the type kTypeUnknown. It keeps its Unicode value.
 #pragma once
 
 #include "content/words/word_list.h"

@@ -13,7 +13,7 @@ struct PDTextGlyph {
     const PDCodeText* text;
     double start, end; // along the line, without the spacing after the glyph
     int32_t run;
-    bool isPassedOver = false; // a space without width, or an accent that was combined with its letter
+    bool isPassedOver = false; // a space that does not end a word, or an accent combined with its letter
 
     bool HasWidth() const { return end != start; }
 };

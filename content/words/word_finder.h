@@ -6,9 +6,9 @@
 //     for (int32_t i = 0; i < count; i++) ... sorted[i] ...
 //     PDWordFinderReleaseWordList(finder, page);
 //
-// A finder keeps the words of a page until all users have released them and another page is requested.
-// Functions without a page parameter use the page that was acquired last. Each document has its own finder,
-// and clients can create more.
+// A finder keeps the words of a page at least until all users have released them. Functions without a page
+// parameter use the page that was acquired last. Each document has its own finder, and clients can create
+// more.
 //
 // A word ends at a space, or after a punctuation mark. Each ideograph is a word. The text of a word is in the
 // encoding of the system. Positions are in the user space of the page.
@@ -44,9 +44,9 @@ VELX_API int16_t PDWordFinderGetLatestAlgVersion(const PDWordFinder* finder);
 
 // Returns the document's own finder, or null if that has another version. Version 0 means the latest one.
 VELX_API PDWordFinder* PDDocGetWordFinder(PDDoc* doc, int16_t version);
-// Called by the document model after pages have changed. Discards the words of these pages, and corrects the
-// page numbers of the others. `change` is kChangeInsert or another kind of change from page_contents.h. Does
-// nothing if `skip` is not 0.
+// Must be called after pages have changed. Discards the words of these pages, and corrects the page numbers
+// of the others. `change` is kChangeInsert or another kind of change from page_contents.h. Does nothing if
+// `skip` is not 0.
 VELX_API void PDDocVerifyWordFinder(PDDoc* doc, int16_t change, int32_t firstPage, int32_t lastPage,
                                     int32_t skip);
 // Destroys any finder, without the checks of PDWordFinderDestroy. The document model calls this function for
@@ -169,7 +169,8 @@ VELX_API int32_t PDWordGetUnicode(const PDWord* word, char32_t* text, int32_t si
 // Returns the position of the word's first character among all characters that the page shows.
 VELX_API uint16_t PDWordGetCharOffset(const PDWord* word);
 int32_t PDWordGetFullCharOffset(const PDWord* word); // not limited to 16 bits
-// Returns the number of glyphs in the word minus the number of characters.
+// Returns how many characters of the page the word takes up (see PDWordGetCharOffset), minus its length. A
+// ligature, for example, can be a single character of the page, but several of the word.
 VELX_API int8_t PDWordGetCharDelta(const PDWord* word);
 VELX_API uint16_t PDWordGetNthCharCOffset(const PDWordFinder* finder, const PDWord* word, int32_t n);
 

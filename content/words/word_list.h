@@ -48,9 +48,9 @@ struct PDWord {
     void ReadAs(PDTurn how);
 };
 
-// The start of the second part of a joined word. On the page, this part need not directly follow the first
-// one. `firstChar` is the index of its first character in the word. `offset` is the position of this
-// character among all characters that the page shows.
+// The start of the second or a later part of a joined word. On the page, this part need not directly follow
+// the one before. `firstChar` is the index of its first character in the word. `offset` is the position of
+// this character among all characters that the page shows.
 struct PDWordJoint {
     int32_t firstChar, offset;
 };

@@ -13,8 +13,8 @@
 // The texts that these functions return end with a zero byte. If `types` is null, the character types of the
 // system's encoding are used.
 
-// Writes the word without punctuation to `buffer`, and returns whether something was left out. Numbers keep
-// their sign and decimal point.
+// Writes the word to `buffer` without the punctuation around it, and returns whether something was left out.
+// Numbers keep their sign and decimal point.
 VELX_API RTBool PDWordFilterWord(const PDWord* word, char* buffer, int16_t size, int16_t* length);
 // Removes the punctuation around the words of a text, and returns whether something was left out. `buffer`
 // must be as large as `text`.
