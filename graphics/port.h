@@ -86,8 +86,8 @@ public:
     bool Reaches(const Box& box);
     const Box& Area() const { return area_; }
 
-    // Returns a box around all pixels that can be seen. It ignores anti-aliased clips, so it can be too
-    // large.
+    // Returns a box around all pixels that can be seen. It can be too large, because only the box around an
+    // anti-aliased clip is taken into account.
     const Box& Clip() const { return clip_; }
     // Returns the box of all pixels of the port, visible or not.
     const Box& Extent() const { return canvas_.box; }
