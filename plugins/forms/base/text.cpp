@@ -143,11 +143,10 @@ std::string NameAsString(std::string_view name) {
     std::u16string characters;
     while (!name.empty()) {
         const char* const digits = name.data() + 1;
-        uint16_t character = CharacterOf(name[0]);
-        const bool isEscaped =
-            name[0] == kEscape && name.size() >= kEscapeLength &&
-            std::from_chars(digits, digits + kDigits, character, 16).ptr == digits + kDigits;
-        characters += char16_t(character);
+        uint16_t escaped = 0;
+        const bool isEscaped = name[0] == kEscape && name.size() >= kEscapeLength &&
+                               std::from_chars(digits, digits + kDigits, escaped, 16).ptr == digits + kDigits;
+        characters += isEscaped ? char16_t(escaped) : CharacterOf(name[0]);
         name.remove_prefix(isEscaped ? kEscapeLength : 1);
     }
     return Encode(characters);
