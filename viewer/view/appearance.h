@@ -1,9 +1,9 @@
 // The appearance server: a table of small items, such as the close box of a note, that the viewer draws
 // inside its views. The server knows where in its view each item is, and how it is drawn.
 //
-// The default server has the items atom::CloseBox and atom::AnnotResizeBox. It does not have
-// atom::SplitterBar and atom::DragButton. If the server does not have an item, the view that needs it draws a
-// picture of its own.
+// The default server has the items atom::CloseBox and atom::AnnotResizeBox. The viewer also asks for the
+// rectangles of atom::SplitterBar and atom::DragButton. The default server does not have these items, and the
+// viewer then uses rectangles of its own.
 #pragma once
 
 #include "viewer/base/types.h"

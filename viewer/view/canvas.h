@@ -2,9 +2,9 @@
 // canvas draws into a view or into an off-screen bitmap.
 //
 // Callers pass coordinates in the view's own space. They are relative to the view's contents, so they stay
-// the same when the view scrolls. The canvas converts them to 16-bit pixels of the client area, with y
-// downwards, and calls the shell's canvas server. The canvas sends color, mode and font to the server only
-// when they change.
+// the same when the view scrolls. The canvas converts them to 16-bit pixels of the client area or of the
+// bitmap, with y downwards, and calls the shell's canvas server. The canvas sends color, mode and font to the
+// server only when they change.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -142,9 +142,9 @@ VELX_API void UICanvasDrawLumObj(UICanvas* canvas, const UIRect32* rect, LumObj 
 
 // --- The graphics library on a canvas ---------------------------------------------
 
-// The Acquire functions return an object with which the graphics library draws on the canvas, or null if it
-// can't be created. The object is created when it is first acquired, and destroyed when it has been released
-// as often as it was acquired.
+// The Acquire functions return an object for drawing on the canvas, or null if it can't be created. The
+// object is created when it is first acquired, and destroyed when it has been released as often as it was
+// acquired.
 VELX_API DRWPort* UICanvasAcquireDRWPort(UICanvas* canvas);
 VELX_API void UICanvasReleaseDRWPort(UICanvas* canvas, DRWPort* port);
 VELX_API FSTextServer* UICanvasAcquireTextServer(UICanvas* canvas);

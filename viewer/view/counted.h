@@ -1,5 +1,5 @@
-// A reference-counted object of the shell, such as a canvas. It is created when it is first acquired, and
-// destroyed when it has been released as often as it was acquired.
+// A reference-counted object, such as a canvas or a drawing port. It is created when it is first acquired,
+// and destroyed when it has been released as often as it was acquired.
 #pragma once
 
 #include <utility>

@@ -63,7 +63,7 @@ RTWord PROG_GetValue(UIView* view, int32_t tag) {
 
 void PROG_GetDesiredSize(UIView*, int32_t* width, int32_t* height) {
     *width = 391;
-    *height = 10000; // more than any row has, so the view fills its row
+    *height = 10000; // more than any row has
 }
 
 } // namespace

@@ -1,9 +1,9 @@
 // Regions: areas of any shape in a view's space. They are used for clipping, and for the parts of a view that
 // have to be drawn again.
 //
-// The shell stores the area of a region in 16-bit coordinates. They are relative to the scroll position that
-// the view had when the area was last set or adjusted. So regions need not be changed when the view scrolls:
-// each is adjusted when it is next used.
+// The shell stores the area of a region. It gets and returns 16-bit coordinates, which are relative to the
+// scroll position that the view had when the area was last set or adjusted. So regions need not be changed
+// when the view scrolls: each is adjusted when it is next used.
 #pragma once
 
 #include "viewer/base/types.h"

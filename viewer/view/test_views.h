@@ -113,7 +113,7 @@ class ViewTest : public ViewerTest {
 protected:
     void SetUp() override {
         ViewerTest::SetUp();
-        // The tests must be able to tell the system colors apart, whatever colors the shell has set.
+        // The tests expect these system colors, whatever colors the shell has set.
         const uint32_t colors[] = {kBlack, kFace, kShadow, kBlack, kFace, kBlack, kWhite};
         for (uint8_t i = 0; i < kNumSysColors; i++) {
             const PDColorSpec color = ColorOf(colors[i]);

@@ -7,7 +7,8 @@
 //
 // Coordinates are pixels with y downwards. The client area of a view begins at (0, 0). The view's own space
 // is the client area shifted by the scroll position (the origin). The visible part of that space is called
-// the aperture. Classes use coordinates in the view's space, and the shell uses those in the client area.
+// the aperture. Classes use coordinates in the view's space. The shell uses those in the client area, unless
+// a comment says otherwise.
 //
 // A view may be destroyed inside its own procedures.
 #pragma once
@@ -70,6 +71,8 @@ struct UIViewServer {
     void (*InvalidateRegion)(UIView* view, UIRegion* region);
     void (*InvalidateRect)(UIView* view, const UIRect* rect);
     void (*InvalidateAll)(UIView* view); // if null, InvalidateRect is called instead
+    // The rectangles of ParentRectWillChange, ParentRectDidChange and ChildRectChanged are in the space of
+    // the parent.
     void (*ParentRectWillChange)(UIView* view, const UIRect32* oldRect, const UIRect32* newRect);
     void (*ParentRectDidChange)(UIView* view, const UIRect32* oldRect, const UIRect32* newRect);
     // Moves the pixels of the view. Called before the view's origin changes.
@@ -81,7 +84,7 @@ struct UIViewServer {
     void (*ReleaseDRWPort)(UIView* view, DRWPort* port);
     FSTextServer* (*AcquireTextServer)(UIView* view);
     void (*ReleaseTextServer)(UIView* view, FSTextServer* textServer);
-    UIView* (*ViewFromMousePosition)();
+    UIView* (*ViewFromMousePosition)(); // must not raise an error
     void (*PointToScreen)(UIView* view, int16_t* x, int16_t* y);
     void (*ScreenToPoint)(UIView* view, int16_t* x, int16_t* y);
     void (*SetFocus)(UIView* view);
@@ -206,7 +209,7 @@ enum UIScrollEvent : int16_t {
     kScrollPageBack,
     kScrollPageForward,
     kScrollToPosition,
-    kScrollTracking, // the thumb is being dragged; views ignore this event
+    kScrollTracking, // the thumb is being dragged; the view does not scroll yet
     kScrollToStart,
     kScrollToEnd,
 };
@@ -229,7 +232,8 @@ VELX_API void UIViewGetScrollArea(const UIView* view, UIRect32* area);
 VELX_API RTBool UIViewCanScroll(const UIView* view);
 
 VELX_API void UIViewGetOrigin(const UIView* view, int32_t* x, int32_t* y); // (0, 0) for null
-// Changes the scroll position without moving pixels. If `invalidate` is true, the view is painted again.
+// Changes the scroll position without moving pixels. If the position has changed and `invalidate` is true,
+// the view is painted again.
 VELX_API void UIViewSetOrigin(UIView* view, int32_t x, int32_t y, RTBool invalidate);
 // Scrolls the view by moving its pixels. Only the newly visible strip is painted.
 VELX_API void UIViewScrollTo(UIView* view, int32_t x, int32_t y);
@@ -240,8 +244,8 @@ VELX_API void UIViewBeginSuspend(UIView* view);
 VELX_API void UIViewEndSuspend(UIView* view);
 
 // These functions set and return the number of pixels by which the view scrolls for a page and for a line.
-// Amounts that are larger than the current scroll area are reduced to its size. The outputs of
-// UIViewGetScrollAmounts may be null.
+// The amount for a page is limited to the size of the current scroll area, and that for a line to the amount
+// for a page. The outputs of UIViewGetScrollAmounts may be null.
 VELX_API void UIViewSetScrollAmounts(UIView* view, int32_t hPage, int32_t vPage, int32_t hLine,
                                      int32_t vLine);
 VELX_API void UIViewGetScrollAmounts(const UIView* view, int32_t* hPage, int32_t* vPage, int32_t* hLine,
@@ -285,7 +289,7 @@ VELX_API void UIViewRegisterUpdate(UIView* view, const UIRect32*);
 // Returns a copy of the area that is still to be drawn, which the caller must destroy. Returns null if there
 // is none, or if idle drawing is off.
 VELX_API UIRegion* UIViewGetUpdateRegion(UIView* view);
-VELX_API RTBool UIViewIsValid(const UIView* view); // true if nothing is left to be drawn
+VELX_API RTBool UIViewIsValid(const UIView* view); // true if idle drawing has nothing left to draw
 VELX_API void UIViewDrawOneTick(UIView* view);
 VELX_API void UIViewCancelUpdates(UIView* view);
 VELX_API RTBool UIViewIdleListIsEmpty();
@@ -302,7 +306,7 @@ VELX_API void UIViewShutdown();
 
 // The Acquire functions return an object for drawing into the view, or null if it can't be created. The
 // object is created when it is first acquired, and destroyed when it has been released as often as it was
-// acquired.
+// acquired. If a canvas was set with UIViewSetCanvas, UIViewAcquireCanvas returns that one instead.
 VELX_API UICanvas* UIViewAcquireCanvas(UIView* view);
 VELX_API UICanvas* UIViewAcquireCanvasNoClipChildren(UIView* view);
 VELX_API void UIViewReleaseCanvas(UIView* view, UICanvas* canvas);
@@ -311,8 +315,8 @@ VELX_API void UIViewReleaseDRWPort(UIView* view, DRWPort* port);
 VELX_API FSTextServer* UIViewAcquireTextServer(UIView* view);
 VELX_API void UIViewReleaseTextServer(UIView* view, FSTextServer* textServer);
 
-// Makes the view draw on `canvas`, which still belongs to the caller, until this function is called with
-// null. The shell uses this while it paints the view. Returns the canvas that was set before.
+// Makes the view draw on `canvas`, which still belongs to the caller, until this function is called again.
+// The shell uses this while it paints the view. Returns the canvas that was set before, or null.
 VELX_API UICanvas* UIViewSetCanvas(UIView* view, UICanvas* canvas);
 // Creates an off-screen bitmap for the rectangle `area`, or for the visible part of the view if `area` is
 // null.

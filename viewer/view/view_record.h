@@ -1,6 +1,6 @@
-// The data of a view. View classes need this file only in two cases: to take a Hold (see
-// viewer/base/scopes.h) around a loop that follows the mouse, or to store the state of a page that is being
-// drawn.
+// The data of a view. Most view classes do not need this file. Others use it to take a Hold (see
+// viewer/base/scopes.h), for example around a loop that follows the mouse, or to store the state of a page
+// that is being drawn.
 #pragma once
 
 #include "viewer/base/scopes.h"

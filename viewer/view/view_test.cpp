@@ -115,7 +115,7 @@ TEST_F(ViewTest, AViewMayBeDestroyedInsideItsOwnProcedures) {
     create();
     Click(Middle(probe.view));
     EXPECT_EQ(probe.view, nullptr);
-    Pass(500); // the shell's timer for the pointer must not use the destroyed view
+    Pass(500); // later events must not use the destroyed view
 
     for (bool idleDraw : {false, true}) {
         create();

@@ -94,7 +94,7 @@ TEST_F(WidgetTest, ViewsBesideABarLeaveItRoomAndGiveWayToTheStatusView) {
     Idle();
     EXPECT_EQ(RectOf(status), RectOf(tooWide));
     EXPECT_FALSE(UIViewIsVisible(tooWide));
-    EXPECT_EQ(PixelOf(status, 77, 5), kBlack); // a quarter of 290 pixels, from the fifth on
+    EXPECT_EQ(PixelOf(status, 77, 5), kBlack); // a quarter of 290 pixels, which begin at x = 5
     EXPECT_EQ(PixelOf(status, 78, 5), kFace);
     Set(status, {{kProgressValue, 200000}});
     EXPECT_EQ(PixelOf(status, 294, 5), kBlack);

@@ -7,7 +7,7 @@
 
 #include "viewer/base/types.h"
 
-inline constexpr int32_t kWindowLayerWithKeys = 3; // windows in this layer always accept key presses
+inline constexpr int32_t kWindowLayerWithKeys = 3; // windows in this layer always have kWindowWantsKey
 inline constexpr uint32_t kWindowWantsKey = 0x08000000;
 
 struct UIWindowHandler {
@@ -30,8 +30,8 @@ struct UIWindowHandler {
 
 struct UIWindowServer {
     const char* name;
-    // Creates a window of the platform, or uses the existing window `platformThing` if that is not 0. Returns
-    // the server's own data for the window.
+    // Creates a window of the platform. If `platformThing` is not 0, it is an existing window, which becomes
+    // the parent of the new one or is used instead of it. Returns the server's own data for the window.
     RTWord (*Create)(UIWindow* window, RTWord platformThing);
     void (*Destroy)(UIWindow* window);
     void (*Maximize)(UIWindow* window, RTBool maximize);
