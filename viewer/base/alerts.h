@@ -1,5 +1,5 @@
-// Message boxes, which the shell shows through the alert server, and the messages for error codes.
-// Every alert of the viewer goes through UIAlert, which a plug-in can replace.
+// Message boxes, which the shell shows through the alert server, and the messages for error codes. Every
+// alert of the viewer except UIAlertCouldNotOpenFile goes through UIAlert, which a plug-in can replace.
 #pragma once
 
 #include "viewer/base/texts.h"

@@ -34,7 +34,7 @@ enum UIEditOp : int16_t {
 enum UIClipboardCopyState : int32_t { kCopyWillBegin, kCopySucceeded, kCopyFailed };
 
 struct UIAppServer {
-    void (*quit)(); // called when all documents are closed
+    void (*quit)(); // called by UIAppQuit after it has closed all documents
     RTBool (*modalWindowIsOpen)();
     RTBool (*enumDocsFrontToBack)(UIDocEnumProc procedure, RTWord clientData);
     void (*doHelpMenu)(uint8_t item);

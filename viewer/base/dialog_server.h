@@ -8,8 +8,8 @@
 
 #include <optional>
 
-// The result of a dialog. After any result except kDialogOK, the contents of the dialog's record must be
-// ignored.
+// The result of a dialog. After any result except kDialogOK, the caller must not apply the contents of the
+// dialog's record.
 using UIDialogResult = int16_t;
 inline constexpr UIDialogResult kDialogOK = 0;
 inline constexpr UIDialogResult kDialogCanceled = 1;
@@ -133,9 +133,9 @@ VELX_API void UIDialogRegisterServer(const UIDialogServer* server); // only the 
 // --- The dialogs ------------------------------------------------------------------
 
 // Returns whether a modal dialog is open. The dialogs from UIDlgPrefsGeneral to UIDlgThreadProps count as
-// modal. So does the Find dialog of a document in the window of another program, such as a browser. While a
-// modal dialog is open, UIAppIsIdle can return true although the command that opened the dialog is still
-// running.
+// modal. So does the Find dialog of an external document (UIDocIsExternal), such as one in the window of a
+// browser. While a modal dialog is open, UIAppIsIdle can return true although the command that opened the
+// dialog is still running.
 VELX_API RTBool UIDlgAppModalVisP();
 VELX_API UIDialogResult UIDlgPrefsGeneral(UIGeneralPrefsRec* prefs);
 VELX_API UIDialogResult UIDlgPrefsNotes(UINotePrefsRec* prefs);
@@ -158,8 +158,8 @@ VELX_API UIDialogResult UIDlgDoPageSetup();
 VELX_API UIDialogResult UIDlgDoPrint(UIDoc* doc, RTWord* printState);
 VELX_API UIDialogResult UIDlgListSelection(UIListSelectionRec* request);
 
-// Shows the Find dialog. The dialog counts as modal (UIDlgAppModalVisP) only if the document is shown in the
-// window of another program, such as a browser.
+// Shows the Find dialog. The dialog counts as modal (UIDlgAppModalVisP) only if the document is external
+// (UIDocIsExternal), such as one in the window of a browser.
 VELX_API UIDialogResult UIDlgFind(UIDoc* doc, RTWord findRecord, int16_t option);
 // Asks the dialog server to repeat the last search. If the server cannot do that, the viewer repeats the
 // search itself. In this case, returns kDialogRefused if there is no hit after which the search can continue

@@ -9,15 +9,16 @@
 
 namespace viewer {
 
-// Whether a key or a click is waiting to be handled.
+// Whether a key press or a click is waiting to be handled. Always returns false while a mouse button is held
+// and the viewer follows the pointer.
 inline bool InputIsWaiting() {
     RTWord data = 0;
     const UICancelProc interrupt = UIAppGetDrawingInterruptProc(&data);
     return interrupt && interrupt(data);
 }
 
-// Whether the user has pressed Esc or wants to quit. This function also works while a mouse button is held
-// and the viewer follows the pointer.
+// Whether the user has pressed Esc, or wants to close a window or to quit. This function also works while a
+// mouse button is held and the viewer follows the pointer.
 inline bool DrawingIsCanceled() {
     RTWord data = 0;
     const UICancelProc cancel = UIAppGetCancelProc(&data);
@@ -31,7 +32,8 @@ public:
     WaitUntilInput() : RTWaitLimit([](RTWord) -> RTBool { return InputIsWaiting(); }, 0) {}
 };
 
-// The time limit for one step of drawing at idle time. The time counts from the construction of the object.
+// The limit for one step of drawing at idle time. The step is over a fifth of a second after the construction
+// of the object, or as soon as user input is waiting.
 class DrawingSlice {
 public:
     bool IsOver() const { return RTTicks() - start_ >= kTicks || InputIsWaiting(); }

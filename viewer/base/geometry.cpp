@@ -1,4 +1,4 @@
-// The operations on rectangles. Each is a template for UIRect and UIRect32.
+// The operations on rectangles. Most of them are templates for UIRect and UIRect32.
 #include "viewer/base/geometry.h"
 
 #include <algorithm>

@@ -21,7 +21,8 @@ VELX_API UIRect* UIRectUnion(const UIRect* a, const UIRect* b, UIRect* result);
 // top <= bottom, so has `result`.
 VELX_API RTBool UIRectIntersect(const UIRect* a, const UIRect* b, UIRect* result);
 
-// Converts `quad` to a rectangle. Returns false if the sides of `quad` are not horizontal and vertical.
+// Converts `quad` to a rectangle. Returns false unless the top and the bottom of `quad` are horizontal, and
+// its left and right sides vertical.
 VELX_API RTBool QuadToUIRect(const Quad* quad, UIRect* result);
 VELX_API UIRect* QuadToEnclosingUIRect(const Quad* quad, UIRect* result);
 

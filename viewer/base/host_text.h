@@ -10,7 +10,7 @@ namespace viewer {
 // A text from a document, converted to the encoding of the system so that it can be shown on the screen.
 struct HostText {
     std::string text;     // in the system's encoding
-    int32_t encoding = 0; // the multibyte encoding that the text needs, or 0
+    int32_t encoding = 0; // PDGetHostEncoding() if the document has the text in Unicode, otherwise 0
 };
 
 // A function that reads a text of `owner`, such as PDAnnotGetTitle or PDBookmarkGetTitle.

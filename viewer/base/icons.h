@@ -1,7 +1,7 @@
 // The numbers of the viewer's icons, for UISysGetStandardIcon.
 //
-// The numbers in this list are fixed, because plug-ins know them. A newer icon has the number of its bitmap
-// in the language library, and that number is defined where the icon is used.
+// The numbers in this list are fixed, because plug-ins know them. A new icon needs no entry here, because
+// UISysGetStandardIcon also accepts the number of its bitmap in the language library.
 #pragma once
 
 #include <cstdint>
@@ -40,7 +40,7 @@ enum StandardIcon : int32_t {
     kIconCopy = 59,
     kIconUnknownButton = 60,
 
-    // Icons in the status row. Most of them have a smaller version for a thin row.
+    // Icons in the status row. Each of them has a smaller version for a thin row.
     kIconPageNumber = 28,
     kIconPageNumberSmall = 40,
     kIconZoom = 29,

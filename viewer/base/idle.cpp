@@ -1,6 +1,6 @@
 // The idle procedures are in one array, oldest first, and UIAppIdle goes through it backwards. Meanwhile,
-// entries are only added at the end or marked as unregistered, but never moved. Procedures can therefore
-// register and unregister others while UIAppIdle runs.
+// entries are only added at the end or marked as unregistered, so that each entry keeps its index. Procedures
+// can therefore register and unregister others while UIAppIdle runs.
 #include "viewer/base/idle.h"
 
 #include "docmodel/drawing/page_cache.h"

@@ -31,8 +31,8 @@ VELX_API uint32_t UIAppIdle();
 // Increases or decreases the busy depth and returns the new depth. Commands, clicks and idle procedures
 // increase it while they run.
 VELX_API int32_t UIAppSetBusy(RTBool enter);
-// Returns true if no command, click or idle procedure is running. The idle procedure that calls this function
-// does not count, nor does a command that waits for a modal dialog.
+// Returns true if the busy depth is 0. The idle procedure that calls this function does not count, nor does a
+// command that waits for a modal dialog (UIDlgAppModalVisP).
 VELX_API RTBool UIAppIsIdle();
 // Returns true while a file waits for data. If `beep` is true, the computer also beeps in this case.
 VELX_API RTBool UIAppCheckFilesBusy(RTBool beep);

@@ -1,6 +1,6 @@
 // The viewer's queries about the machine and the user interface: keys, mouse, cursors, icons, texts, fonts,
 // colors, units. The shell's system server answers them. If no server is registered, or it lacks a procedure,
-// the result is zero or null and buffers stay as they are, unless a comment says otherwise.
+// the result is zero, null or an empty text, and buffers stay as they are, unless a comment says otherwise.
 #pragma once
 
 #include "viewer/base/icons.h"
@@ -60,7 +60,7 @@ VELX_API void UISysSetCursorID(int32_t id, RTBool clearHelp);
 // Returns the icon with the number `id`, which is one of viewer::StandardIcon or the number of a bitmap in
 // the language library. The icon is created by the shell's system server, and is then kept for later calls.
 VELX_API UIIcon UISysGetStandardIcon(int32_t id);
-VELX_API RTBool UISysUseLargeIcons();
+VELX_API RTBool UISysUseLargeIcons(); // by default, whether scroll bars are thicker than 14 pixels
 
 inline constexpr uint8_t kMetricScrollBar = 0; // the thickness of scroll bars
 VELX_API int32_t UISysGetMetric(uint8_t metric);

@@ -83,7 +83,7 @@ enum TextId : int32_t {
     kTextFirstUnit = 261, // the units of lengths: this number and the next five
     kTextPageOfPages = 275,
 
-    // Texts of the dialogs with information about a document.
+    // Texts of dialogs, mainly of those with information about a document.
     kTextStandardSecurity = 132,
     kTextAllowed = 183,
     kTextNotAllowed = 184,
@@ -137,7 +137,7 @@ enum TextId : int32_t {
     kTextActionNamed = 343,
 
     // The names of page transitions.
-    kTextNone = 290, // also the title of pop-up menus
+    kTextNone = 290, // also the title of some pop-up menus
     kTextNoTransition = 338,
     kTextWipeLeft = 345,
     kTextWipeRight = 346,
