@@ -3,8 +3,8 @@
 // viewer/base/app_server.h, and those for idle time in viewer/base/idle.h.
 //
 // Enumerations go through documents in the order of opening, and through tools and handlers in the order of
-// registration. They stop when the procedure returns false. The procedure may close documents, and register
-// tools and handlers.
+// registration. Of the transition handlers, the newest comes first. Enumerations stop when the procedure
+// returns false. The procedure may close documents, and register tools and handlers.
 #pragma once
 
 #include "viewer/base/app_server.h"
@@ -20,7 +20,8 @@ VELX_API UIMenubar* UIAppGetMenubar();
 VELX_API UIToolBar* UIAppGetToolBar();
 VELX_API void UIAppDoRightButton(UIView* view); // shows the edit menu at the mouse
 
-// Closes all documents and ends the application, unless a plug-in, a modal window or printing forbids it.
+// Closes all documents and ends the application. Does nothing if a plug-in, a modal window or printing
+// forbids it. If a document refuses to close, the application goes on.
 VELX_API void UIAppQuit();
 VELX_API RTBool UIAppCanQuit(); // plug-ins can replace this function
 VELX_API RTBool DEFAULTUIAppCanQuit();
@@ -39,8 +40,8 @@ VELX_API RTBool UIAppGetBlindOpen();
 VELX_API void UIAppAddDoc(UIDoc* doc);
 VELX_API void UIAppRemoveDoc(UIDoc* doc);
 
-// An external document is shown in the window of another program, such as a browser. All other documents are
-// internal.
+// Internal documents are those of the document server "default". All others are external, such as a document
+// in the window of a browser (UIDocIsExternal).
 VELX_API int32_t UIAppGetNumDocs();
 VELX_API int32_t UIAppGetNumInternalDocs();
 VELX_API int32_t UIAppGetNumExternalDocs();
@@ -55,9 +56,9 @@ VELX_API UIDoc* UIAppGetLeastRecentlyUsedDoc(); // among the internal documents
 enum UIDocPane : int16_t { kPaneNone, kPaneThumbnails, kPaneBookmarks, kPanePage };
 VELX_API UIDoc* UIAppGetDocFromMousePosition(int16_t* pane);
 
-// These functions close all documents, only the internal ones, or only the external ones. External documents
-// are shown in the window of another program, such as a browser. The functions stop at the first document
-// that refuses to close, and return false in this case.
+// These functions close all documents, only the internal ones, or only the external ones (UIDocIsExternal),
+// such as those in the window of a browser. The functions stop at the first document that refuses to close,
+// and return false in this case.
 VELX_API RTBool UIAppCloseAllDocs(RTBool noAsk);
 VELX_API RTBool UIAppCloseAllInternalDocs(RTBool noAsk);
 VELX_API RTBool UIAppCloseAllExternalDocs(RTBool noAsk);
@@ -118,7 +119,7 @@ VELX_API RTBool UIAppToolIsEnabled(UITool* tool);
 VELX_API void UIAppCheckActiveTool();
 
 // If there is no handler for a type, UIAppGetAnnotHandlerByName and UIAppGetTransHandlerByType return the
-// handler of the type "Unknown".
+// handler of the type "Unknown", or null if that does not exist either.
 using UIAnnotHandlerEnumProc = RTBool (*)(UIAnnotHandler* handler, RTWord clientData);
 VELX_API void UIAppRegisterAnnotHandler(UIAnnotHandler* handler);
 VELX_API UIAnnotHandler* UIAppGetAnnotHandlerByName(RTAtom type);
@@ -138,8 +139,8 @@ VELX_API UIActionHandler* UIAppGetActionHandlerByType(RTAtom type);
 VELX_API RTAtom UIAppGetActionTypeByUIName(const char* uiName);
 VELX_API void UIAppEnumSupportedActions(UIActionEnumProc procedure, RTWord clientData);
 
-// Performs `action` and the actions that follow it through "Next". The first error ends the chain and is
-// raised.
+// Performs `action` and the actions that follow it through "Next". Skips those that the document may not
+// perform now (viewer/app/gate.h). The first error ends the chain and is raised.
 VELX_API void UIDocPerformAction(UIDoc* doc, LumObj action);
 VELX_API void OpenFilePerform(RTWord clientData, LumObj action, UIDoc* doc); // performs a Launch action
 

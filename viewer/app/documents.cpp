@@ -111,8 +111,8 @@ void UIAppInvalidateAllDocs() {
 
 // --- Closing ------------------------------------------------------------------------
 
-// Closes the document in front first, then the next one, and so on. If no document is in front, although some
-// are open, it continues with the first one in the list.
+// Closes the document in front first, then the next one, and so on. If no internal document is in front, it
+// continues with the first one in the list.
 RTBool UIAppCloseAllInternalDocs(RTBool noAsk) {
     while (UIDoc* first = FirstDoc(StaysOpen)) {
         UIDoc* front = UIAppGetFrontDoc();

@@ -1,7 +1,7 @@
 // By itself, a document may only go to another place inside itself and change what it shows. After a click,
-// it may do what the link or button says, but only once: a chain of actions with 900 addresses opens one of
-// them. A document from the web never reads files or starts programs on this machine. No document can use the
-// clipboard, which belongs to the user alone.
+// it may do what the link or button says, but most things only once: a chain of actions with 900 addresses
+// opens one of them. A document from the web never reads files or starts programs on this machine. No
+// document can use the clipboard, which belongs to the user alone.
 #include "viewer/app/gate.h"
 
 #include "docmodel/docmodel_api.h"

@@ -18,7 +18,6 @@
 namespace {
 
 std::string performed;
-// An action for triggers that have no action of their own.
 std::string pending;
 
 LumObj EntryOf(LumObj dict, const char* key) { return LumDictGet(dict, RTAtomFromString(key)); }
@@ -236,7 +235,7 @@ TEST_F(Gate, ADocumentFromTheWebGetsNothingOfThisMachineAndAsksBeforeItSendsElse
         UIActionEffect effect;
         const char* target;
         bool isPerformed;
-        const char* question; // the server that the question names
+        const char* question; // the server or address that the question names
         const char* form = "http://Bank.example:80/form.pdf?http://evil/";
     } cases[] = {
         {kEffectStarts, "touch", false, nullptr},

@@ -1,5 +1,5 @@
-// Starts and ends the viewer. The servers for the application, the system and alerts must be registered
-// before.
+// Starts and ends the viewer. The servers for the application, the system and alerts should be registered
+// before, so that the viewer can use them while it starts.
 #pragma once
 
 #include "support/error.h"

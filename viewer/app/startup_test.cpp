@@ -35,7 +35,8 @@ bool HasMenu(const char* name) {
     return UIMenuPtr(UIMenubarAcquireMenuByName(UIAppGetMenubar(), name)) != nullptr;
 }
 
-// The viewer without a shell. It has only servers for alerts, two texts, the Shift key and two plug-ins.
+// The viewer without a shell. RegisterServers gives it simple servers for alerts, texts, the Shift key and
+// two plug-ins.
 class StartupTest : public UnstartedViewerTest {
 protected:
     static void RegisterServers() {

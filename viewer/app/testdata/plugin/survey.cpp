@@ -60,7 +60,7 @@ RTBool ImportReplaceAndRegister() {
     if (!pdScreen) return false;
     HFTReplaceEntry(pdScreen, kEntryAlert, reinterpret_cast<void*>(SignedAlert), kHFTReplaceable);
     HFTReplaceEntry(pdScreen, kEntryCanQuit, reinterpret_cast<void*>(CanQuit), 0);
-    // The plug-in may not replace the other entries.
+    // Plug-ins may not replace UIAlertNote.
     return RTTry([] { HFTReplaceEntry(pdScreen, kEntryAlertNote, reinterpret_cast<void*>(Survey), 0); }) ==
            kErrorNotReplaceable;
 }
