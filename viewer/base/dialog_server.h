@@ -133,9 +133,9 @@ VELX_API void UIDialogRegisterServer(const UIDialogServer* server); // only the 
 // --- The dialogs ------------------------------------------------------------------
 
 // Returns whether a modal dialog is open. The dialogs from UIDlgPrefsGeneral to UIDlgThreadProps count as
-// modal. So does the Find dialog of an external document (UIDocIsExternal), such as one in the window of a
-// browser. While a modal dialog is open, UIAppIsIdle can return true although the command that opened the
-// dialog is still running.
+// modal until the function returns, which UIDlgArticles does at once. So does the Find dialog of an external
+// document (UIDocIsExternal), such as one in the window of a browser. While a modal dialog is open,
+// UIAppIsIdle can return true although the command that opened the dialog is still running.
 VELX_API RTBool UIDlgAppModalVisP();
 VELX_API UIDialogResult UIDlgPrefsGeneral(UIGeneralPrefsRec* prefs);
 VELX_API UIDialogResult UIDlgPrefsNotes(UINotePrefsRec* prefs);

@@ -62,7 +62,7 @@ inline constexpr int16_t kModifierSpace = 16;
 inline constexpr int16_t kModifierCapsLock = 32;
 
 // The codes of special keys, such as Tab or the arrow keys. All other keys are identified by the code of
-// their character.
+// their character, which is negative from 0x80 on: for example, 0x84 becomes 0xFF84.
 enum UIKey : uint16_t {
     kKeyBackspace = 0x8005,
     kKeyTab = 0x8006,
