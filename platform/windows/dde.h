@@ -33,8 +33,9 @@ struct DDEINIT {
     const char* pszTopic;
 };
 
-// Asks all top level windows, and the windows directly under HWND_OBJECT, for a conversation. Skips a program
-// that does not answer within two seconds.
+// Asks all top level windows, and the windows directly under HWND_OBJECT, for a conversation. Leaves out the
+// windows under HWND_OBJECT that belong to other threads of this process. Skips a program that does not
+// answer within two seconds.
 VELX_API bool WinDdeInitiate(HWND client, const char* application, const char* topic);
 VELX_API MRESULT WinDdeRespond(HWND client, HWND server, const char* application, const char* topic);
 // Posts a DDE message. `block` is null or from DosAllocSharedMem. The caller must not use or free the block

@@ -93,15 +93,15 @@ struct Window {
     Window *above = nullptr, *below = nullptr; // the next siblings over and under it
     HWND owner = 0;
     int owned = 0; // the number of windows that it owns
-    // The modal dialogs, of any process, that have disabled the window. The list contains 0 if the program
-    // has disabled its own window without a dialog.
+    // What has disabled the window: the handles of modal dialogs, of any process, or 0 for the window's own
+    // program. Another process that has named no dialog is listed by its number, in the form of a handle.
     std::vector<HWND> disabledBy;
 
     int32_t x = 0, y = 0, cx = 0, cy = 0; // lower left corner in the parent, and size
     uint32_t style = 0;
     uint32_t placement = 0; // SWP_MINIMIZE or SWP_MAXIMIZE
     SWP normal = {};        // position and size before it was minimized or maximized
-    bool main = false;      // a main window, which fills the screen without title bar and border
+    bool main = false;      // a main window, which fills the work area without title bar and border
     SWP beforeMain = {};    // position and size before it became a main window
     POINTL least = {};      // the smallest size that the screen should have while it shows
     HPOINTER icon = 0;
@@ -134,9 +134,9 @@ struct Window {
     }
 };
 
-// A message that another thread or process has sent, and that waits for its answer. A message of a thread is
-// on the sender's stack until it is answered. A message of another process is on the heap, and has a request
-// instead of a sender.
+// A message that was sent to a thread and is not answered yet. If another thread of this process waits for
+// the answer, the message is on the stack of that thread. A message from another process or from Notify is on
+// the heap, and has a request instead of a sender.
 struct Sent {
     HWND window = 0;
     uint32_t message = 0;
@@ -145,7 +145,7 @@ struct Sent {
     MRESULT answer = 0;
     bool answered = false;
     std::shared_ptr<Packet> request = {}, reply = {};
-    uint64_t serial = 0; // 0 if the sender wants no answer
+    uint64_t serial = 0; // of the request; 0 if its sender wants no answer
 };
 
 struct Timer {
@@ -161,7 +161,8 @@ struct Queue {
     std::deque<Sent*> sent;
     std::deque<QMSG> posted;
     std::deque<Input> input;
-    // The windows that have to be painted, in the order in which they became invalid.
+    // The windows that have become invalid, the first one first. Some of them may have been painted since
+    // then.
     std::vector<Window*> stale;
     std::vector<Timer> timers;
 
@@ -182,8 +183,8 @@ struct Thread {
     DeskCondition wake;
     uint64_t signals = 0;
     // `sender` is the process that sent the message which this thread is handling. `nextSender` becomes
-    // `sender` with the next call of a window procedure. Both are 0 for messages that were posted, or sent by
-    // this process.
+    // `sender` with the next call of a window procedure. Both are 0 if the message was posted, if this
+    // process has sent it, or if its parameters are not plain numbers.
     uint32_t sender = 0, nextSender = 0;
 };
 Thread& ThisThread();
@@ -217,7 +218,7 @@ struct Desk {
     Window* screen = nullptr;   // HWND_DESKTOP
     Scale scale;                // the scale of the screen and its windows
     Window* hidden = nullptr;   // HWND_OBJECT
-    // The parent of windows whose real parent belongs to another process and is gone or not known yet.
+    // The parent of windows whose real parent is gone or not known yet.
     Window limbo;
 
     HWND focus = 0, active = 0, capture = 0;
@@ -232,19 +233,19 @@ struct Desk {
     uint64_t cameUp = 0;             // when more of the host's window last became visible
     uint64_t gotKeys = 0;            // when the host's window last became active
 
-    // A counter that grows whenever the visible part of any window may have changed.
+    // A counter that grows whenever the part of any window that can be drawn on may have changed.
     std::atomic<uint64_t> layout{1};
     // The parts of the screen that have changed but are not shown yet. Coordinates grow downwards.
     Damage damage;
     uint64_t changes = 0; // counts the changes of pixels
-    bool touched = false; // a message was handled or a pixel changed since touchedAt
+    bool touched = false; // a pixel changed, or a message other than WM_TIMER was handled, since touchedAt
     uint64_t touchedAt = 0;
 
     // The numbers of the other processes on the screen. See session/members.h.
     std::vector<uint32_t> others;
     DeskCondition othersChanged; // signaled when a process leaves or its windows change
     uint32_t screenOwner = 0;    // the process that owns the screen, or 0 for this one
-    uint64_t packets = 0;        // the number of packets handled so far
+    uint64_t packets = 0;        // grows with the traffic between processes, for IdleEverywhere
     // Whether a process without a queue counts as idle. Before it creates its first queue, it is still
     // starting.
     bool started = false;
@@ -285,8 +286,8 @@ void Post(Queue* queue, const QMSG& message);
 bool PostTo(const Window* window, uint32_t message, MPARAM mp1 = 0, MPARAM mp2 = 0);
 void Wake(Queue* queue);
 void EndQueue(Lock& lock, Thread& thread, bool tellWindows);
-bool Painting(); // whether a window has to be painted or is being painted
-bool Idle();     // whether no thread has anything left to draw or to handle
+bool Painting(); // whether a thread is painting, or may have to paint soon
+bool Idle();     // whether no thread has anything left to draw or to handle, and all questions accept input
 
 // The message that asks the thread of a window to destroy this window.
 inline constexpr uint32_t kDestroyMessage = ~0u;
@@ -348,8 +349,8 @@ void SomethingToShow(); // call this after pixels have changed
 void SetHostPicture(std::shared_ptr<const Pixmap> picture);
 void ClipboardViewerChanged();
 bool ScreenIsCurrent(); // whether everything that was drawn has been shown
-// Shows what was drawn, because a thread is about to wait. Returns whether the host still has to show
-// something.
+// Starts to show everything that was drawn so far. Call this before a thread waits. Returns whether the host
+// still has to show something.
 bool NothingToDo();
 
 // These functions change the host's window. They do not need the lock.
@@ -387,7 +388,8 @@ void FitOntoScreen(SWP* place);
 
 void Link(Window* window, Window* parent, HWND behind);
 void Unlink(Window* window);
-// Returns the top level window that contains `window`. Returns null for a window that is not on the screen.
+// Returns the top level window that contains `window`. Returns null for a window that is not inside
+// HWND_DESKTOP.
 Window* TopLevel(Window* window);
 // Whether a window is a surface, which has pixels of its own. Surfaces are the children of the screen, and
 // all windows whose parent belongs to a different process.

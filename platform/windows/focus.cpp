@@ -3,7 +3,7 @@
 // When the focus changes, WM_FOCUSCHANGE and WM_SETFOCUS go to the window that loses it. Then WM_ACTIVATE
 // goes to the frame that was active, and to the frame that becomes active. At last WM_FOCUSCHANGE and
 // WM_SETFOCUS go to the window that gets the focus. If a window procedure changes the focus again meanwhile,
-// the remaining messages are not sent.
+// the messages that no longer apply are not sent.
 #include "platform/windows/backdrop.h"
 #include "platform/windows/desk.h"
 

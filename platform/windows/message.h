@@ -35,7 +35,8 @@ enum : uint32_t {
     WM_TIMER = 0x0D,   // mp1: the timer's number
     WM_COMMAND = 0x20, // mp1: the command; mp2: its source, and 1 if it was chosen with the pointer
     WM_CLOSE = 0x29,
-    // Sent to frames before the program ends, so that it can save its settings.
+    // Sent to frames when the system asks the program to end, for example at a shutdown, so that it can save
+    // its settings.
     WM_SAVEAPPLICATION = 0x49,
     // Ends a message loop. If `mp1` is true, the program may first ask the user whether to save changes.
     WM_QUIT = 0x0E,
@@ -44,7 +45,7 @@ enum : uint32_t {
     WM_PRESPARAMCHANGED = 0x10, // mp1: the parameter (PP_)
     WM_REALIZEPALETTE = 0x5E,
     WM_DRAWCLIPBOARD = 0x62,     // sent to the clipboard viewer when the clipboard has new contents
-    WM_MAINWINDOWCHANGED = 0x18, // mp1: true if the window became a main window, which fills the screen
+    WM_MAINWINDOWCHANGED = 0x18, // mp1: true if the window became a main window, which fills the work area
     WM_CANCELMODE = 0x19,        // the user went to another program of the host, so open menus must close
 
     // Scrolling. `mp1` is the identifier of the scroll bar, or 0 if the user turned the wheel. `mp2` is the
@@ -74,7 +75,7 @@ enum : uint32_t {
     WM_BUTTON3DBLCLK = 0x79,
     WM_BEGINDRAG = 0x14,   // button 2 is held and the pointer has moved; mp1: where it was pressed
     WM_CONTEXTMENU = 0x15, // button 2 was pressed and released without a drag in between
-    WM_POINTERLEFT = 0x7A, // the pointer has left the window that got WM_MOUSEMOVE last
+    WM_POINTERLEFT = 0x7A, // the pointer has left the window that got WM_MOUSEMOVE last; without parameters
 
     WM_USER = 0x1000,
 };
@@ -101,7 +102,7 @@ enum : uint16_t {
     KC_CTRL = 0x10,
     KC_ALT = 0x20,
     KC_KEYUP = 0x40,
-    KC_PREVDOWN = 0x80, // the key was down already and repeats
+    KC_PREVDOWN = 0x80, // the key repeats; with KC_KEYUP: releasing Alt must not open a menu
 };
 
 enum : uint16_t {

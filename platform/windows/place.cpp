@@ -114,7 +114,7 @@ void Enable(Lock& lock, Window* window, bool enable, HWND dialog) {
     const HWND handle = window->handle; // the window may be destroyed meanwhile
     std::vector<HWND>& by = window->disabledBy;
     const bool wasEnabled = !(window->style & WS_DISABLED);
-    if (!wasEnabled && by.empty()) by.push_back(0); // it was created disabled
+    if (!wasEnabled && by.empty()) by.push_back(0); // it was disabled through its style
     std::erase(by, dialog);
     if (!enable) by.push_back(dialog);
     if (wasEnabled == by.empty()) return;

@@ -3,9 +3,10 @@
 // typed for another window. So a question accepts clicks and keys only after the user has had time to see it:
 //
 //  - It must have been painted and shown for 0.7 s. The time starts again when more of the question can be
-//    seen, because a window over it has closed or the host's window has come forward. It also starts again
-//    with each click or key that comes too early, even if that is for another window: a user who keeps
-//    clicking or typing has not read the question.
+//    seen, because a window over it has closed or the host's window has come forward. The click that has
+//    brought the host's window forward does not have to wait for that. The time also starts again with each
+//    click or key that comes too early, even if that is for another window: a user who keeps clicking or
+//    typing has not read the question.
 //  - For keys, the question must also have been the active window for 0.7 s, and the host's window must have
 //    been active for that time.
 //  - A click or key that comes too early is lost. The buttons look disabled until the time is over. A key

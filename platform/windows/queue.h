@@ -69,6 +69,6 @@ enum : uint32_t {
     PMERR_INVALID_HANDLE = 4, // the handle of a bitmap, region or other object is invalid
     PMERR_REGION_IS_CLIP_REGION = 0x20F8,
     PMERR_BITMAP_IN_USE = 5,
-    PMERR_NOT_RECORDED = 6, // a metafile can only record pictures
+    PMERR_NOT_RECORDED = 6, // the picture for a metafile has no pixels
 };
 VELX_API uint32_t WinGetLastError();

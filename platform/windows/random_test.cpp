@@ -19,7 +19,7 @@ namespace {
 std::array<std::atomic<HWND>, 40> windows;
 std::array<std::atomic<HRGN>, 4> regions;
 
-// Random numbers and handles. Some handles belong to no window or region, or to a window that was destroyed.
+// Random numbers and handles. Some window handles belong to no window, or to one that was destroyed.
 struct Chance {
     std::mt19937 random;
     int operator()(int n) { return int(random() % unsigned(n)); }

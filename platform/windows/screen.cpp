@@ -306,8 +306,8 @@ void TitleChanged() {
     if (Window* main = window && window->main ? nullptr : UppermostMainWindow()) window = main;
     if (Window* lockup = desk.Find(desk.lockup)) window = lockup;
     if (!window || !shown || window->parent != desk.screen) return;
-    // Menus have no title, so their owner provides it. The owner of a submenu is another menu, so this takes
-    // several steps. Their number is limited, because owners can form a ring.
+    // A menu or dialog does not provide the title, but its owner does. This owner can have an owner, too, so
+    // this takes several steps. Their number is limited, because owners can form a ring.
     constexpr int kMaxOwners = 32;
     for (int i = 0; i < kMaxOwners; i++)
         if (Window* owner = TopLevel(desk.Find(window->owner)); owner && owner != desk.screen) window = owner;

@@ -73,7 +73,7 @@ VELX_API bool WinAlarm(Alarm kind);
 
 namespace platform {
 
-// Makes `window` the main window. It fills the screen, and the host's window gets its title and icon. The
+// Makes `window` the main window. It fills the work area, and the host's window gets its title and icon. The
 // previous main window returns to its earlier position. If `window` is 0, there is no main window, and the
 // active frame provides title and icon. On a screen that another process owns, there is no main window unless
 // `alsoAsGuest` is true.
@@ -94,8 +94,8 @@ VELX_TYPE void ShowScreenNow();
 VELX_TYPE void SetHostUtf8(const std::string& utf8);
 VELX_TYPE std::string HostText();
 
-// Begins to open the screen, and returns at once. The program can do other work until it needs a window on
-// the screen. It must call HasScreen before it ends.
+// Begins to open the screen, without waiting for the host's window. The program can do other work until it
+// needs a window on the screen. It must call HasScreen before it ends.
 VELX_TYPE void PrepareScreen();
 
 // Whether somebody can use the screen. Returns false without a display, unless PM_SCREEN asks for a screen in

@@ -1,8 +1,9 @@
 // Several processes that share one screen.
 //
-// A program joins a screen when it creates its first message queue. This is the screen of the program that
-// started it (PM_SESSION), or else the screen of the running desktop. If there is neither, the program
-// creates its own screen. With PM_SCREEN and without PM_SESSION, it always creates its own.
+// A program joins a screen when it first needs one, usually when it creates its first message queue. This is
+// the screen of the program that started it (PM_SESSION), or else the screen of a desktop that runs on the
+// same display. If there is neither, the program creates its own screen. With PM_SCREEN and without
+// PM_SESSION, it always creates its own.
 //
 // The process that created the screen owns it. After its `main` has returned, it stays until the other
 // processes have left. If they show no window, it asks them to end. If the owner is killed, they get
@@ -11,13 +12,14 @@
 // The following functions also accept windows of other processes:
 //  - Functions that list windows, or return their relations, class, text, position, style or identifier. They
 //    do not wait for the other process, except for the text of a window that is not a frame.
-//  - WinSendMsg and WinPostMsg, for messages from WM_USER on, and for system messages without an address. If
-//    the receiver ends, WinSendMsg returns 0 at once. Larger data must be in shared memory. If the receiver
-//    hangs, the sender waits. Only questions such as WM_QUERYICON and DM_DRAGOVER get a default answer after
-//    3 s.
+//  - WinSendMsg and WinPostMsg, for messages from WM_USER on, and for some system messages, such as
+//    WM_COMMAND and WM_CLOSE. If the receiver ends, WinSendMsg returns 0 at once. Larger data must be in
+//    shared memory. If the receiver hangs, the sender waits. Only questions such as WM_QUERYICON and
+//    DM_DRAGOVER get a default answer after 3 s.
 //  - Functions that move, show, enable, activate or destroy a window, give it the focus, or set its text.
 //    Icons and dragging work as well.
-//  - Functions that set the parent or the owner of a window. A child is destroyed together with its parent.
+//  - WinSetParent and WinSetOwner, but only as the new parent or owner. A child is destroyed together with
+//    its parent.
 //
 // Window words, subclassing, drawing and timers work only within a process. All processes share the
 // clipboard, the system atoms, the work area and the window list.
@@ -57,6 +59,7 @@ VELX_TYPE ShutdownState StateOfShutdown();
 
 // Whether the message that a window procedure is handling was sent by another process, and `window` belongs
 // to that process. A process can name any window in a message, but it cannot pretend to be another process.
+// This works only for messages whose parameters are plain numbers.
 VELX_TYPE bool MessageIsFrom(HWND window);
 
 // Makes the screen of this process the desktop's screen. Programs on the same display join it when they
@@ -67,7 +70,8 @@ VELX_TYPE bool DesktopIsRunning();
 // Whether the desktop is on the display of this process. Otherwise it is on another display or another
 // computer.
 VELX_TYPE bool DesktopIsHere();
-// Brings the desktop in front of the host's other windows. The caller must be on the same display.
+// Brings the desktop in front of the host's other windows. Has no effect if the caller is not on the
+// desktop's screen.
 VELX_TYPE void RaiseDesktop();
 
 } // namespace platform

@@ -18,7 +18,7 @@ void Unlink(Window* window) {
 }
 
 // If this process owns the screen, returns the lowest visible window of another process. A main window fills
-// the screen, so it stays below that window. Otherwise the user could not reach the other program.
+// the work area, so it stays below that window. Otherwise the user could not reach the other program.
 static Window* LowestOverMainWindow() {
     Window* window = TheDesk().screenOwner ? nullptr : TheDesk().screen->bottom;
     while (window && !(window->process && window->Visible())) window = window->above;

@@ -307,7 +307,7 @@ bool WinSetPresParam(HWND handle, uint32_t parameter, const void* value, int siz
     if (!window || window->process || size < 0) return false;
     window->parameters[parameter].assign(static_cast<const char*>(value), size_t(size));
     if (size == 0) window->parameters.erase(parameter);
-    TheDesk().layout++; // presentation spaces have to update themselves
+    TheDesk().layout++;
     Tell(lock, handle, WM_PRESPARAMCHANGED, parameter, 0);
     if (Window* still = TheDesk().Find(handle)) Invalidate(still, still->Extent(), true);
     return true;

@@ -28,8 +28,8 @@ enum : uint32_t { // styles of a window; the lower 16 bits belong to the class
     WS_DISABLED = 0x40000000,     // gets no input from pointer and keyboard
     WS_CLIPCHILDREN = 0x20000000, // keeps WinGetPS from drawing over the children
     WS_CLIPSIBLINGS = 0x10000000, // has no effect: a window never draws over its siblings
-    WS_SAVEBITS = 0x08000000,     // has no effect: the pixels under a window are always kept
-    WS_SYNCPAINT = 0x04000000,    // paints the window as soon as a part of it becomes invalid
+    WS_SAVEBITS = 0x08000000,     // has no effect: the pixels under a top level window are always kept
+    WS_SYNCPAINT = 0x04000000,    // usually paints the window as soon as a part of it becomes invalid
     WS_ANIMATE = 0x02000000,
 };
 
@@ -44,9 +44,9 @@ VELX_API HWND WinCreateWindow(HWND parent, const char* className, const char* te
                               int32_t y, int32_t cx, int32_t cy, HWND owner, HWND behind, uint32_t id,
                               void* data = nullptr);
 
-// Destroys a window, the windows inside it and those that it owns. They get WM_DESTROY in this order. All of
-// them still exist while the window itself handles it. A window that is being destroyed may call this
-// function again for itself.
+// Destroys a window, the windows inside it, and the windows of the same process that it owns. They get
+// WM_DESTROY in this order. All of them still exist while the window itself handles it. A window that is
+// being destroyed may call this function again for itself.
 VELX_API bool WinDestroyWindow(HWND window);
 VELX_API bool WinIsWindow(HWND window);
 
