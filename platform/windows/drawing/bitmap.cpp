@@ -1,8 +1,8 @@
 // Creates, loads and selects bitmaps, and reads and writes their bits.
 //
 // All pixels are stored with 32 bits. The colors with which a bitmap was created are used when a program
-// reads its bits. The number of bits also matters when a bitmap is copied: with 1 bit per pixel, black and
-// white become the image colors of the target.
+// reads its bits. The number of bits also matters when a bitmap is copied: if the source has 1 bit per pixel
+// and the target has more, black and white become the image colors of the target.
 #include "platform/windows/drawing/bitmap.h"
 
 #include "platform/windows/drawing/png_file.h"

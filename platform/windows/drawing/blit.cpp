@@ -9,7 +9,7 @@ namespace platform {
 namespace {
 
 struct Source {
-    const uint32_t* origin = nullptr; // null if the operation needs no source
+    const uint32_t* origin = nullptr; // null if there is no source, or if it has no pixels
     ptrdiff_t stride = 0;
     int32_t height = 0;     // in units; all other values are in device pixels
     Box valid = {};         // the part that has pixels

@@ -11,7 +11,7 @@ enum DeviceKind {
     OD_DIRECT,   // a printer whose output goes to a file
 };
 VELX_API HDC DevOpenDC(DeviceKind kind);
-// Opens a device for queries about a window, or for drawing on it.
+// Opens a device that draws on a window. Queries about this device return the values of the screen.
 VELX_API HDC WinOpenWindowDC(HWND window);
 // Closes a device. Returns its metafile if it is a device of the kind OD_METAFILE, otherwise 0. Fails while a
 // presentation space uses the device.
@@ -19,9 +19,9 @@ VELX_API HMF DevCloseDC(HDC device);
 
 enum DeviceCapability {
     CAPS_TECHNOLOGY = 2,
-    CAPS_WIDTH, // pixels
+    CAPS_WIDTH, // in pixels; for the screen, in units
     CAPS_HEIGHT,
-    CAPS_HORIZONTAL_RESOLUTION, // pixels per meter
+    CAPS_HORIZONTAL_RESOLUTION, // pixels per meter; for the screen, units per meter
     CAPS_VERTICAL_RESOLUTION,
     CAPS_COLOR_PLANES,
     CAPS_COLOR_BITCOUNT,

@@ -1,8 +1,8 @@
 // Drawing lines, boxes, polygons and regions, exact to the pixel.
 //
-// A line includes both ends. A box or polygon includes its outline. All functions draw with the current color
-// and mix, and areas also with the current pattern. With the mix FM_NOTXORSRC, drawing the same shape twice
-// restores the original pixels.
+// A line includes both ends. A box includes its outline, and so does a polygon with POLYGON_BOUNDARY. The
+// functions that begin with Gpi draw with the current color and mix, and areas also with the current pattern.
+// With the mix FM_NOTXORSRC, drawing the same shape twice restores the original pixels.
 #pragma once
 
 #include "platform/windows/drawing/device.h"

@@ -300,7 +300,7 @@ TEST_F(DrawingTest, ReadsAndWritesBitsWithNumberedColors) {
     int gray = bits[0][0] & 15;
     EXPECT_EQ(info.colors[gray], 0xCCCCCCu);
     EXPECT_EQ(bits[0][1] >> 4, gray);
-    // Makes every gray pixel white. Programs create the icons of disabled buttons in this way.
+    // Makes one of the gray pixels white. Programs create the icons of disabled buttons in this way.
     int white = int(std::find(info.colors, info.colors + 16, 0xFFFFFFu) - info.colors);
     bits[0][0] = uint8_t((bits[0][0] & 0xF0) | white);
     ASSERT_EQ(GpiSetBitmapBits(ps_, 0, 2, bits, &info), 2);
