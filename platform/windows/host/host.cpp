@@ -508,7 +508,8 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
         }).detach();
     }
     // When the pointer leaves the window, its position becomes -1, -1. Otherwise it would seem to rest at the
-    // edge. While a button is held, this is not done, because SDL still reports the movements of the pointer.
+    // edge. While the left or right button is held, this is not done, because SDL still reports the movements
+    // of the pointer.
     const bool held = (WinGetKeyState(VK_BUTTON1) | WinGetKeyState(VK_BUTTON2)) & 0x8000;
     if (event.event == SDL_WINDOWEVENT_LEAVE && !held) PointerMoved(-1, -1);
     const bool resized = event.event == SDL_WINDOWEVENT_SIZE_CHANGED;

@@ -12,9 +12,9 @@ namespace platform {
 // Plays one line of a script (script.h). Returns false if the line is invalid or has failed.
 VELX_TYPE bool PlayLine(const std::string& line);
 
-// Calls `observer` whenever a thread is about to wait for a message or for the pointer. The call is made on
-// that thread, without the desk's lock. A message or input that arrives during the call ends the wait. If
-// `observer` is null, nothing is called any more.
+// Calls `observer` whenever a thread is about to wait for a message, for an answer or for the pointer. The
+// call is made on that thread, without the desk's lock. A message or input that arrives during the call ends
+// the wait. If `observer` is null, nothing is called any more.
 VELX_TYPE void SetWaitingObserver(void (*observer)());
 
 // Returns the number of milliseconds until all questions on the screen, of any process, can be answered. A
@@ -25,7 +25,7 @@ VELX_TYPE uint32_t UntilQuestionsTakeInput();
 // outside the screen are black.
 VELX_TYPE std::vector<uint32_t> ScreenPixels(const Box& box);
 
-// The screen in device pixels. Each unit is ScreenScale() pixels wide and high.
+// The screen in device pixels. It has ScreenScale() times as many pixels as units in each direction.
 struct DeviceScreen {
     int32_t width, height;
     std::vector<uint32_t> pixels; // 0xRRGGBB

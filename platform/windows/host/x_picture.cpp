@@ -137,8 +137,8 @@ void XPicture::Show(std::span<const Box> boxes) {
     XFlush(display);
 }
 
-// Sends only the pixels that have changed. Programs often draw the same again, and over a slow connection it
-// would take seconds to send everything.
+// Sends only the parts of the box that have changed. Programs often draw the same again, and over a slow
+// connection it would take seconds to send everything.
 void XPicture::SendChanges(const Box& box, XImage& image) {
     constexpr int kRows = 16;
     for (int top = box.top; top < box.bottom; top += kRows) {
