@@ -77,8 +77,8 @@ bool IdleHere() {
     return Idle() || (desk.started && desk.queues.empty() && !desk.others.empty());
 }
 
-// Whether no input waits in this process. A loop that follows the pointer leaves keys in the queue, and these
-// do not count.
+// Whether this process has handled all input and posted messages. A loop that follows the pointer leaves keys
+// in the queue, and these do not count.
 bool HandledHere() {
     return std::ranges::all_of(TheDesk().queues, [](const Queue* queue) {
         return queue->polling ? queue->idlePeeks
@@ -86,8 +86,7 @@ bool HandledHere() {
     });
 }
 
-// Returns the number of packets that all processes together have handled. Returns nothing if one of them is
-// busy.
+// Returns the sum of Desk::packets in all processes. Returns nothing if one of them is busy.
 std::optional<uint64_t> IdleCount() {
     Lock lock(TheDesk().mutex);
     if (!IdleHere()) return std::nullopt;

@@ -49,20 +49,20 @@ enum SessionPacket : uint8_t {
 // --- Members of the screen (members.cpp) ------------------------------------------------
 
 // Registers a handler for a kind of packet. The thread that receives packets calls the handler if the packet
-// comes from a process on this screen. Objects of this type are created while the library is loaded, without
-// the lock.
+// comes from a process on this screen. kJoinPacket and kGreetPacket can come from any process. Objects of
+// this type are created while the library is loaded, without the lock.
 struct SessionHandler {
     SessionHandler(SessionPacket kind, void (*handler)(Lock& lock, Packet& packet));
 };
 
 // Ends this process without asking the user, after its frames have saved their settings. Returns false if
-// there is no message loop. This function and the next five are called without the lock.
+// there is no message queue. This function and the next five are called without the lock.
 bool QuitProcess();
 bool JoinScreen();      // returns false if there is no screen to join
 void ServeScreen();     // lets other processes join the screen of this process
 uint32_t ScreenOwner(); // the number of its process, or 0 if this process owns the screen
 bool IdleEverywhere();
-// Whether no input waits in any process. There may still be something to paint.
+// Whether every process has handled all input and posted messages. There may still be something to paint.
 bool HandledEverywhere();
 
 bool IsMember(uint32_t process);
@@ -98,7 +98,8 @@ struct Carrier {
     // sender's thread, without the lock. May be null.
     MRESULT (*unpack)(HWND window, MRESULT answer, Packet& reply, MPARAM mp1, MPARAM mp2) = nullptr;
     // The default answer, which the sender gets if the other process does not respond within 3 s. If a
-    // message has no default answer, the sender waits until that process responds or ends.
+    // message has no default answer, the sender waits until that process responds or ends. A sender without a
+    // message queue always waits.
     std::optional<MRESULT> unanswered = {};
 };
 struct CarriedMessages {

@@ -1,4 +1,4 @@
-// The size of the screen and its work area, which any process may change.
+// The size of the screen, and its work area. Any process may change the work area.
 //
 // Processes tell each other the distances of the work area from the edges of the screen. These distances
 // remain right if the size of the screen changes at the same moment. The screen's owner records the space
