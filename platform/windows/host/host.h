@@ -88,7 +88,7 @@ void ScreenResized(int32_t cx, int32_t cy, Scale scale); // `cx` and `cy` are in
 void FilesDropped(std::vector<std::string> hostPaths);
 // Sets the procedure that handles dropped files. It must not wait, because the host's thread calls it.
 void SetDropProcedure(void (*procedure)(std::vector<std::string> hostPaths));
-// Reports that the user has closed the host's window.
+// Reports that the user wants to close the host's window.
 void CloseAsked();
 // Reports that the display is lost. The programs on the screen then save their data and end. They ask no
 // questions, because nobody could answer them.
