@@ -2,9 +2,9 @@
 // creates one CommandLine for each file that the program is given. UILInit takes the command line as text,
 // with these switches:
 //
-//     /p    print the file and end; the printer's name may stand between two bytes 0xFF
-//     /h    show no window          /o    show no Open dialog          /s    show no start-up screen
-//     /d    or /D: test whether the file can be changed, not only whether it can be read
+//     /p    only print the file; the printer's name may stand between two bytes 0xFF
+//     /h    show no empty window    /o    show no Open dialog          /s    show no start-up screen
+//     /d    or /D: if the file does not open, test whether it can be changed, not only whether it can be read
 //
 // In the text, a switch is recognized anywhere, even inside the file name. So the file name must be a drive
 // path, which contains no slash. A name with blanks needs quotes.

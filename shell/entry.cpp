@@ -49,7 +49,7 @@ namespace {
 constexpr int kExitCannotStart = 8;
 constexpr int kProcessCodePage = 850;
 constexpr int32_t kPageCacheBytes = 32 << 20;          // one page takes 14 MB at twice the usual resolution
-constexpr uint32_t kIdleTimer = 100, kIdlePeriod = 50; // milliseconds
+constexpr uint32_t kIdleTimer = 100, kIdlePeriod = 50; // kIdlePeriod is in milliseconds
 constexpr char kTimerWindowClass[] = "UIL_TimerWnd";
 constexpr uint32_t kMessageFilesChanged = WM_USER;
 
@@ -159,8 +159,8 @@ void Start(const CommandLine& command) {
     WinCreateWindow(HWND_OBJECT, kViewWindowClass, "", 0, 0, 0, 0, 0, timerWindow, HWND_TOP, 0);
 }
 
-// Prints all pages of the document, and returns whether the print job was created. Closes the hidden frame
-// that was created for the document, even if there is no job.
+// Prints all pages of the document. Returns whether the complete job has reached the print queue. Closes the
+// hidden frame that was created for the document, even if there is no job.
 bool UILPrintAndClose(UIDoc* document, const std::string& printer) {
     const HWND frame = CurrentFrameWindow();
     bool printed = false;

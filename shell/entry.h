@@ -22,8 +22,7 @@ VELX_API int32_t UILInit(const char* arguments);
 VELX_API int32_t UILHandleMessage(const QMSG* message);
 
 // Opens the document at `path` in a frame inside the window `*window`, or on the screen if `*window` is 0.
-// Then stores the handle of the frame in `*window`. If the document cannot be opened, shows a message and
-// returns null.
+// Then stores the handle of the frame in `*window`. Returns null if the document was not opened.
 VELX_API UIDoc* UILOpenInWindow(const char* path, HWND* window);
 
 VELX_API void UILShutdown();

@@ -2,7 +2,8 @@
 //
 // A frame is a window of the platform that belongs to a UIWindow, the viewer's own object for a window. The
 // client area of a frame contains the toolbar and either the views of a document or an empty gray page. A
-// frame stays open when its document is closed, and the message loop ends when the last frame closes.
+// frame stays open when its document is closed. If there are other frames, the program then closes the empty
+// one. The message loop ends when the last frame closes.
 #pragma once
 
 #include "platform/windows/window.h"
@@ -31,18 +32,18 @@ VELX_API void UILSetFrameDoc(UIWindow* window, UIDoc* document);
 // to be printed, so its frame is hidden.
 VELX_API RTWord UILOpenFromCommandLine(const char* path, RTBool printMode);
 
-VELX_API UIWindow* UILCurrentFrame(); // the frame that was active last; null if there is none
+VELX_API UIWindow* UILCurrentFrame(); // the frame that was activated or created last; null if there is none
 VELX_API UILFrame* UILFindFrame(HWND frame);
 VELX_API int16_t UILCountFrames();
 
-// Returns the owner window for a dialog about `document`. If the document is inside another program, this is
-// its page view. Otherwise it is the innermost modal window, or the current frame if there is none, or the
-// screen if there is no frame either.
+// Returns the owner window for a dialog about `document`. If the document is external (see viewer/doc/doc.h),
+// this is its page view. Otherwise it is the innermost modal window, or the current frame if there is none,
+// or the screen if there is no frame either.
 VELX_API HWND UILDialogOwner(UIDoc* document);
 
 namespace shell {
 
-// Messages that frames handle in addition to the messages of the platform.
+// Messages that frames get in addition to the messages of the platform.
 enum : uint32_t {
     kMessageCloseDocument = 0x1000, // mp1: the document
     kMessageTellAllFrames = 0x1001, // mp1: a message number, mp2: its first parameter
@@ -55,10 +56,10 @@ UILFrame* CurrentFrame();
 HWND CurrentFrameWindow();       // 0 if there is none
 std::vector<UILFrame*> Frames(); // all frames, the newest first
 
-// Tells the platform which frames fill the program's window on the host. All other frames float: they have a
-// border and their own positions. All frames begin to float when the user arranges them. A document that
-// needs another size can make its own frame float, and a new frame floats if the current one does. Frames
-// stop floating when the user maximizes one of them, or closes all but one.
+// Tells the platform which frames fill the program's window on the host. All other frames on the screen
+// float: they have a border and their own positions. All frames begin to float when the user arranges them. A
+// document that needs another size can make its own frame float, and a new frame floats if the current one
+// does. Frames stop floating when the user maximizes one of them, or closes all but one.
 void ChooseMainWindows();
 void LetFloat(bool floats); // applies to all frames
 

@@ -1,4 +1,4 @@
-// The language library LOCALEPM, which contains all texts, dialogs, icons and pointers of the shell.
+// The language library LOCALEPM, which contains the texts, dialogs, icons and pointers of the shell.
 #pragma once
 
 #include "platform/control/modules/modules.h"

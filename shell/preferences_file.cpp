@@ -1,7 +1,7 @@
 // Reads and writes NOVAPAGE.INI. Tables list the keys for numbers, colors, texts and recent files.
 //
-// Several viewers can run at the same time and share this file. So each viewer remembers the values that it
-// has loaded, and writes only those that it has changed. Otherwise it would overwrite what the others have
+// Several viewers can run at the same time and share this file. So each viewer remembers the preferences that
+// it has loaded, and writes only those that it has changed. Otherwise it would overwrite what the others have
 // changed.
 #include "shell/preferences_file.h"
 

@@ -1,7 +1,8 @@
 // NOVAPAGE.INI, the file of the viewer's settings.
 //
-// Each function opens the file and closes it again, so other programs can change the file in between.
-// Settings that cannot be read have their default values. Errors in writing are not shown to the user.
+// All functions except UILProfileOpen and UILProfileGetInt open the file and close it again, so other
+// programs can change the file in between. Settings that cannot be read have their default values. Errors in
+// writing are not shown to the user.
 #pragma once
 
 #include "platform/profile/profile.h"
@@ -13,11 +14,11 @@ struct UIAppPrefs;
 VELX_API HINI UILProfileOpen(); // 0 if it can't be opened
 
 // Returns the number that is stored under `key`, or `missing` if there is no such key. Numbers are stored as
-// 1, 2 or 4 bytes in little-endian order, without a sign.
+// 1, 2 or 4 bytes in little-endian order. Those of 1 or 2 bytes have no sign.
 VELX_API int32_t UILProfileGetInt(HINI profile, const char* application, const char* key, int32_t missing);
 
-// These functions read and write the keys in the viewer's own section of the file. `missing` is returned for
-// a key that does not exist.
+// These functions read and write the keys in the viewer's own section of the file. `missing` is used as the
+// value of a key that does not exist.
 VELX_API int32_t UILPrefGetInt(const char* key, int32_t missing);
 VELX_API RTBool UILPrefSetData(const char* key, const void* data, int32_t length);
 VELX_API int32_t UILPrefGetString(const char* key, const char* missing, char* buffer, int32_t size);

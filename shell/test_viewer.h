@@ -16,9 +16,9 @@
 // closed with Enter or with the key given to Answer. If a function opens any other dialog, or follows the
 // pointer, the test must call it through Start.
 //
-// Nothing waits for real time, because platform::Wait moves the clock forward. Each test runs in a process of
-// its own, even if its program is run without a filter. Points are measured from the top left corner of the
-// screen.
+// The thread of the test does not wait for real time, because platform::Wait moves its clock forward. Each
+// test runs in a process of its own, even if its program is run without a filter. Points are measured from
+// the top left corner of the screen.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -56,8 +56,8 @@ public:
     static std::string Stream(const std::string& data, const std::string& entries = "");
     // Returns the objects of a PDF file that has one page of 200 x 200 points for each element of `contents`.
     // Object 2 is the page tree. Page n, counted from 0, is object 10 + 2n, and its contents are the next
-    // object. The font /F is Helvetica. `catalog` and `page` are further entries for these dictionaries. They
-    // may include a /MediaBox.
+    // object. The font /F is Helvetica. `catalog` has further entries for the catalog, and `page` for each
+    // page, for example another /MediaBox.
     static Objects Pages(const std::vector<std::string>& contents, const std::string& catalog = "",
                          const std::string& page = "");
 

@@ -29,8 +29,8 @@ VELX_API uint32_t UILColorToRGB(const PDColorSpec* color); // from gray or RGB t
 VELX_API void UILColorName(const PDColorSpec* color, char* buffer, int32_t size);
 VELX_API void UILColorFromName(const char* name, PDColorSpec* color); // an unknown name changes nothing
 VELX_API RTBool UILChooseColor(HWND owner, uint32_t* rgb);            // false if no color was chosen
-// Reads the color PP_FOREGROUNDCOLOR or PP_BACKGROUNDCOLOR of a window into `*rgb`. If the window has no such
-// color, `*rgb` does not change.
+// Reads the color PP_FOREGROUNDCOLOR or PP_BACKGROUNDCOLOR of a window into `*rgb`. If neither the window nor
+// a parent has such a color, `*rgb` does not change.
 VELX_API void UILQueryColorParam(HWND window, uint32_t parameter, uint32_t* rgb);
 
 // --- Dialog items --------------------------------------------------------------------------
