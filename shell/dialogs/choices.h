@@ -9,8 +9,8 @@
 
 namespace shell {
 
-// Appends the viewer's texts with the numbers from `first` to `last` to a list. The number of each text
-// becomes the handle of its row.
+// Appends the viewer's texts with the numbers from `first` to `last` to a list, except those that the list
+// already contains. The number of each text becomes the handle of its row.
 void AppendTexts(const DialogItem& list, viewer::TextId first, viewer::TextId last);
 
 // --- Zoom --------------------------------------------------------------------------------

@@ -41,8 +41,7 @@ private:
     const int templateId_;
 };
 
-// The window procedure of all dialogs of the shell. If an operation in a dialog raises an error, shows a
-// message.
+// The window procedure of every ShellDialog. If an operation in a dialog raises an error, shows a message.
 MRESULT ShellDialogProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
 
 // DialogRunModal shows a dialog until the user closes it. DialogLoadModeless creates a dialog and returns at

@@ -1,4 +1,5 @@
-// The dialogs with the properties of an article, which cannot be changed, and of a note, which can be.
+// The dialogs with the properties of an article, which cannot be changed, and of a note, which can be unless
+// the note is read-only.
 #include "shell/dialogs/choices.h"
 #include "shell/dialogs/runners.h"
 #include "viewer/app/app.h"

@@ -1,4 +1,4 @@
-// Functions that run the shell's dialogs. The viewer calls them through a table of function pointers,
+// Functions that run the shell's dialogs. The viewer calls most of them through a table of function pointers,
 // UIDialogServer.
 #pragma once
 
