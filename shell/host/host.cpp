@@ -61,8 +61,8 @@ std::vector<std::string> Split(std::string_view text) {
     return arguments;
 }
 
-// Converts an argument to the code page. Arguments from a terminal are in UTF-8. Arguments from another
-// program of this suite are already in the code page, and do not change.
+// Converts an argument from UTF-8 to the code page. If this is not possible without a loss, the argument does
+// not change.
 std::string InCodePage(const std::string& text) {
     bool exact = false;
     const std::string converted = platform::FromUtf8(text, &exact);
@@ -176,8 +176,9 @@ void CloseEmptyFrames() {
         if (left > 1 && !UILFindFrame(frame)->document) WinDestroyWindow(frame), left--;
 }
 
-// Called when the desktop shuts down or an installer asks the program to end. Lets the user save changes
-// before anything is lost. Returns true if the user keeps a frame open, or if the viewer refuses to quit.
+// Called when the desktop shuts down or an installer asks the program to end. If entries in forms would be
+// lost, the user is asked first. Returns true if the user keeps a frame open, or if the viewer refuses to
+// quit.
 bool IsKeptByUser() {
     if (UIAppIsPrinting()) return false;
     if (!UIAppCanQuit()) return true;
@@ -205,8 +206,9 @@ bool HandleMessage(HMQ queue) {
                   : isShutdown && platform::StateOfShutdown() == platform::ShutdownState::Declined;
 }
 
-// Handles messages until the last frame has closed. Does nothing if there is no frame, for example because
-// the viewer has only printed a file. Menu commands need no code here, because the frames run them.
+// Handles messages until the last frame has closed, or a shutdown or an installer ends the program. Does
+// nothing if there is no frame, for example because the viewer has only printed a file. Menu commands need no
+// code here, because the frames run them.
 void RunMessageLoop(HMQ queue) {
     while (UILCountFrames() && HandleMessage(queue))
         if (UILCountFrames() > 1) CloseEmptyFrames();
