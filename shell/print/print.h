@@ -12,8 +12,8 @@ struct UILPrintRecord {
     uint32_t size = sizeof(UILPrintRecord);
     char printer[256] = {}; // the name of a print queue; empty for the default queue
 
-    // Whether to draw the first page into a metafile instead of printing. This field and the next ones are
-    // for a document that is embedded in that of another program.
+    // Whether to draw the page UIDocPrintParams::firstPage into a metafile instead of printing. This field
+    // and the next ones are for a document that is embedded in that of another program.
     RTBool render = false;
     char metafile[260] = {}; // a path
     int32_t colors = 0;      // below 2: black and white
@@ -28,7 +28,7 @@ VELX_API UIDialogResult WIN_Print(UIDoc* doc, RTWord* printState);
 namespace shell {
 
 // The viewer calls these functions through UIDocServer, its table of functions for a document. They return
-// whether the print job was created.
+// whether the print job was completed.
 RTBool PrintPages(UIDoc* doc, int32_t firstPage, int32_t lastPage, int32_t psLevel, RTBool binaryOK,
                   RTBool shrinkToFit);
 RTBool PrintPagesWithParams(UIDoc* doc, UIDocPrintParams* params);

@@ -1,8 +1,8 @@
 // A print job and the thread that prints it.
 //
 // The main thread creates the job and shows its progress. The print thread writes the pages, as PostScript
-// or, for all other printers, as pixels. Both threads use the job only while they hold the lock of the core,
-// which the print thread releases again and again. The main thread can then handle messages, so that
+// or, for all other printers, as pixels. Both threads use the document only while they hold the lock of the
+// core, which the print thread releases again and again. The main thread can then handle messages, so that
 // canceling takes effect at once. Pages on the screen that need drawing stay blank until the job has ended.
 // Internal to shell.
 #pragma once
@@ -47,7 +47,7 @@ struct PrintJobShared {
 bool PrintDocument(UIDoc* doc, PrintState& state);
 
 // These functions print all pages of a job as PostScript or as pixels. The print thread calls them between
-// DevStartDoc and DevEndDoc. They return false if the job is incomplete.
+// DevStartDoc and DevEndDoc. If they return false or `isCanceled` is true, the job is incomplete.
 bool PrintPostScriptPages(PrintJobShared& job);
 bool PrintRasterPages(PrintJobShared& job);
 
