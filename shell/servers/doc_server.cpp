@@ -42,7 +42,7 @@ constexpr UIWindowHandler kWindowHandler = {.WillClose = UIDoc_UIWindowWillClose
 
 // --- The server ------------------------------------------------------------------------------
 
-// Returns the window of another program in which the document is to be shown, or 0.
+// Returns the window inside which the caller wants the frame of the document, or 0.
 HWND ParentIn(const UIDocOpenParams* params) {
     const bool covered = params && params->size >= offsetof(UIDocOpenParams, useSourceDoc);
     return covered && params->useServerType ? HWND(params->serverCreationData) : 0;

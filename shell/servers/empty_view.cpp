@@ -1,5 +1,5 @@
-// The view that a frame without a document shows. "EmptyDocView" contains the same views as a document
-// window, with a gray "NullPage" instead of the page. All of them are disabled.
+// The view that a frame without a document shows. "EmptyDocView" contains a splitter, a scroll view and a
+// status row, as a document window does, but a gray "NullPage" instead of the page. All of them are disabled.
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/screen.h"
 #include "shell/language.h"

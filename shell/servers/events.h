@@ -48,7 +48,7 @@ template <class Work> MRESULT AnswerSafely(Work&& work) {
 
 // While this object exists, the viewer treats the modifier keys in `keyFlags` as pressed. These are the keys
 // that were held when the user typed a key or clicked. The event may be handled long after the user has
-// released them.
+// released them. Once the viewer follows the pointer, only keys that are still pressed count.
 class EventModifiers {
 public:
     explicit EventModifiers(uint16_t keyFlags); // KC_ flags

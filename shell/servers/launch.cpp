@@ -1,6 +1,6 @@
-// Runs Launch actions of documents. The viewer opens PDF files itself. Everything else is opened by the
-// desktop, after the user has seen what it is and has agreed. The document only chooses the object. Its
-// parameters, folder and operation are not passed to the desktop.
+// Runs Launch actions of documents. The viewer opens PDF files itself, except those in the entry "Win" of an
+// action. Everything else is opened by the desktop, after the user has seen what it is and has agreed. The
+// document only chooses the object. Its parameters, folder and operation are not passed to the desktop.
 #include "docmodel/navigation/actions.h"
 #include "docmodel/navigation/file_spec.h"
 #include "objects/containers.h"
@@ -53,8 +53,8 @@ void Launch(const std::string& name) {
     platform::LeaveDesktop();
 }
 
-// Opens the file that the entry "Win" of a Launch action names. The entry can also contain a folder, an
-// operation and parameters, which are checked but not used.
+// Opens the file or the desktop object that the entry "Win" of a Launch action names. The entry can also
+// contain a folder, an operation and parameters, which are checked but not used.
 void LaunchProgram(LumObj entry) {
     if (LumObjGetType(entry) != kLumDict || !LumDictKnown(entry, atom::F)) Raise(kErrorBadLaunch);
     for (RTAtom key : {atom::F, atom::D, atom::O, atom::P})

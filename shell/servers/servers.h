@@ -1,5 +1,5 @@
 // What the shell supplies to the viewer: tables of functions for the viewer to call (servers), view classes,
-// and the window procedures of the views. Each is implemented in the file of the same name.
+// and window procedures.
 #pragma once
 
 #include "platform/windows/window.h"

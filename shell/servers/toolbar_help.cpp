@@ -13,7 +13,7 @@ namespace shell {
 
 namespace {
 
-constexpr uint32_t kTimer = 1, kRestTime = 500;       // milliseconds
+constexpr uint32_t kTimer = 1, kRestTime = 500;       // kRestTime is in milliseconds
 constexpr int32_t kBelowArrow = 24, kAboveArrow = 12; // the area that the pointer covers
 
 UIToolButton* described = nullptr;

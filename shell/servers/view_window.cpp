@@ -78,7 +78,8 @@ void ShowHelp(UIView* view, const char* text) {
     if (UIWindow* frame = UIViewGetUIWindow(view)) ShowHelpInTitle(frame, text);
 }
 
-// Lets a view handle a click. The view's window captures the pointer until this function returns.
+// Lets a view handle a click. The view's window captures the pointer until the button is released or this
+// function returns.
 bool Click(UIView* view, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     const bool first = message == WM_BUTTON1DOWN || message == WM_BUTTON1DBLCLK;
     const int32_t clicks = message == WM_BUTTON1DOWN || message == WM_BUTTON2DOWN ? 1 : 2;
