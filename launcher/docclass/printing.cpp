@@ -81,9 +81,9 @@ APIRET RunViewerObject(const std::string& tail, APIRET firstCode) {
     return firstCode;
 }
 
-// Whether the program that is associated with PDF files is not the viewer. Another program does not know the
-// printing switches. It would open a window, and the next document and a shutdown would wait until the user
-// closes that.
+// Whether `program`, which is associated with PDF files, exists and is not the viewer. Another program does
+// not know the printing switches. It would open a window, and the next document and a shutdown would wait
+// until the user closes that.
 bool IsOtherProgram(const std::string& program) {
     const std::string file = platform::FindProgramFile(program);
     return !file.empty() && !platform::SameFile(file, platform::FindProgramFile(kViewer));
