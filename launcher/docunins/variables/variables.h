@@ -15,8 +15,8 @@ namespace installer {
 // environment variable with this name.
 std::optional<std::string> GetVariable(const std::string& name);
 // Sets a variable that the installer shares with its programs. The variables are in a block of shared memory.
-// If there is no such block, creates one, which exists until this process ends. Returns false if the variable
-// does not fit into the block.
+// If there is no such block, creates one, which exists at least until this process ends. Returns false if the
+// variable does not fit into the block.
 bool SetVariable(const std::string& name, const std::string& value);
 
 // Returns the installer's window, which the variable PKGIOWNER names. Returns 0 if there is no such window.
