@@ -418,7 +418,7 @@ TEST_F(Browser, EmbedsAPageThatCanBePrintedAndClicked) {
     ClickOnPage(2);
     ASSERT_TRUE(
         Until([] { return ClassOf(WinQueryCapture()) == "#4" && WinIsWindowShowing(WinQueryCapture()); }));
-    Click(1, WinQueryCapture(), 50, 25); // "Open this", which shows the linked document as a full page
+    Click(1, WinQueryCapture(), 50, 25); // "Open this", which shows the embedded document as a full page
     ASSERT_TRUE(Sees(kGray));
     ASSERT_TRUE(Sees(kRed));
 

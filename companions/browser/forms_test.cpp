@@ -9,7 +9,7 @@ namespace {
 
 constexpr uint32_t kRed = 0xFF0000, kGreen = 0x00FF00;
 // Two ways to submit a form. If the address ends with "#FDF", a reply with form data goes to the document
-// that was submitted. Any other reply is shown like a new page.
+// that was submitted. Any other reply is handled like that of a new address.
 const std::string kAsFDF = "/F (script#FDF)", kURLEncoded = "/F (script) /Flags 4";
 
 // Makes a form with three fields. From top to bottom, these are a text field, a button that submits the form

@@ -23,7 +23,8 @@ namespace {
 // --- All pages -----------------------------------------------------------------------------
 
 constexpr char kClockClass[] = "BrowserClock";
-constexpr uint32_t kTimer = 1, kAtOnce = 1, kWhileWaiting = 5, kWhileQuitting = 50; // milliseconds
+// The identifier of the timer, and its periods in milliseconds.
+constexpr uint32_t kTimer = 1, kAtOnce = 1, kWhileWaiting = 5, kWhileQuitting = 50;
 
 std::list<Page> pages;
 // Files that were passed to helper programs. They are kept until the browser ends, because nothing tells when
@@ -131,8 +132,8 @@ std::optional<size_t> Page::PlaceBefore() const {
     return std::nullopt;
 }
 
-// Loads an earlier address of the history again. An address to which data was posted is never loaded again,
-// because that would submit the data twice.
+// Loads an address of the history again. An address to which data was posted is never loaded again, because
+// that would submit the data twice.
 void Page::Revisit(size_t place) {
     if (!CanRevisit(place)) return;
     const Visit visit = VisitAt(place);

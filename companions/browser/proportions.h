@@ -7,7 +7,9 @@
 
 namespace browser {
 
-double ProportionOf(Download* document); // width / height of the first page; 0 if not known yet
+// Returns the width divided by the height of the first /MediaBox in the document, which is normally that of
+// the first page. Returns 0 if none has been found in the data that has arrived.
+double ProportionOf(Download* document);
 // Returns the largest rectangle in the middle of `room` whose width divided by its height is `proportion`.
 // Returns `room` if `proportion` is 0.
 RECTL Fitted(const RECTL& room, double proportion);

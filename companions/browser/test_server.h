@@ -51,7 +51,7 @@ public:
         const std::lock_guard lock(mutex_);
         return requests_;
     }
-    // Closes the connections that have stalled, so their documents stay incomplete.
+    // Closes the connections that have stalled. The rest of their data is never sent.
     void EndStalled() {
         const std::lock_guard lock(mutex_);
         for (int client : stalled_) shutdown(client, SHUT_WR);

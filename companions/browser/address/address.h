@@ -21,7 +21,7 @@ inline std::string WithoutFragment(const std::string& address) {
 
 // Returns the address to pass to the host's browser for a web address, or to its mail program for an e-mail
 // link. Returns nothing for any other address, because that could name a file or program on this machine. Of
-// an e-mail link's headers, only those for recipients and texts are kept.
+// an e-mail link's headers, only harmless ones are kept, such as recipients and the subject.
 std::optional<std::string> AddressForHost(std::string_view address);
 
 // Replaces each byte that is not allowed in an address by %XX: blanks, control bytes, double quotes,

@@ -1,5 +1,5 @@
-// Declares the functions of libcurl that the browser calls. The library is loaded when the first address is
-// fetched.
+// Declares the functions of libcurl that the browser calls. The library is loaded when the first web address
+// is fetched.
 #pragma once
 
 #include "platform/control/modules/late_library.h"
