@@ -5,7 +5,8 @@
 //     UILShutdown();
 //
 // All functions must be called on the thread of that message queue. The thread holds the lock of the core
-// from UILInit to UILShutdown, except while it waits for messages. The loop ends when the last frame closes.
+// from UILInit to UILShutdown, except while it waits, for example for messages. The loop ends when the last
+// frame closes.
 #pragma once
 
 #include "platform/windows/queue.h"

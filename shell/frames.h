@@ -57,9 +57,10 @@ HWND CurrentFrameWindow();       // 0 if there is none
 std::vector<UILFrame*> Frames(); // all frames, the newest first
 
 // Tells the platform which frames fill the program's window on the host. All other frames on the screen
-// float: they have a border and their own positions. All frames begin to float when the user arranges them. A
-// document that needs another size can make its own frame float, and a new frame floats if the current one
-// does. Frames stop floating when the user maximizes one of them, or closes all but one.
+// float: they have a border and their own positions. On a screen that another process owns, such as the
+// desktop, only the current frame in full screen does not float. All frames begin to float when the user
+// arranges them. A document that needs another size can make its own frame float, and a new frame floats if
+// the current one does. Frames stop floating when the user maximizes one of them, or closes all but one.
 void ChooseMainWindows();
 void LetFloat(bool floats); // applies to all frames
 

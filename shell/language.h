@@ -7,8 +7,8 @@
 
 namespace shell {
 
-// The numbers of the texts that only the shell uses. The numbers of the viewer's texts are in
-// viewer/base/texts.h, and viewer::Text returns those texts.
+// The numbers of the shell's texts. The numbers of the viewer's texts are in viewer/base/texts.h, and
+// viewer::Text returns those texts.
 enum TextId : int {
     kNoText = 0,
     kTextApplicationTitle = 2,
