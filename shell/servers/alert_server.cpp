@@ -32,7 +32,7 @@ constexpr size_t kButtons = 3;
 using Labels = std::array<const char*, kButtons>; // null if there is no such button
 using Answers = std::array<uint32_t, kButtons>;
 
-// The sets of buttons for which the platform has standard message boxes.
+// The sets of buttons for which the platform's standard message boxes are used.
 constexpr struct {
     std::array<viewer::TextId, kButtons> texts; // kNoText if there is no such button
     uint32_t style;

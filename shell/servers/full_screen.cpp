@@ -1,5 +1,6 @@
-// Full screen. The current frame becomes the main window, and the host's window fills the whole display.
-// Everything around the page, such as borders and scroll bars, lies beyond the edges of the screen.
+// Full screen. The current frame becomes the main window. If this program owns the screen, the host's window
+// fills the whole display. Everything around the page, such as borders and scroll bars, lies beyond the edges
+// of the screen.
 #include "viewer/doc/full_screen.h"
 
 #include "platform/windows/queue.h"

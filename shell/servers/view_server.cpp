@@ -1,5 +1,5 @@
-// Creates and manages a child window for each view of the viewer. The procedure of these windows is in
-// view_window.cpp.
+// Creates and manages a child window for each view whose class has no server of its own. The procedure of
+// these windows is in view_window.cpp.
 #include "shell/servers/view_server.h"
 
 #include "fonts/glyphs/text_server.h"
