@@ -32,8 +32,8 @@ namespace {
 constexpr int kProgressTemplate = 1538;
 constexpr TextId kTextsOfRefusedNames[] = {kTextFirstRefusedName, kTextSecondRefusedName};
 
-// Shows the progress of a print job. The dialog stays open until the job has ended, even if the user cancels.
-// The print thread only posts messages to the dialog.
+// Shows the progress of a print job. The dialog stays open until the job has ended or the program must quit,
+// even if the user cancels. The print thread only posts messages to the dialog.
 class PrintProgressDialog : public ShellDialog {
 public:
     PrintProgressDialog(PrintJobShared& job, std::string printer)
