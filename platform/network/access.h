@@ -1,4 +1,5 @@
-// Access control, and limits for the size of folders. Both apply to all access through a share.
+// Access control, and limits for the size of folders. Both apply to files on shares, but listing a folder
+// needs no permission.
 //
 // A resource is a full path on a drive of this machine, or begins with \PRINT, \COMM or \PIPE. An access
 // profile lists who may do what with a resource. If a resource has no profile, the profile of the nearest
@@ -30,7 +31,7 @@ enum : uint16_t {
 };
 
 struct AccessEntry {
-    // The name of a user or group, as the caller has written it. If two entries have the same account, the
+    // The name of a user or group, which need not be in upper case. If two entries have the same account, the
     // later one is used.
     std::string name;
     uint16_t permissions = 0;
@@ -42,7 +43,7 @@ struct AccessInfo {
 };
 
 // Lists the resources at or under `base` that have a profile, but only those whose profile the caller may
-// read. If `base` is empty, resources in all folders are listed.
+// read. If `base` is empty, all such resources are listed.
 VELX_API APIRET NetAccessEnum(Text server, Text base, Names* resources);
 VELX_API APIRET NetAccessGetInfo(Text server, Text resource, AccessInfo* info);
 VELX_API APIRET NetAccessAdd(Text server, const AccessInfo& info);
@@ -70,7 +71,7 @@ VELX_API APIRET NetDASDSetInfo(Text server, const DirLimit& limit);
 VELX_API APIRET NetDASDDel(Text server, Text path);
 
 // The room that is left in a folder, in kilobytes. `path` is the folder whose limit leaves the least room:
-// this folder or one above it. If there is no limit, `path` is the drive.
+// this folder or one above it. If no limit applies, `path` is the drive.
 struct DirRoom {
     std::string path;
     uint32_t available = 0, usage = 0;

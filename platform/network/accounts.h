@@ -1,10 +1,10 @@
 // Users, groups, the rules for passwords, and logging on.
 //
 // A user and a group cannot have the same name. All users may read the groups, the rules, the names of the
-// users and their own account, and change their own password. Everything else needs an administrator or an
-// accounts operator. Only administrators may change the rules, and accounts with administrator or operator
-// rights. The account of the host's user always remains an administrator, and cannot be disabled
-// (NERR_LastAdmin).
+// users and their own account. They may change their own password unless UF_PASSWD_CANT_CHANGE is set. To
+// read other accounts, or to change anything else, one must be an administrator or an accounts operator. Only
+// administrators may change the rules, and accounts with administrator or operator rights. The account of the
+// host's user always remains an administrator, and cannot be disabled (NERR_LastAdmin).
 #pragma once
 
 #include "platform/network/network.h"
@@ -23,8 +23,8 @@ enum : uint16_t {
 enum : uint32_t { AF_OP_PRINT = 1, AF_OP_COMM = 2, AF_OP_SERVER = 4, AF_OP_ACCOUNTS = 8 };
 
 inline constexpr size_t kLongestAccountName = 20, kLongestPassword = 14, kLogonHoursBytes = 21;
-// The largest total size of the texts of an account, each with its terminator. The name of the account is not
-// counted.
+// The largest total size of the texts of an account, each with its terminator, and of its logon hours. The
+// name of the account is not counted.
 inline constexpr size_t kAccountTextBytes = 832;
 
 struct UserInfo {

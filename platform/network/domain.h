@@ -2,7 +2,7 @@
 // name for a folder, printer or serial device that is shared.
 //
 // Everybody may read aliases and public applications, and only administrators may change them. Private
-// applications and lists are available to their user and to accounts operators.
+// applications and lists are available to their user, accounts operators and administrators.
 #pragma once
 
 #include "platform/network/network.h"

@@ -54,7 +54,7 @@ struct LogRequest {
     // With LOGFLAGS_SEEK, the number of entries to skip from the beginning of the log. With LOGFLAGS_BACKWARD
     // as well, they are counted from its end.
     uint32_t skip = 0;
-    uint16_t size = 4096; // the largest number of bytes to return; NERR_BufTooSmall if no entry fits
+    uint16_t size = 4096; // the most bytes to return; NERR_BufTooSmall if the next entry is larger
 };
 struct LogPage {
     std::string bytes;

@@ -3,12 +3,13 @@
 //
 // All processes that use the same data folder share the service's database, and there is no daemon. The first
 // call creates the database. The server gets the name of the host, and the host's user becomes the
-// administrator. A process acts as this user, unless it was started under the logon of another user
-// (accounts.h). Every call checks what its user may do. A call that fails leaves the service's data as it
-// was, except for logs and counters.
+// administrator. A process acts as this user, unless it or the program that started it has logged on another
+// user (accounts.h). Every call checks what its user may do. A call that fails leaves the service's data as
+// it was, except for logs and counters.
 //
 // `server` is empty or "\\NAME". Names of objects are stored in upper case, and found in any case. Times are
-// in seconds since 1970. Each function returns 0, a code from return_codes.h, or one of the codes below.
+// in seconds since 1970. Each function returns 0, one of the codes below, or a code from return_codes.h or
+// platform/spooler/spooler.h.
 #pragma once
 
 #include "platform/control/return_codes.h"

@@ -35,7 +35,9 @@ struct ServerInfo {
     uint16_t requestBuffers = 36, requestBufferSize = 4096, bigBuffers = 12, fileTasks = 1;
     uint16_t alertSchedule = 5, errorAlert = 5, logonAlert = 5, accessAlert = 5, diskAlert = 5000;
     uint16_t netIoAlert = 5;
-    uint16_t maxAuditSize = 1000; // kilobytes; if the log grows larger, its oldest entries are deleted
+    // The largest size of the audit log, in kilobytes. If the log grows larger, its oldest entries are
+    // deleted. 0 switches the log off.
+    uint16_t maxAuditSize = 1000;
     std::string heuristics = "0";
     uint32_t auditedEvents = 0xFFFFFFFF;
     uint16_t autoProfile = 1;

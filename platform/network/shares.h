@@ -1,12 +1,13 @@
 // The shares of the server, the connections of users to them, and the files that are open through them.
 //
 // A use connects a user to a share. If it has a drive letter, this letter is valid in all processes of the
-// user (platform/control/files/redirector.h). Opening a file by the name of its share creates a use that
-// lasts while files are open. For the server, a use that is connected is a connection, and all connections of
-// a user are a session. A use that was disconnected is connected again when it is next needed.
+// user (platform/control/files/redirector.h). If necessary, opening a file by the name of its share creates a
+// use that lasts while files are open. For the server, a use that is connected is a connection, and all
+// connections of a user are a session. A use that was disconnected is connected again when it is next needed.
 //
 // Server operators can change all shares. Print operators can change those of print queues, and comm
-// operators those of serial devices. Sessions, connections and open files are only for server operators.
+// operators those of serial devices. Only server operators can query and end sessions, connections and open
+// files. Administrators can do all of this.
 #pragma once
 
 #include "platform/network/domain.h"
@@ -57,7 +58,7 @@ struct UseInfo {
     std::string local;  // "X:", "LPT1", "COM1", or empty
     std::string remote; // "\\SERVER\SHARE"; NetUseAdd also accepts the name of an alias
     uint16_t status = USE_OK, type = STYPE_DISKTREE;
-    uint16_t openFiles = 0, uses = 0; // `uses`: how many uses of this share the user has
+    uint16_t openFiles = 0, uses = 0; // `uses`: the user's uses of this share that NetUseAdd made
 };
 VELX_API APIRET NetUseEnum(Text server, std::vector<UseInfo>* uses);
 VELX_API APIRET NetUseGetInfo(Text server, Text localOrRemote, UseInfo* info);

@@ -57,8 +57,8 @@ void WriteList(Store& store, Text owner, Text list, const Assignments& entries) 
     }
 }
 
-// Returns the name of a user's account, if the caller may read and change the user's lists. Otherwise, throws
-// a Refusal.
+// Returns the name of a user's account. Throws a Refusal if the caller may not read and change the user's
+// lists, or if NetUserDCDBInit was not called for the user.
 std::string ListOwner(Store& store, Text user) {
     store.NeedSelfOr(user, AF_OP_ACCOUNTS);
     const Account account = store.User(user);

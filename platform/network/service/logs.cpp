@@ -1,5 +1,6 @@
 // The audit log and the error log. Each entry is a row of the database. Its position is the number of bytes
-// that were written to the log before it. So a reader's position remains valid when old entries are deleted.
+// that were written to the log before it, since the log was last cleared. So a reader's position remains
+// valid when old entries are deleted.
 #include "platform/control/bytes.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/network/service/shared.h"
@@ -24,7 +25,7 @@ Extent ExtentOf(Store& store, const char* log) {
 }
 
 // Adds an entry to a log, and deletes the oldest entries if the log is larger than `kilobytes`. `body` is the
-// part of the entry that follows the time.
+// part of the entry between its time and the length at its end.
 void Append(Store& store, const char* log, Text body, int64_t kilobytes) {
     const size_t size = kEntryTimeAt + sizeof(uint32_t) + body.size() + kLengthBytes;
     Require(size <= kLongestEntry, ERROR_INVALID_PARAMETER);

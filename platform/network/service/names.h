@@ -1,5 +1,5 @@
-// The rules for names and paths. The functions that return a name or path throw a Refusal (refusal.h) if it
-// is not valid.
+// The rules for names and paths. ValidName, LocalPath, ResourceName and LogFilePath throw a Refusal
+// (refusal.h) if the name or path is not valid.
 // Internal to platform/network.
 #pragma once
 
@@ -21,10 +21,10 @@ Names Words(Text list);              // in upper case; blanks, commas and semico
 
 // Returns a full path on a drive of this machine, without "." and "..".
 std::string LocalPath(Text path);
-// Returns the path under which the access profile and the limit of a folder are stored. A name that the code
-// page cannot express is replaced by its alias (host_names.h). A real name that only looks like an alias is
-// stored as it is. So somebody could deliberately create a second folder with the same stored path, but then
-// the same profile applies to both folders.
+// Returns the path under which the access profile and the limit of a folder are stored. A name that cannot be
+// written in a drive path is replaced by its alias (host_names.h). A real name that only looks like an alias
+// is stored as it is. So somebody could deliberately create a second folder with the same stored path, but
+// then the same profile applies to both folders.
 std::string StoredPath(Text path);
 // Returns the path under which earlier versions of this program have stored the profile or limit of a folder,
 // in upper case. It can differ from StoredPath, because these versions used other aliases for some names.

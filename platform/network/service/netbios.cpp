@@ -31,8 +31,9 @@ bool HasName(Store& store, Text callName) {
     }
 }
 
-// Returns a LAN header. It contains its length, two control bytes, and the addresses of the destination and
-// the source, which are the same here. The rest, which could hold a route, is empty.
+// Returns a LAN header. Its first byte is the number of used bytes that follow: two control bytes, and the
+// addresses of the destination and the source, which are the same here. The rest, which could hold a route,
+// is empty.
 std::string LanHeader(Text address) {
     const std::string fields = std::string(2, '\0') + address + address;
     std::string header = char(fields.size()) + fields;

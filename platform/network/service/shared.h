@@ -15,7 +15,7 @@ void RequireFreeName(Store& store, Text name);
 // Returns the account of a user. Throws a Refusal if the caller may not change it.
 Account UserToChange(Store& store, Text user);
 
-// passwords.cpp: checks a new password against the rules, and puts it into the record.
+// passwords.cpp: checks the length and the characters of a new password, and puts its hash into the record.
 void SetPassword(Store& store, Account& user, const Password& password);
 
 // domain.cpp

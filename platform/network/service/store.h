@@ -50,7 +50,8 @@ public:
     void Count(const char* service, Member<Statistics> counter, uint64_t more = 1);
     void NoteChange(uint32_t ServerInfo::*time);
 
-    // Writes an entry of the audit log. Its first two fields are this computer and the user.
+    // Writes an entry of the audit log. If entries of this type have texts, the first two are this computer
+    // and `user`.
     void Audit(AuditType type, Text user, std::vector<Value> fields);
 
     const std::string folder;

@@ -40,7 +40,7 @@ struct Share : ShareInfo {
 struct Use : UseInfo {
     uint32_t id = 0;
     std::string user, share;
-    uint8_t isImplicit = 0; // 1 if the use was made by opening a file
+    uint8_t isImplicit = 0; // 1 if the use was made for access to a file, not by NetUseAdd
     uint32_t connected = 0, lastUsed = 0;
 };
 

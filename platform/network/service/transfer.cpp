@@ -1,5 +1,5 @@
-// Copies and moves files between shares. This uses the platform's ordinary file functions, with the caller's
-// rights.
+// Copies and moves files, which can be on shares. This uses the platform's ordinary file functions, with the
+// caller's rights.
 #include "platform/attributes/file_operations.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
