@@ -131,7 +131,7 @@ UsualPaper ReadPaper(ipp_t* media) {
 }
 
 // Returns the usual paper of each printer, by the printer's name. Returns nullopt if there is no answer. This
-// needs a request of its own, because the options of a printer contain only what a user has set.
+// needs a request of its own, because the options of a printer contain a paper only if somebody has set one.
 std::optional<std::map<std::string, UsualPaper>> UsualPapers(http_t* connection) {
     constexpr const char *kName = "printer-name", *kPaper = "media-col-default";
     constexpr const char* kWanted[] = {kName, kPaper};
@@ -355,8 +355,8 @@ PaperMargins MarginsOf(const std::string& port) {
 std::optional<std::string> SendToHost(const std::string& printer, const PrintJobInfo& job,
                                       const std::string& title, const std::string& hostPath,
                                       const std::atomic<bool>* isCanceled) {
-    // The name of the printer contains an alias that this process does not know yet. Listing the printers
-    // makes the alias known.
+    // The name of the printer may be an alias that this process does not know yet. Listing the printers makes
+    // the alias known.
     if (printer.find('~') != printer.npos && !AliasLength(printer)) HostPrinters();
     const auto sending = std::make_shared<HostJob>(job, title, hostPath);
     const auto hasCanceled = [=] { return isCanceled && *isCanceled; };

@@ -15,13 +15,13 @@ namespace platform::spooler {
 
 inline constexpr std::string_view kHostPort = "HOST:"; // followed by the printer's name
 
-// A printer of the host. Its texts are in the code page, and contain aliases for characters that the code
-// page lacks (shown_names.h).
+// A printer of the host. Its texts are in the code page. A text that the code page cannot express is replaced
+// by an alias (shown_names.h).
 struct HostPrinter {
     std::string name, description;
     bool isDefault = false;
     // The paper that the user has set for the printer, or else its usual paper, as an index in Papers().
-    // Empty if that list does not contain the paper.
+    // Empty if that list contains neither.
     std::optional<size_t> paper;
     PaperMargins margins;
 };

@@ -130,8 +130,8 @@ void JobFile::Flush() {
 
 void JobFile::Finish(const std::atomic<bool>* isCanceled) {
     Flush();
-    // The data must be on the disk before the job appears in the queue. Otherwise, a power failure could
-    // leave a job without its data.
+    // The data must be on the disk before the job is marked as complete. Otherwise, a power failure could
+    // leave a complete job without its data.
     if (fsync(*file_) != 0) FailWith(errno);
     Deliver(isCanceled);
 }

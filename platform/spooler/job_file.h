@@ -27,8 +27,8 @@ public:
     int32_t Number() const { return number_; }
     uint64_t Size() const { return size_; }
     void Write(std::string_view bytes);
-    // Completes the job and sends it. If the user cancels the job while it is being sent, throws an error
-    // with an empty text.
+    // Completes the job, and sends it if its queue is ready. If the user cancels the job while it is being
+    // sent, throws an error with an empty text.
     void Finish(const std::atomic<bool>* isCanceled);
 
 protected:

@@ -1,6 +1,7 @@
 // Printing: the device context of a printer, and the jobs that programs make with it.
 //
-//     HDC printer = DevOpenPrinterDC(OD_QUEUED, {queue.name, queue.driverName, queue.driverData});
+//     const DEVOPENSTRUC open = {queue.name, queue.driverName, queue.driverData};
+//     HDC printer = DevOpenPrinterDC(OD_QUEUED, &open);
 //     DevStartDoc(printer, "Title");
 //     ... DevRawData(printer, ...), or draw on a space of the device and DevNewFrame(printer) ...
 //     if (!DevEndDoc(printer)) ... DevQueryProblem(printer) ...
@@ -31,8 +32,7 @@ struct DEVOPENSTRUC {
 // queried. Returns 0 if there is no such queue or driver.
 VELX_API HDC DevOpenPrinterDC(DeviceKind kind, const DEVOPENSTRUC* open);
 
-// Begins a job. Returns its number, or 0 on failure. Once a call for the job has failed, it can only be
-// aborted.
+// Begins a job. Returns its number, or 0 on failure. If a later call for the job fails, the job is aborted.
 VELX_API int32_t DevStartDoc(HDC printer, const char* title);
 VELX_API bool DevRawData(HDC printer, const void* data, size_t size);
 VELX_API bool DevNewFrame(HDC printer); // ends the page, and begins an empty one

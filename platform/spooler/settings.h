@@ -43,8 +43,8 @@ struct Settings {
 DRIVDATA Encode(const Settings& settings);
 Settings Decode(const DRIVDATA& data);
 
-// Returns driver data with only its first two words: the size and the paper. A queue has such data until the
-// user saves settings for it. Until then, it has the same paper as the host's printer.
+// Returns driver data with only its first two words: the size and the paper. The queue of a host's printer
+// has such data until the user saves settings for it. Until then, it has the same paper as the printer.
 DRIVDATA EncodePaper(size_t paper);
 inline constexpr int kPaperData = 8; // the size of such data in bytes
 

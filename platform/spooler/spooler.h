@@ -5,9 +5,9 @@
 // same data folder share the spooler, and there is no daemon. The process that completes or releases a job
 // also sends all other jobs that are ready.
 //
-// Every printer of the host has a queue and a device with its name, as long as the printer exists. The queue
-// "FILES" always exists. Names are not case-sensitive. `computer` must be null or empty, because the spoolers
-// of other computers cannot be reached. Each function returns 0 or an error code.
+// Every printer of the host has a queue and a device, which usually have its name, as long as the printer
+// exists. The queue "FILES" always exists. Names are not case-sensitive. `computer` must be null or empty,
+// because the spoolers of other computers cannot be reached. Each function returns 0 or an error code.
 #pragma once
 
 #include "platform/control/api.h"
