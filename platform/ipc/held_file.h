@@ -1,7 +1,8 @@
 // Each block of memory, semaphore, queue or pipe that processes share is a file in the machine's run folder.
-// Every process that uses such an object holds a shared lock on its file. The host releases the lock when the
-// process ends. So a file that can be locked exclusively is not in use, and the next process that finds it
-// removes it. A file descriptor that is sent to another process keeps its lock.
+// Every process that needs the file holds a shared lock on it. (The client of a pipe needs it only to
+// connect.) The host releases the lock when the process ends. So a file that can be locked exclusively is not
+// in use, and the next process that finds it removes it. A file descriptor that is sent to another process
+// keeps its lock.
 //
 // There is no other list of these objects. A file is named KIND.NUMBER.COUNT.NAME. For a block of memory,
 // NUMBER is the first of the COUNT slots that the block occupies in the address range kArena. Any other

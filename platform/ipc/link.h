@@ -27,7 +27,7 @@ public:
     // process has closed the connection or sent invalid data.
     bool Receive(std::vector<Packet>& packets);
 
-    uint32_t process; // the number of the other process; 0 until it has sent this number
+    uint32_t process; // the number of the other process, or 0 while it is unknown
 
 private:
     struct Outgoing {

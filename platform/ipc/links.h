@@ -34,7 +34,7 @@ bool TakesLinks(uint32_t process);
 bool SendPacket(uint32_t process, const Packet& packet);
 
 // Sends `question`, and waits until the handler in the other process has passed a reply to Answer. Returns
-// nullopt if the other process ends or the time-out (in milliseconds) expires first.
+// nullopt if the other process cannot be reached or ends, or if the time-out (in milliseconds) expires first.
 std::optional<Packet> Ask(uint32_t process, Packet question, uint32_t timeout = SEM_INDEFINITE_WAIT);
 void Answer(const Packet& question, Packet answer);
 

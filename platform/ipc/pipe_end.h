@@ -32,7 +32,7 @@ public:
 private:
     std::string SocketOf(const HeldFile& file) const; // the name of the instance's socket
     void StopListening();
-    // Whether the other end is connected. Accepts a client that is waiting.
+    // Whether there is a connection, even if the other end has closed it. Accepts a client that is waiting.
     bool Connected();
     // Moves the messages that have arrived from the socket to `arrived_`.
     void Fetch();

@@ -55,7 +55,8 @@ VELX_API APIRET DosOpen(const char* name, HFILE* file);
 // end is closed. After ERROR_MORE_DATA, the next call returns the rest of the message. With NP_NOWAIT, the
 // result is ERROR_NO_DATA if nothing has arrived.
 VELX_API APIRET DosRead(HFILE file, void* buffer, uint32_t size, uint32_t* done);
-// Writes `size` bytes. Returns ERROR_BROKEN_PIPE if the other end of the pipe is closed.
+// Writes `size` bytes, or fewer if a pipe with NP_NOWAIT is full. `done` is their number. Returns
+// ERROR_BROKEN_PIPE if the other end of the pipe is closed.
 VELX_API APIRET DosWrite(HFILE file, const void* buffer, uint32_t size, uint32_t* done);
 // Makes sure that a file's data is on the disk. Does nothing for a pipe, whose other end can already read all
 // that was written, even after this end is closed.
