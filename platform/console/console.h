@@ -45,7 +45,7 @@ public:
     std::deque<KBDKEYINFO> keys;
     std::deque<MOUEVENTINFO> clicks;
     KBDINFO keyboard = {KEYBOARD_ASCII_MODE, 0};
-    uint32_t scriptTime = 0; // in milliseconds; each key or click of a script takes one second
+    uint32_t scriptTime = 0; // in milliseconds; each input command of a script takes one second
     uint16_t mouseMask = 0;  // 0 until the mouse is opened
     uint16_t buttonsDown = 0, buttonsRead = 0;
     bool pressJustRead = false;

@@ -40,7 +40,9 @@ public:
     Cursor cursor = Cursor::kLine;
     int pointerRow = 0, pointerColumn = 0; // the position of the mouse pointer
     bool pointerDrawn = false;
-    int busyRow = 0; // the row that changed last; a terminal that is too small shows this part
+    // The row in which the program has last written text or set the cursor. A terminal that is too small
+    // shows this part of the grid.
+    int busyRow = 0;
 
 private:
     void Put(char32_t character);

@@ -52,7 +52,7 @@ VELX_API APIRET KbdSetStatus(const KBDINFO* status);
 enum : uint16_t { MOUSE_BN1_DOWN = 0x04, MOUSE_BN2_DOWN = 0x10 };
 
 struct MOUEVENTINFO {
-    uint16_t fs;   // the buttons that are down now
+    uint16_t fs;   // the buttons that were down after the event
     uint32_t time; // milliseconds
     int row, col;
 };

@@ -12,11 +12,11 @@
 //         adds the rows in UTF-8 to a file of the host, then "cursor ROW COLUMN", and "pointer ROW COLUMN"
 //         if that is drawn
 //     colors FILE
-//         the same for the attributes, two hexadecimal digits each
+//         adds the attributes of all cells to a file, with two hexadecimal digits each
 //
 // The file "-" is the standard output, to which the program's plain output is copied, too. The script
-// continues whenever the program calls KbdCharIn and no key is waiting. After the last command, the input is
-// at its end. If the program ends earlier, the remaining dumps show its last screen.
+// continues when the program calls KbdCharIn and no input is waiting. After the last command, the input is at
+// its end. If the program ends earlier, the remaining dumps show its last screen.
 #pragma once
 
 #include "platform/console/grid.h"

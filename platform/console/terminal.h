@@ -24,7 +24,8 @@ bool NeedsShow();
 int FirstRow();
 void Ring();
 
-// Sets the pipe to which the standard output and standard error are redirected while the grid is shown.
+// Sets the pipe to which the standard output and standard error are redirected while the grid is shown, if
+// they lead to a terminal.
 void Divert(int pipe);
 
 // After BeginKeys, the terminal delivers each key at once, and does not show it. EndKeys ends this mode. The

@@ -2,8 +2,9 @@
 //
 // The first call that uses the cells or the cursor, except for VioGetBuf, shows the grid on the terminal of
 // the standard output. There it remains until the process ends in any way. In the meantime, everything that
-// this program or its child processes write to the standard output and standard error appears on the grid, at
-// the cursor. At the end, the terminal is restored, and the text that was left on the grid is printed there.
+// this program or its child processes write to the standard output appears on the grid, at the cursor. So
+// does the standard error, unless it leads to a file. At the end, the terminal is restored, and the text that
+// was left on the grid is printed there.
 //
 // Without a terminal, the grid exists only in memory, and output is not redirected. With the environment
 // variable VIO_SCRIPT, the grid is in memory, too, and a file plays the user (script.h). All functions can be
@@ -33,12 +34,13 @@ struct VIOMODEINFO {
 };
 
 // Gets the size of the grid. Initially, it is that of the terminal, but at least 80 columns and 24 rows, or
-// 80 by 25 without a terminal. A terminal that is too small shows the part that has changed last.
+// 80 by 25 without a terminal. A terminal that is too small shows the row in which the program has last
+// written text or set the cursor.
 VELX_API APIRET VioGetMode(VIOMODEINFO* mode);
 VELX_API APIRET VioSetMode(const VIOMODEINFO* mode); // uses only `col` and `row`, up to 1,000 each
 
-// Gets all cells row by row, for reading only. They are valid until the size of the grid changes. Returns
-// ERROR_VIO_DETACHED if there is neither a terminal nor a script.
+// Gets all cells row by row, for reading only. They are valid until the size of the grid changes, or VioPopUp
+// or VioEndPopUp is called. Returns ERROR_VIO_DETACHED if there is neither a terminal nor a script.
 VELX_API APIRET VioGetBuf(std::span<const VioCell>* cells);
 
 // Gets and sets the position of the cursor. Rows and columns are counted from 0. A position outside the grid
