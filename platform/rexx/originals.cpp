@@ -54,7 +54,7 @@ std::string OriginalOf(const std::string& text) {
         for (size_t start = 0; start < original.size(); start++) {
             if (start > 0 && IsInWord(original, start - 1) && IsInWord(original, start)) continue;
             const std::string utf8 = OriginalAt(original, start, upper);
-            if (std::ranges::count(utf8, '?') == marks) return text; // The original has question marks, too.
+            if (std::ranges::count(utf8, '?') == marks) return text; // The original has all these marks, too.
             if (!utf8.empty()) found = TextShownAs(utf8);
         }
     return found;

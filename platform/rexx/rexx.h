@@ -103,7 +103,7 @@ struct RexxOutcome {
 
 // Runs a script, which reads and prints UTF-8 on the standard streams. Error messages go to the standard
 // error, where `name` is the name of the script. Calling a function that is not registered is error 43, and
-// never starts a program of the host with that name.
+// does not start a program of the host with that name, unless the user has allowed this in REGINA_OPTIONS.
 VELX_TYPE RexxOutcome RunRexx(const std::string& name, std::string_view source, std::string_view arguments);
 
 } // namespace platform
