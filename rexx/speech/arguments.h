@@ -12,7 +12,7 @@ inline constexpr APIRET kWrongArguments = 9991, kVariableNotSet = 9997;
 // The most bytes that a script function reads at once. A text argument must be shorter than this.
 inline constexpr size_t PIPESIZE = 1024;
 
-// Thrown if an argument is a text that is too long, or should be a number and is not.
+// Thrown for wrong arguments, such as a text that is too long, or a text instead of a number.
 struct WrongArgument {};
 
 class Arguments {
