@@ -115,7 +115,7 @@ bool HasText(HWND parent, const std::string& start) {
     });
 }
 
-// Sends unexpected events to all windows of the display, as any program could do.
+// Sends unexpected events to all top-level windows of the display, as any program could do.
 void SendWhatNobodyHasAskedFor(const Display& display) {
     ::Display* server = XOpenDisplay(display.Name().c_str());
     const XErrorHandler before =

@@ -3,7 +3,7 @@
 //     file    a PDF file, which is used unchanged
 //     font    a font program of any format
 //     image   the entries of an image's dictionary, a line with the word "stream", and the data
-//     cmap    the text of a CMap, which serves as the encoding of a font and as its ToUnicode map
+//     cmap    the text of a CMap, which serves as the encoding of a font and as the ToUnicode map of others
 //     fdf     form data, for the fields of FormDocument
 //     desktop data for the readers of DESKKIT and DESKLOAD: each input is read as an object's record, as a
 //             table of handles, as an extended attribute, as the file of a tray and as a backup. No document

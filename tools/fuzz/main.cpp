@@ -1,6 +1,7 @@
 // fuzz tests the core with damaged and hostile input. README.md describes how to use it.
 //
-// Exit codes: 0 if nothing was found, 1 if something was found, 2 for invalid arguments.
+// Exit codes: 0 if nothing was found, 2 for invalid arguments. `fuzz variants` returns 1 if it has found
+// something.
 #include "tools/fuzz/commands.h"
 
 #include <cstdio>

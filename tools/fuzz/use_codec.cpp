@@ -3,7 +3,8 @@
 //     fax -1 1728 0 1 1 7      k or predictor, columns, rows or early change, colors, bits per component,
 //     flags
 //
-// Data that was decoded without an error must be the same after it has been encoded and decoded again.
+// If there is an encoder, too, data that was decoded without an error must be the same after it has been
+// encoded and decoded again.
 #include "filters/filters.h"
 #include "support/startup.h"
 #include "tools/fuzz/use.h"

@@ -17,7 +17,7 @@ namespace {
 
 constexpr double kMostSeconds = 5; // processor time
 constexpr long kMostMegabytes = 500;
-constexpr unsigned kPatience = 120; // seconds by the clock, after which a process is ended
+constexpr unsigned kPatience = 120; // seconds by the clock for one variant, after which its process is ended
 constexpr unsigned kInOneProcess = 25;
 
 struct Outcome {

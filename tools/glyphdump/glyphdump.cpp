@@ -2,10 +2,10 @@
 //
 //     glyphdump FONT [GLYPH] [PPEM]
 //
-// Prints the metrics of every glyph. If GLYPH is given, by name or number, prints only the metrics and the
-// outline of this glyph. Also draws the glyphs at PPEM pixels per em into the file glyphs.png. `glyphdump
-// FONT text PPEM[-PPEM] TEXT` draws lines of text in one or several sizes instead. `glyphdump FONT check
-// PPEM[-PPEM]` draws every glyph in memory and reports errors.
+// Prints the metrics of every glyph. If GLYPH is given, prints only the metrics and the outline of this
+// glyph. GLYPH can be a name or, together with PPEM, a number. Also draws the glyphs at PPEM pixels per em
+// into the file glyphs.png. `glyphdump FONT text PPEM[-PPEM] TEXT` draws lines of text in one or several
+// sizes instead. `glyphdump FONT check PPEM[-PPEM]` draws every glyph in memory and reports errors.
 #include "fontengine/caches.h"
 #include "fonts/programs/font_program.h"
 #include "tools/glyphdump/sheet.h"

@@ -26,7 +26,7 @@ private:
     uint8_t Level(int x, int y) const;
 
     int across_, down_;
-    int width_; // in samples, like all the following sizes
+    int width_; // in samples, like baseline_ and pen_
     int size_ = 0, baseline_ = 0;
     double pen_ = 0;
     std::vector<uint8_t> samples_; // rows of width_ samples; 1 is black

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int kMaxDepth = 50;
 
-// Indents a line. All callbacks in this file get their nesting depth as client data.
+// Indents a line. The callbacks that print a line get their nesting depth as client data.
 void Indent(RTWord depth) { printf("%*s", int(2 * depth), ""); }
 
 RTBool EndWithBox(const FixedRect& box) {

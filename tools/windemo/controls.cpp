@@ -1,5 +1,5 @@
-// Demonstrates frames, menus, dialogs and controls. A frame with nested menus lists all messages that it
-// gets, and a dialog contains every kind of control.
+// Demonstrates frames, menus, dialogs and controls. A frame with nested menus lists what the user does in it,
+// and a dialog contains every kind of control.
 #include "tools/windemo/controls.h"
 
 #include "platform/control/modules/modules.h"
