@@ -1,4 +1,4 @@
-// NetSetInfo. For most codes, the first arguments are the name of an item and its new value.
+// NetSetInfo. For most codes, the arguments after the code are the name of an item and its new value.
 #include "platform/network/messages.h"
 #include "platform/network/server.h"
 #include "rexx/lan/families.h"

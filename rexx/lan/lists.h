@@ -21,7 +21,7 @@ inline constexpr UserList kLogonList = {NetUserGetLogonAsn, NetUserSetLogonAsn, 
 // NetUserDCDBInit).
 inline bool HasNoLists(APIRET code) { return code == ERROR_FILE_NOT_FOUND || code == ERROR_PATH_NOT_FOUND; }
 
-// Adds an entry to a user's list, unless the list contains it already.
+// Adds an entry to a user's list, unless the list already has an entry with that name.
 void AddToList(const UserList& list, Text server, Text user, const Assignment& entry);
 void RemoveFromList(const UserList& list, Text server, Text user, Text name);
 void ClearList(const UserList& list, Text server, Text user);

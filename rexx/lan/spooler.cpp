@@ -1,4 +1,5 @@
-// The RxSpl functions, which return the return code of the spooler. function_list.h defines their arguments.
+// The RxSpl functions, which return the return code of the spooler. function_list.h defines the arguments of
+// most of them.
 #include "platform/spooler/printer.h"
 #include "rexx/lan/elements.h"
 #include "rexx/lan/print_info.h"

@@ -1,4 +1,4 @@
-// Tests each function and code with the transcripts in testdata.
+// Tests most functions and codes with the transcripts in testdata.
 #include "rexx/lan/stations.h"
 #include "rexx/lan/test_lan.h"
 

@@ -124,7 +124,8 @@ std::string DumpAllUsers(Call& call) {
     return error ? getMessage(WriteFailure(error)) : kSuccess;
 }
 
-// Adds the accounts that a file contains. All of them get the same password, which is hashed only once.
+// Adds the accounts that a file contains, except those that exist already. All new accounts get the same
+// password, which is hashed only once.
 std::string InsertAllUsers(Call& call) {
     const auto log = [file = call[2]](Text text) {
         if (platform::AppendToFile(file, text)) throw Answer{getMessage(kCannotOpenLogFile)};
