@@ -26,8 +26,8 @@ enum : uint32_t {
     MCIERR_UNSUPPORTED_FLAG,
     MCIERR_MISSING_PARAMETER,
     MCIERR_FILE_NOT_FOUND,
-    MCIERR_INVALID_MEDIA_TYPE, // The file is not a sound file.
-    MCIERR_HARDWARE,           // There is no sound card, or it is busy.
+    MCIERR_INVALID_MEDIA_TYPE, // The file is not a wave file that can be played.
+    MCIERR_HARDWARE,           // No sound card can be used.
 };
 
 // The message that a window receives once for each MCI_PLAY with MCI_NOTIFY. The halves of its first
