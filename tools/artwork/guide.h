@@ -1,7 +1,7 @@
 // Typesets a guide for the Help menu as a PDF file. The source of a guide is a text file, in which each line
 // is a paragraph or another element. The first word of a line says what it is:
 //
-//     title TEXT               title of the document, which is also at the end of each page
+//     title TEXT               title of the document, which is also at the bottom of each page
 //     chapter TEXT             a heading with a bookmark
 //     text TEXT                a paragraph
 //     icon NAME TEXT           a paragraph beside a picture

@@ -1,4 +1,4 @@
-// Draws pictures and typesets guides for the viewer. The build runs this program.
+// Draws the pictures and typesets the guides of the suite. The build runs this program.
 //
 //     artwork pictures SOURCES FOLDER NAME...    writes FOLDER/NAME.png for each name
 //     artwork guide SOURCES FONTS TEXT PDF       typesets a guide; see guide.h

@@ -1,7 +1,9 @@
 // Tests a codec without a document. The first line of an input contains the codec's name and its parameters:
 //
-//     fax -1 1728 0 1 1 7      k or predictor, columns, rows or early change, colors, bits per component,
-//     flags
+//     fax -1 1728 0 1 1 7
+//
+// These are K or the predictor, the columns, the rows or the early change, the colors, the bits per
+// component, and flags.
 //
 // If there is an encoder, too, data that was decoded without an error must be the same after it has been
 // encoded and decoded again.
