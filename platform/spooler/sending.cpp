@@ -39,8 +39,8 @@ std::optional<Claim> ClaimNext(Store& store) {
         for (const PrintJobInfo& job : store.Jobs(queue.name)) {
             if (job.status != PRJ_QS_QUEUED) continue;
             Descriptor file = store.LockJob(job.id, O_RDONLY);
-            // Skip the job if another process has locked its file. If the file is missing, the job is sent
-            // nevertheless, so that the port reports an error.
+            // Skip the job if its file is locked. If the file is missing, the job is sent nevertheless, so
+            // that the port reports an error.
             if (!file && errno != ENOENT) continue;
             store.db.Run("UPDATE job SET state = ?, printer = ? WHERE id = ?", PRJ_QS_PRINTING,
                          devices[0].name, job.id);

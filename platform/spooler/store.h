@@ -45,8 +45,8 @@ public:
     void DeleteJob(uint16_t job);
 
     std::string JobPath(uint16_t job) const; // the host path of the job's file
-    // Opens the file of a job and locks it. The result is empty if the file cannot be opened, or if another
-    // process holds the lock.
+    // Opens the file of a job and locks it. The result is empty if the file cannot be opened or is already
+    // locked.
     Descriptor LockJob(uint16_t job, int flags) const;
 
     // Sends the jobs that are ready. If the job `own` fails, it is deleted, and the reason is returned, so
