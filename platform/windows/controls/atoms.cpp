@@ -41,7 +41,7 @@ struct Reply {
     std::string name;
 };
 
-// Asks the process that owns the screen. Returns nothing if this process owns it, and so has the table.
+// Asks the process that owns the screen. Returns nothing if this process has a table of its own.
 std::optional<Reply> AskOwner(Question question, ATOM atom, const char* name) {
     const uint32_t owner = ScreenOwner();
     if (!owner) return std::nullopt;

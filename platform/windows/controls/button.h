@@ -17,7 +17,7 @@ enum : uint32_t {
 
     BS_HELP = 0x100,
     BS_SYSCOMMAND = 0x200,
-    BS_DEFAULT = 0x400, // Enter presses this button unless another one has the focus
+    BS_DEFAULT = 0x400, // the default button, which Enter presses
     BS_NOPOINTERFOCUS = 0x800,
 };
 

@@ -1,7 +1,7 @@
 // The system's window classes, and what several kinds of controls have in common.
 //
-// A control notifies its owner of events with WM_CONTROL, and of commands with WM_COMMAND. Its window word 0
-// is free for the program.
+// Most controls notify their owner of events with WM_CONTROL, and of commands with WM_COMMAND. The
+// program can use window word 0 of each control.
 #pragma once
 
 #include "platform/windows/window.h"
@@ -22,7 +22,7 @@ inline constexpr char WC_NOTEBOOK[] = "#40";
 inline constexpr char WC_VALUESET[] = "#39"; // a field with colors to choose from
 
 enum : uint32_t {
-    WM_SYSCOMMAND = 0x21, // mp1: a command (SC_); mp2: as for WM_COMMAND
+    WM_SYSCOMMAND = 0x21, // mp1: a command (SC_), or a letter pressed with Alt; mp2: as for WM_COMMAND
     WM_HELP = 0x22,       // the user wants help. mp1: the command, 0 for F1; mp2: as for WM_COMMAND
     WM_CONTROL = 0x30,    // mp1: the control's id, and the notification; mp2: depends on the notification
 
@@ -41,7 +41,7 @@ enum : uint16_t { CMDSRC_PUSHBUTTON = 1, CMDSRC_MENU = 2, CMDSRC_ACCELERATOR = 8
 enum : MRESULT {
     // A text field. If it has only one line, the dialog selects its text when giving it the focus.
     DLGC_ENTRYFIELD = 0x1,
-    DLGC_BUTTON = 0x2, // a push button; Enter presses it while it has the focus
+    DLGC_BUTTON = 0x2, // a push button or user button; Enter presses it while it has the focus
     DLGC_RADIOBUTTON = 0x4,
     DLGC_CHECKBOX = 0x8,
     DLGC_STATIC = 0x10, // a label; its mnemonic moves the focus to the next control
@@ -56,7 +56,7 @@ enum : uint32_t {
 };
 
 namespace platform {
-// Registers the window classes. The library does this itself when it is loaded. Only programs that link its
-// object files directly must call this function.
+// Registers the window classes. The library does this itself when it is loaded. Only programs that link it
+// statically, such as tests, must call this function.
 void RegisterControls();
 } // namespace platform

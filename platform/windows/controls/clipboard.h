@@ -1,7 +1,7 @@
 // The clipboard has one piece of data in several formats. All of them are shared with the other processes on
 // the screen. Texts are also exchanged with the other programs of the host, which can get bitmaps, too.
 //
-// A program opens the clipboard, empties it before it puts in something new, and closes it. Only the thread
+// A program opens the clipboard, empties it before it puts in something new, and closes it. Only a thread
 // that has opened it can read or change it. The clipboard owns the data that were put in.
 #pragma once
 
@@ -18,7 +18,8 @@ enum : uint32_t { CFI_HANDLE = 0x200, CFI_POINTER = 0x400 };
 
 VELX_API void* WinAllocClipbrdMem(size_t size); // filled with zeros
 
-// Opens the clipboard, after waiting until no other thread has it open. Returns false if this takes too long.
+// Opens the clipboard, after waiting until no other thread of this process has it open. Returns false if this
+// takes too long.
 VELX_API bool WinOpenClipbrd();
 VELX_API bool WinCloseClipbrd();
 VELX_API bool WinEmptyClipbrd(); // false if this thread has not opened it
@@ -31,7 +32,7 @@ VELX_API bool WinQueryClipbrdFmtInfo(uint32_t format, uint32_t* flags);
 VELX_API bool WinSetClipbrdViewer(HWND window);
 VELX_API HWND WinQueryClipbrdViewer();
 
-// --- System atoms: numbers for names, the same in the whole system ------------------------
+// --- System atoms: numbers for names, the same for all processes on the screen -------------
 
 using ATOM = uint32_t; // 0 if there is none
 // Returns the atom for `name`. If it does not exist yet, it is created. Otherwise, its reference count

@@ -43,7 +43,8 @@ enum : uint16_t { DO_COPY = 0x10, DO_LINK = 0x18, DO_MOVE = 0x20, DO_DEFAULT = 0
 enum : uint32_t {
     // The items are over the window. mp1: DRAGINFO*; mp2: position on the screen. Return Words(DOR_, DO_).
     DM_DRAGOVER = 0x32E,
-    DM_DRAGLEAVE = 0x32D,     // mp1: DRAGINFO*. The items are no longer over the window
+    // The items have left the window, or the drag has ended without a drop. mp1: DRAGINFO*.
+    DM_DRAGLEAVE = 0x32D,
     DM_DROP = 0x32F,          // mp1: DRAGINFO*, which the receiver must free
     DM_DISCARDOBJECT = 0x330, // mp1: DRAGINFO*. The receiver should delete the items
 };

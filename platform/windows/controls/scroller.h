@@ -1,4 +1,4 @@
-// Scrolls the contents of a control by pixels, with a scroll bar at the edge of the control.
+// Scrolls the contents of a control smoothly, with a scroll bar at the edge of the control.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -10,7 +10,7 @@ class Scroller {
 public:
     Scroller(HWND window, bool vertical) : window_(window), vertical_(vertical) {}
 
-    // Sets the size of the contents, of their visible part, and of one line, in pixels.
+    // Sets the size of the contents, of their visible part, and of one line, in units.
     void SetExtent(int32_t content, int32_t page, int32_t line);
     // Shows the scroll bar at `rect`. An empty rectangle hides it.
     void PlaceBar(const RECTL& rect);
@@ -21,7 +21,7 @@ public:
     // position.
     int32_t Goal() const { return goal_; }
 
-    // These functions return by how many pixels the position has changed toward the end of the contents.
+    // These functions return by how many units the position has changed toward the end of the contents.
     int32_t GoTo(int32_t position);
     // Scrolls only as far as needed to show the contents from `from` to `to`.
     int32_t Show(int32_t from, int32_t to);

@@ -3,7 +3,7 @@
 //
 //   2 "Vellixa"
 //   61204 = 61210       # the same text as number 61210, which can be in any of the files
-//   base 13158 0        # from here to the file's end, text n has the numbers 13158 + n and 0 + n
+//   base 13158 0        # up to the next "base", text n has the numbers 13158 + n and 0 + n
 //   0x1D "..."
 //
 // If two texts have the same number, the first one is used.
