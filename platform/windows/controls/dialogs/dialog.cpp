@@ -20,7 +20,7 @@ namespace platform {
 struct DialogState {
     DialogLayout layout;
     std::atomic<uint32_t> result{DID_ERROR};
-    HWND standard = 0;          // the button that Enter presses unless another button has the focus
+    HWND standard = 0;          // the button that the layout marks as the default one
     std::vector<HWND> disabled; // windows that are disabled while the dialog is modal
 
     void EnableOthers(HWND dialog) {
@@ -93,7 +93,7 @@ std::vector<HWND> GroupOf(HWND button) {
 }
 
 // Whether the Tab key stops at a control. In a group of radio buttons, this is only the marked one, or the
-// first one if none is marked.
+// first usable one if none is marked.
 bool IsStop(HWND window) {
     if (!(StyleOf(window) & WS_TABSTOP) || !Usable(window)) return false;
     if (!(CodeOf(window) & DLGC_RADIOBUTTON) || WinSendMsg(window, BM_QUERYCHECK, 0, 0)) return true;
@@ -247,7 +247,8 @@ void EndMenu() {
     if (menu) WinSendMsg(menu, MM_ENDMENUMODE, 0, 0);
 }
 
-// Centers a dialog on its owner, and moves it if a part of it would be outside the screen.
+// Centers a dialog on its owner, or in `parent` if the owner is hidden or `parent` is not the screen. Moves
+// the dialog if a part of it would be outside `parent`.
 void Center(HWND dialog, HWND parent, HWND owner) {
     SWP place;
     RECTL area, around;

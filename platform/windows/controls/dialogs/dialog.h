@@ -20,7 +20,7 @@
 //              colors. Each is followed by its identifier and its text, if it has any.
 // Options:     width N            the least width, in quarters of the average width of a character
 //              height N           the least height, in eighths of the height of a character
-//              lines N            the height of a list or an edit, in lines
+//              lines N            the height in lines, for controls such as a list or an edit
 //              limit N            the greatest length of a text, in bytes
 //              stretch, fixed     whether the item grows when there is more room than needed
 //              first              begins a new group of radio buttons
@@ -47,23 +47,26 @@ enum : uint32_t {
 
 inline constexpr int kDialogResource = 3;
 
-// These functions create a dialog from a resource or from the text of a layout. It is centered on its owner,
-// and hidden until it is shown or passed to WinProcessDlg.
+// These functions create a dialog from a resource or from the text of a layout. It is centered on its owner
+// or in its parent, and hidden until it is shown or passed to WinProcessDlg.
 VELX_API HWND WinLoadDlg(HWND parent, HWND owner, PFNWP procedure, platform::Module* module, int id,
                          void* data);
 VELX_API HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, void* data);
-// Shows a dialog, disables its owner's frame, and handles messages until the dialog is dismissed. Returns the
-// result from WinDismissDlg. The dialog then still exists, but is hidden.
+// Shows a dialog, and handles messages until it is dismissed. If the owner belongs to this process, its frame
+// is disabled during this time. Returns the result from WinDismissDlg. The dialog then still exists, but is
+// hidden.
 VELX_API uint32_t WinProcessDlg(HWND dialog);
 VELX_API bool WinDismissDlg(HWND dialog, uint32_t result);
-// Makes a dialog system-modal: while WinProcessDlg runs it, all other windows on the screen are disabled.
+// Makes a window system-modal: while it is visible, the windows of other processes stay below it and get no
+// input. If it is a dialog, WinProcessDlg also disables the other windows of this process.
 VELX_API bool WinSetSysModalWindow(HWND dialog);
 VELX_API HWND WinQuerySysModalWindow(); // 0 if there is none on the screen
 // Loads a dialog, runs it with WinProcessDlg, and destroys it. Returns DID_ERROR if it could not be loaded.
 VELX_API uint32_t WinDlgBox(HWND parent, HWND owner, PFNWP procedure, platform::Module* module, int id,
                             void* data);
 
-// The default window procedure. Any WM_COMMAND dismisses the dialog, with the command as the result.
+// The default window procedure. Any WM_COMMAND dismisses the dialog, with the command as the result. A page
+// of a notebook passes WM_COMMAND to the dialog around the notebook.
 VELX_API MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2);
 
 namespace platform {

@@ -20,7 +20,7 @@ struct ControlKind {
     std::string_view name;
     const char* type;
     uint32_t style;
-    // The default width in quarters of an average character, and height in lines. 0: as the text needs.
+    // The default width in quarters of an average character, and height in lines. 0: as the control needs.
     int32_t width, lines;
     bool growX, growY;
 };

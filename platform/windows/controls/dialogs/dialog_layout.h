@@ -1,5 +1,5 @@
-// Creates the controls of a dialog from its layout text, and arranges them. Their texts determine their
-// sizes. Some controls grow if there is more room.
+// Creates the controls of a dialog from its layout text, and arranges them. Their texts and the font
+// determine their sizes. Some controls grow if there is more room.
 // Internal to platform/windows/controls.
 #pragma once
 

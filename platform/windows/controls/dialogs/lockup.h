@@ -4,7 +4,7 @@
 #include "platform/control/api.h"
 
 // Covers the screen, and keeps keys and clicks from all other windows, until the user has typed the password
-// of the account in the LAN domain. Without such a password, any key or click uncovers the screen.
+// of the account in the LAN domain. Without such a password, a key or a click uncovers the screen.
 VELX_API bool WinLockupSystem();
 
 namespace platform {

@@ -38,7 +38,7 @@ enum : uint32_t {
     MBID_YES,
     MBID_NO,
     MBID_ENTER = 9,
-    MBID_ERROR = 0xFFFF, // there is no screen, or this thread has no message queue
+    MBID_ERROR = 0xFFFF, // the box was not shown, for example because there is no screen
 };
 
 // Shows a message box, and returns the answer (MBID_). Without a title, the title is "Error". `id` becomes
