@@ -1,4 +1,4 @@
-// Text fields with several lines. Positions are counted in bytes. A line end is CR LF, two bytes.
+// Text fields with several lines. Positions are counted in bytes. A line end is normally CR LF, two bytes.
 #pragma once
 
 #include "platform/windows/controls/classes.h"
@@ -19,7 +19,7 @@ enum : uint32_t {
     MLM_LINEFROMCHAR = 0x1BE,    // mp1: position; -1: that of the cursor
     MLM_QUERYLINELENGTH = 0x1BF, // mp1: position. Returns the number of bytes from there to the line's end
     MLM_QUERYTEXTLENGTH = 0x1C0,
-    MLM_FORMAT = 0x1C1,          // mp1: the format. Only 1 is possible: texts are not converted
+    MLM_FORMAT = 0x1C1,          // no effect: texts are not converted
     MLM_SETIMPORTEXPORT = 0x1C2, // mp1: buffer; mp2: its size
     // Copies a part of the text to the buffer. mp1, mp2: int32_t* with position and number of bytes, which
     // are updated for the next part. Returns the number of copied bytes.

@@ -17,7 +17,7 @@ enum : uint32_t {
     EM_QUERYCHANGED = 0x140, // whether the text has changed since the last such message
     EM_QUERYSEL = 0x141,     // returns Words(start, end)
     EM_SETSEL = 0x142,       // mp1: Words(start, end)
-    EM_SETTEXTLIMIT = 0x143, // mp1: bytes; the default is 32
+    EM_SETTEXTLIMIT = 0x143, // mp1: bytes; the default is 32, or more for a longer initial text
     EM_CUT = 0x144,
     EM_COPY = 0x145,
     EM_CLEAR = 0x146, // deletes the selected text
@@ -27,7 +27,7 @@ enum : uint32_t {
     EM_QUERYREADONLY = 0x14A,
     EM_SETREADONLY = 0x14B,
     // Replaces the selection. mp1: the text; mp2: whether the user has typed it. Typed characters are undone
-    // together.
+    // word by word.
     EM_INSERT = 0x14C,
 };
 

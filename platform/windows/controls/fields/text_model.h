@@ -29,7 +29,7 @@ public:
     void Select(size_t anchor, size_t cursor);
 
     // Replaces the selection by as much of a text as `limit` allows. Returns false if nothing of it fits.
-    // Characters that are inserted with `typed` are undone together.
+    // Characters that are inserted with `typed` are undone word by word.
     bool Insert(std::string_view with, bool typed = false);
 
     bool CanUndo() const { return done_ > 0; }

@@ -75,7 +75,7 @@ private:
 
     bool cursorShown_ = false, selecting_ = false, byWord_ = false;
     size_t wordFrom_ = 0, wordTo_ = 0;
-    // The horizontal position, in pixels, that the cursor keeps when the user presses Up or Down; -1: its
+    // The horizontal position, in units, that the cursor keeps when the user presses Up or Down; -1: its
     // current position.
     int32_t column_ = -1;
     uint32_t twiceAt_ = 0; // time of the last double click
