@@ -1,11 +1,11 @@
-// A combination box is an entry field with a list that opens below it. It accepts the messages of both.
+// A combination box is an entry field with a drop-down list. It accepts most messages of both.
 #pragma once
 
 #include "platform/windows/controls/fields/entry_field.h"
 #include "platform/windows/controls/lists/list_box.h"
 
-// The height with which a combination box is created includes the open list. If this height has no room for a
-// list, the list becomes as high as necessary.
+// If WinSetWindowPos gives a combination box more than twice the height of the field, this height includes
+// the open list. The list never shows more than 12 rows at once.
 enum : uint32_t {
     CBS_DROPDOWN = 0x2,
     CBS_DROPDOWNLIST = 0x4, // the user can choose from the list, but not type

@@ -6,7 +6,7 @@
 enum : uint32_t {
     LS_MULTIPLESEL = 0x1,  // each click selects or deselects one row
     LS_NOADJUSTPOS = 0x4,  // no effect: the height need not be a whole number of rows
-    LS_EXTENDEDSEL = 0x10, // Shift and Ctrl add to the selection
+    LS_EXTENDEDSEL = 0x10, // Shift selects a range, and Ctrl adds or removes a row
     LS_DROPPED = 0x100,    // the list of a combination box; the selection follows the pointer
     LS_NOBORDER = 0x200,
 };
@@ -28,7 +28,7 @@ enum : uint32_t {
     LM_SEARCHSTRING = 0x16B, // mp1: LSS_ flags, and the row after which to begin or LIT_FIRST; mp2: text
     LM_DELETEALL = 0x16C,
     LM_QUERYTOPINDEX = 0x16D,
-    LM_SETITEMHEIGHT = 0x16E, // mp1: pixels; 0: as the font needs
+    LM_SETITEMHEIGHT = 0x16E, // mp1: units; 0: as the font needs
 };
 // How a text is searched. Without LSS_SUBSTRING and LSS_PREFIX, it must be the whole text of a row.
 enum : uint16_t { LSS_SUBSTRING = 1, LSS_PREFIX = 2, LSS_CASESENSITIVE = 4 };

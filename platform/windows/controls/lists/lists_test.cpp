@@ -97,7 +97,7 @@ TEST_F(Lists, ManyRowsScrollByWheelBarAndKeys) {
     EXPECT_EQ(WinSendMsg(list, LM_QUERYTOPINDEX, 0, 0), last - 3);
     WinSendMsg(list, LM_SETTOPINDEX, 100, 0);
     EXPECT_EQ(WinSendMsg(list, LM_QUERYTOPINDEX, 0, 0), 100);
-    // The slider reaches every position, although the list has more pixels than fit into 16 bits.
+    // The slider reaches every position, although the list is higher than 32767 units.
     MoveTo(list, 190, 77);
     Button(true);
     MoveTo(list, 190, 50);

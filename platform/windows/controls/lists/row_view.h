@@ -19,7 +19,7 @@ protected:
     enum class Choice {
         One,
         Toggle,   // each click selects or deselects one row
-        Extended, // Shift and Ctrl add to the selection
+        Extended, // Shift selects a range, and Ctrl adds or removes a row
     };
     virtual void DrawRow(Painter& on, int32_t row, const RECTL& place, int32_t ink) = 0;
     virtual std::string RowText(int32_t row) const = 0;
