@@ -58,7 +58,7 @@ void ReadKey(std::string name, uint16_t command, uint16_t kind, std::vector<ACCE
 }
 
 // Whether Shift and the key of the digit `character` type `symbol` on an American keyboard. This must be
-// known because the host reports only the digit while Ctrl is held.
+// known because a script with "Ctrl+Shift+1" reports the digit.
 bool IsShifted(uint16_t character, uint16_t symbol) {
     constexpr std::string_view plain = "0123456789", shifted = ")!@#$%^&*(";
     const size_t at = character < 0x80 ? plain.find(char(character)) : plain.npos;

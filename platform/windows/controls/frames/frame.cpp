@@ -41,8 +41,8 @@ bool OtherIsMinimizedAt(POINTL at, HWND frame) {
     });
 }
 
-// Returns the position for a new frame, one of a few that are used in turn. A position at which the frame
-// would hide all of another program's window is skipped.
+// Returns the position for a new frame, one of a few that are used in turn. A position at which another
+// program has a window is avoided, because the frame could hide all of it.
 SWP NextShellPosition() {
     constexpr int kPlaces = 3;
     static std::atomic<int> made{0};
@@ -207,7 +207,7 @@ void Frame::AskForRoom() {
 }
 
 // Gives another process a copy of the icon, which lasts until that process asks for the same frame's icon
-// again.
+// again, or until the frame is destroyed.
 static MRESULT DeliverIconQuery(HWND window, uint32_t message, Packet&, Packet& reply) {
     const auto icon = HPOINTER(WinSendMsg(window, message, 0, 0));
     Lock lock(TheDesk().mutex);

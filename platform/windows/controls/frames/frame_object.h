@@ -37,7 +37,7 @@ private:
 
     HWND Part(uint32_t id) const { return WinWindowFromID(window, id); }
     HWND Client() const { return Part(FID_CLIENT); }
-    bool IsMain() const; // whether the frame fills the host's window
+    bool IsMain() const; // whether the frame is a main window
     uint32_t Placement() const;
     int32_t Border() const;
     void Format();

@@ -1,8 +1,8 @@
 // Menus: the menu bar of a frame, its pull-down menus, and pop-up menus.
 //
 // In a text, "~" marks the letter that chooses the item, and a tab comes before the name of the shortcut. The
-// window of a closed menu is a child of HWND_OBJECT. The owner of the outermost menu gets the commands and
-// notifications.
+// window of a closed menu, except a menu bar, is a child of HWND_OBJECT. The owner of the outermost menu gets
+// the commands and notifications.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -52,7 +52,7 @@ enum : uint32_t {
 enum : uint32_t {
     WM_INITMENU = 0x33,   // mp1: id; the menu is about to open
     WM_MENUSELECT = 0x34, // mp1: id of the selected item, and whether it was chosen
-    WM_MENUEND = 0x35,    // mp1: id; the menu has closed
+    WM_MENUEND = 0x35,    // mp1: id of the outermost menu, which has closed
 };
 
 enum : uint32_t {
