@@ -1,8 +1,8 @@
 // A frame is a window with a title bar, a border for changing its size, a menu bar and a client window.
 //
 // The parts, except the border, are children of the frame, with the identifiers FID_. After adding or
-// removing a part, send WM_UPDATEFRAME to arrange them again. A main window
-// (platform::SetMainWindow) shows neither title nor border, because the host's window has its own.
+// removing a part, send WM_UPDATEFRAME to arrange them again. A main window (platform::SetMainWindow) shows
+// neither title nor border, because the host's window has its own.
 //
 // F10 opens the menu bar, Alt+Space the system menu. Alt+F4 closes the frame, and Ctrl+Tab changes to another
 // frame of the program. Alt alone also opens the menu bar, but not in a window of the host, where it may have

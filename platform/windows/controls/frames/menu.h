@@ -55,10 +55,12 @@ enum : uint32_t {
     WM_MENUEND = 0x35,    // mp1: id of the outermost menu, which has closed
 };
 
+// The options of WinPopupMenu. Only PU_SELECTITEM has an effect. Each menu accepts both buttons and the
+// keyboard, and is moved so that it fits on the screen.
 enum : uint32_t {
-    PU_HCONSTRAIN = 0x2, // no effect: a menu is always moved so that it fits on the screen
+    PU_HCONSTRAIN = 0x2,
     PU_VCONSTRAIN = 0x4,
-    PU_MOUSEBUTTON1DOWN = 0x8, // the menu opens while the button is down, and its release can choose an item
+    PU_MOUSEBUTTON1DOWN = 0x8,
     PU_MOUSEBUTTON2DOWN = 0x10,
     PU_SELECTITEM = 0x20, // the item `id` is selected initially
     PU_MOUSEBUTTON1 = 0x40,
