@@ -1,10 +1,11 @@
-// Functions that copy and delete whole trees of host files. Other programs never see a half-finished tree
-// under its proper name.
+// Functions that copy and delete whole trees of host files. Other programs do not see a tree under its proper
+// name while it is being copied or deleted, except for a folder that cannot be renamed (HasFixedName).
 //
 // A copy gets its proper name only when it is complete, and a folder loses its name before its contents are
 // deleted. In between, it is a draft: a hidden file or folder in the same parent folder, with a number in its
 // name. A list in the run-time folder has an entry for each draft. The process that works on a draft locks
-// its entry, so the drafts of killed processes can be recognized and deleted, wherever they are.
+// its entry, so the drafts of killed processes can be recognized, wherever they are. They are deleted or get
+// their old names back.
 //
 // Symbolic links inside a tree are not followed. Only a copy with Links::FollowFirst follows a link, if
 // `source` itself is one. Functions that return an int return 0 or the host's errno.
@@ -24,9 +25,9 @@ public:
     // Creates a draft: the path of a hidden temporary file or folder beside `target`. The path is added to
     // the list of drafts, but there is no such file yet.
     //
-    // An existing file or folder can be renamed to become the draft. In this case, pass its old name as
-    // `original`. When the Draft is destroyed, the file or folder then gets this name back instead of being
-    // deleted. This also happens later if the process is killed, but only if IsListed returns true. Call
+    // An existing file or folder can be renamed to become the draft. If it must not be deleted with the
+    // draft, pass its old name as `original`. When the Draft is destroyed, the file or folder then gets this
+    // name back. This also happens later if the process is killed, but only if IsListed returns true. Call
     // GiveUpOriginal when the file or folder may be deleted.
     explicit Draft(const std::string& target, const std::string& original = "");
     ~Draft(); // deletes the draft if it still exists, or gives it its original name back
@@ -40,9 +41,9 @@ public:
     // process is killed then, nobody deletes the draft or gives it its original name back.
     bool IsListed() const { return isListed_; }
     int GiveUpOriginal();
-    // Renames the draft to `name`, which was the name of the folder before it became the draft. Call this if
-    // the folder could not be deleted completely. If the renaming fails, the folder keeps its hidden name,
-    // and DeleteAbandonedDrafts tries again later.
+    // Renames the draft to `name`, which was the name of the folder before it became the draft. If another
+    // file has this name, a number is added. Call this if the folder could not be deleted completely. If the
+    // renaming fails, the folder keeps its hidden name, and DeleteAbandonedDrafts tries again later.
     int GiveBack(const std::string& name);
 
 private:
@@ -90,9 +91,8 @@ int ChangeCase(const std::string& path, const std::string& newPath);
 // match, too, as exactly as the drive of the copy can store them.
 bool HasAllOf(const std::string& copy, const std::string& original, bool withDates = false);
 
-// Whether the host refuses to rename a folder. This happens to folders that are part of the image of a live
-// system or container. Such a folder is deleted under its own name, so it can be left partly deleted when the
-// process is killed.
+// Whether a folder cannot be renamed because it is part of the image of a live system or container. Such a
+// folder is deleted under its own name, so it can be left partly deleted when the process is killed.
 bool HasFixedName(const std::string& folder);
 
 // Gives a folder its name back if a process was killed while it compared the folder with a copy. During that
