@@ -1,15 +1,16 @@
 // The table that gives files and folders their numbers. A number is the lower half of a handle. The table is
 // stored in the system profile, as a tree of names.
 //
-// The bytes of the table are divided among the keys BLOCK1, BLOCK2 and so on. These keys are in one of two
-// applications of the profile, and a third application says in which. The bytes begin with the last number
+// The bytes of the table are divided among the keys BLOCK1, BLOCK2 and so on. These keys are in one
+// application of the profile, and another application says in which. The bytes begin with the last number
 // that was given out, 32 bits. Then, for each drive:
 //
 //   "DRIV", 16 bytes, the drive's name
 //   "NODE", 16 bits, number, number of the parent or 0, 20 bytes, length of the name, name
 //
-// A drive has one NODE for itself, and one for each name below it. In this file, all paths are full and
-// spelled as on the disk. The path of a drive's root folder is "C:", without a backslash.
+// A drive has one NODE for itself, and one for each file or folder below it that has a number. In this file,
+// all paths are full and spelled as on the disk. The path of a drive's root folder is "C:", without a
+// backslash.
 #pragma once
 
 #include "platform/desktop/profiles.h"

@@ -1,11 +1,11 @@
-// Functions with which any program can use the desktop's objects: folders, files, references to programs, and
-// shadows.
+// Functions with which any program can use the desktop's objects, such as folders, files, references to
+// programs, and shadows.
 //
 // An object has a permanent handle, and may have an identifier such as <WP_DESKTOP>. Only the desktop shell
-// changes objects; the functions in this file send it requests. When such a function returns, its changes are
-// in the files, and a second later they are on the disk. If no shell is running, a request starts one without
-// windows, which ends when its last client leaves. Looking up an object that is already known needs no shell.
-// If a function fails, WinGetLastError returns the reason, such as WPERR_OBJECT_NOT_FOUND.
+// changes objects; the functions in this file send it requests. When such a function has succeeded, its
+// changes are in the files, and a second later they are on the disk. If no shell is running, a request starts
+// one without windows, which ends when its last client leaves. Looking up an object that is already known
+// needs no shell. If a function fails, WinGetLastError returns the reason, such as WPERR_OBJECT_NOT_FOUND.
 #pragma once
 
 #include "platform/control/api.h"
@@ -44,15 +44,16 @@ enum : uint32_t {
 };
 
 // Returns the handle of the object with this identifier or path, or 0. A file that has no handle yet gets
-// one.
+// one, unless hardly any are left.
 VELX_API HOBJECT WinQueryObject(const char* name);
 // Writes the path of a file or folder to `buffer`. For any other object, this is the path of its folder
-// followed by its title. Returns false if there is no such object or the buffer is too small.
+// followed by its title. Returns false if the handle is unknown or the buffer is too small.
 VELX_API bool WinQueryObjectPath(HOBJECT object, char* buffer, uint32_t size);
 
 // Creates an object in the folder that `location` names by its identifier or path. `setup` may be null;
-// setup_string.h describes its format. If the setup string refers to something that cannot be found, the
-// object is created without that reference, and WinGetLastError returns WPERR_OBJECT_NOT_FOUND.
+// setup_string.h describes its format. If the setup string refers to something that cannot be found,
+// WinGetLastError returns WPERR_OBJECT_NOT_FOUND, although the object is created. But no shadow is created if
+// its target cannot be found.
 VELX_API HOBJECT WinCreateObject(const char* className, const char* title, const char* setup,
                                  const char* location, uint32_t ifExists);
 VELX_API bool WinSetObjectData(HOBJECT object, const char* setup);
@@ -63,7 +64,7 @@ VELX_API bool WinSaveObject(HOBJECT object);
 VELX_API bool WinDestroyObject(HOBJECT object);
 
 VELX_API HOBJECT WinCreateShadow(HOBJECT object, HOBJECT folder);
-// Copies an object into a folder. If files inside a copied folder cannot be read, they are skipped, and
+// Copies an object into a folder. If files inside a copied folder cannot be copied, they are skipped, and
 // WinGetLastError returns ERROR_ACCESS_DENIED.
 VELX_API HOBJECT WinCopyObject(HOBJECT object, HOBJECT folder);
 VELX_API HOBJECT WinMoveObject(HOBJECT object, HOBJECT folder); // the object keeps its handle

@@ -540,7 +540,7 @@ TEST_F(Objects, WhatIsMissingForOneStartKeepsItsObjects) {
         fs::rename(place, away);
         EXPECT_TRUE(Create("WPProgram", "New", "", "<WP_DESKTOP>"));
         Restart();
-        fs::remove(place); // an empty folder that the desktop has made
+        fs::remove(place); // the empty folder that the desktop has made, if any
         fs::rename(away, place);
         EXPECT_EQ(WinQueryObject("C:\\Desktop\\Folder"), folder);
         for (HOBJECT program : programs) EXPECT_TRUE(WinSaveObject(program)) << missing;

@@ -8,12 +8,12 @@
 
 namespace platform::desktop {
 
-// Applications of the user profile. The comment behind each describes its keys and their values. A "number"
+// Applications of the user profile. The comments behind them describe the keys and their values. A "number"
 // is the lower half of a handle, in hexadecimal.
 inline constexpr char kBaseClasses[] = "PM_Workplace:BaseClass";
 inline constexpr char kAbstractObjects[] = "PM_Abstract:Objects";    // number: record of the object
 inline constexpr char kFolderContents[] = "PM_Abstract:FldrContent"; // number: its objects, 32 bits each
-inline constexpr char kAbstractIcons[] = "PM_Abstract:Icons";        // number: a PNG file
+inline constexpr char kAbstractIcons[] = "PM_Abstract:Icons";        // number: an icon file
 inline constexpr char kIdentifiers[] = "PM_Workplace:Location";      // identifier: handle
 inline constexpr char kFolderPlaces[] = "PM_Workplace:FolderPos";    // "HANDLE@10": position of its window
 inline constexpr char kStartupFolders[] = "PM_Workplace:Startup";    // number of a startup folder: "Y"

@@ -33,8 +33,8 @@ enum class Operation : uint32_t {
     Leave, // disconnects the client; returns whether the shell ends now
     // Ends a shell without windows, because one with windows wants to start. Returns whether the shell ends.
     Retire,
-    // Ends the shell, and makes all processes use other profiles. The texts of the request are the paths of
-    // the user profile and the system profile. Returns whether another shell will be started.
+    // Ends the shell, and makes all processes use the profiles in the request. Its texts are the paths of the
+    // user profile and the system profile. Returns whether another shell will be started.
     Reset,
 };
 
@@ -56,8 +56,8 @@ VELX_TYPE std::optional<Message> Receive(HPIPE pipe); // nothing if this fails
 VELX_TYPE HPIPE OpenShellPipe(bool* isElsewhere = nullptr);
 
 // Takes the mutex that each shell owns while it runs. While another process owns it, no shell can start.
-// Returns 0 after `timeout` milliseconds, or if the mutex cannot be created, for example because the disk is
-// full.
+// Returns 0 if the mutex does not become free within `timeout` milliseconds, or if it cannot be created, for
+// example because the disk is full.
 VELX_TYPE HMTX TakeShellMutex(uint32_t timeout);
 VELX_TYPE bool ShellMutexExists();
 

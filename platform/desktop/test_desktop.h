@@ -51,8 +51,8 @@ public:
         for (const char* sign : {"Caught exception", "runtime error", "Sanitizer"})
             EXPECT_TRUE(expectsFaults || Read("errors").find(sign) == std::string::npos) << Read("errors");
     }
-    // Ends all other programs of the machine at once. SIGKILL has the effect of a power failure, SIGTERM that
-    // of a log-out.
+    // Ends all other programs of the machine at once. SIGKILL has the effect of a crash, SIGTERM that of a
+    // log-out.
     void EndAll(int signal) {
         platform::LeaveDesktop();
         std::vector<ProcessInfo> processes;

@@ -1,4 +1,4 @@
-// A library with classes for the tests: one with data of its own, one that searches the desktop, one for
+// A library with classes for the tests: one with data of its own, one that searches its folder, one for
 // files, and two that crash.
 #include "platform/desktop/pmwp/classes/files.h"
 #include "platform/desktop/pmwp/classes/find.h"
