@@ -31,7 +31,8 @@ protected:
     }
     void DeleteSelection() { Keys({"Delete", "Alt+y"}); }
 
-    // Opens the window of a folder. It is as wide as the screen and covers its upper half.
+    // Gives a folder the settings in `setup`, which can open it, and waits for its window. The window is as
+    // wide as the screen and covers its upper half.
     void Open(const char* title, const std::string& setup) {
         ASSERT_TRUE(Create("WPFolder", title, "ICONVIEWPOS=0,50,100,50;" + setup));
         Play({std::string("await ") + title});
@@ -76,8 +77,8 @@ TEST_F(Desktop, AConfirmedDeletionLeavesAFolderThatHasTakenTheNameMeanwhile) {
     EXPECT_TRUE(Exists("Archive\\old"));
 }
 
-// When a folder is moved to another drive, its original is deleted last. As soon as the original is gone,
-// this program creates a new folder with the same name, although the move has not ended yet.
+// When a folder is moved to another drive, its original is deleted last, under a hidden name. As soon as the
+// old name is free, this program creates a new folder with that name, although the move has not ended yet.
 const Role& namesake = Role::Define("namesake", [] {
     const fs::path arrived = std::string(getenv("ARRIVED")), old = RunningDesktop::Host("Desktop\\Work");
     WinQueryObject("<WP_DESKTOP>");
