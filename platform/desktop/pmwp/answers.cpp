@@ -109,8 +109,8 @@ Message Create(const Message& request) {
                              (ApplySetup(old, setup) || !targets.HasFoundAll()) && old->wpSaveDeferred();
         return HandleAfterSetup(updated ? old : nullptr, targets);
     }
-    // An old file must be deleted first, because the new one gets its name. Any other object is deleted only
-    // after the new one has been created.
+    // An old file must be deleted first, because the new one may get its name. Any other object is deleted
+    // only after the new one has been created.
     if (old && old->somIsA("WPFileSystem") && !old->wpFree()) return {WPERR_ALREADY_EXISTS};
     WPObject* made = objectClass->wpclsNew(title, setup, folder);
     if (!made) return {TakeLastError()};
@@ -170,9 +170,9 @@ Message PutIntoFolder(Operation operation, WPObject* object, WPFolder* folder) {
     return answer;
 }
 
-// Whether a program may delete the object. The desktop itself can never be deleted. For any other object,
-// only its own setting NODELETE counts. If its class forbids deleting, this applies only to the user, because
-// a program could not lift it with a setup string.
+// Whether the settings of an object let programs delete it. The desktop itself can never be deleted. For any
+// other object, only its own setting NODELETE counts. If its class forbids deleting, this applies only to the
+// user, because a program could not lift it with a setup string.
 bool MayGo(WPObject* object) {
     return !object->somIsA("WPDesktop") && !(GetNumber(object->Record(), kStyle) & OBJSTYLE_NODELETE);
 }

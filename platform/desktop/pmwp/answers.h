@@ -6,7 +6,8 @@
 
 namespace platform::desktop {
 
-// Carries out a request and returns the answer. When this function returns, all changes are in the files.
+// Carries out a request and returns the answer. When this function returns, all changes are in the files,
+// unless the answer has an error.
 Message Answer(const Message& request);
 
 } // namespace platform::desktop

@@ -70,7 +70,7 @@ constexpr uint32_t kShutdownTimer = 1;
 // no such question is open.
 size_t printedInQuestion = 0;
 
-// Returns the paths of the files that a request opens or changes.
+// Returns the paths of the files that a request needs.
 std::vector<std::string> PathsFor(const Message& request) {
     const auto operation = Operation(request.code);
     const bool hasTarget = operation >= Operation::Shadow && operation <= Operation::Move;
@@ -181,8 +181,8 @@ void SyncProfiles() {
 }
 
 // Waits before a reset until all tasks of the user are done and all documents are printed, because the next
-// shell would not continue them. If a shutdown begins meanwhile, it ends the shell, and there is no reset.
-// Returns false if the client has gone.
+// shell would not continue them. If a shutdown begins meanwhile and is not canceled, it ends the shell, and
+// there is no reset. Returns false if the client has gone.
 bool AwaitTasks(HPIPE pipe) {
     const auto mustWait = [] {
         return HasUnfinishedTask() || !PrintsDocument::Paths().empty() || server.isToEnd;
@@ -197,8 +197,8 @@ bool AwaitTasks(HPIPE pipe) {
     return state == NP_STATE_CONNECTED;
 }
 
-// Reads a request and answers it. Returns false if the client has left, or if it has to send its request to
-// the next shell.
+// Reads a request and answers it. Returns false if this shell reads no more requests from the client: it has
+// left, it waits for a reset, or it has to send its request to the next shell.
 bool ServeRequest(HPIPE pipe) {
     const std::optional<Message> request = Receive(pipe);
     Operation operation = request ? Operation(request->code) : Operation::Leave;
@@ -435,7 +435,7 @@ ShellEnd RunDesktopShell(bool withWindows) {
         return kShellFailed;
     }
     SettleProfiles();
-    std::thread(platform::DeleteAbandonedDrafts).detach(); // left by copies that were interrupted
+    std::thread(platform::DeleteAbandonedDrafts).detach(); // left by processes that were killed
     const FaultWitness witness;
     SetLocalShell(AnswerInTurn);
     TheWorkplace().hasWindows = withWindows;
