@@ -13,7 +13,9 @@ namespace platform::desktop {
 
 namespace {
 
-constexpr char kTasks[] = "PM_Workplace:FileTasks"; // new path: letter of the task, and old path
+// The notes of tasks. The key is the new path. The value is the letter of the task, followed by the old path
+// or, for a deletion, by the result of NumbersIn.
+constexpr char kTasks[] = "PM_Workplace:FileTasks";
 
 // Returns the profile in which the results of a task are stored. A move changes handles, which are in the
 // system profile. Other tasks change objects, which are in the user profile.

@@ -1,9 +1,10 @@
-// Copies, moves and deletes the files of objects in such a way that nothing is lost if the shell is killed.
+// Notes that the files of an object are being copied, moved or deleted, so that nothing is lost if the shell
+// is killed.
 //
 // Such a task first changes the host's files, and then what is stored about them: their handles, and the
 // objects in folders. So the task is noted in a profile before it begins. The commit that stores its results
-// also removes the note. When the shell starts, it completes the tasks that are still noted. If a drive is
-// missing, it keeps the note for a later start.
+// also removes the note. When the shell starts, it completes the tasks that are still noted, if their files
+// have already been copied, moved or deleted. If a drive is missing, it keeps the note for a later start.
 //
 // Internal to platform/desktop/pmwp.
 #pragma once
@@ -33,7 +34,8 @@ private:
     std::string path_; // empty if there is no note
 };
 
-// Completes the tasks that an earlier shell has noted but not finished.
+// Completes the tasks that an earlier shell has noted but not finished, if their files have already been
+// copied, moved or deleted.
 void CompleteTasks();
 
 // Updates the stored data after the files of an object have been copied from `source` to `path`. Returns the

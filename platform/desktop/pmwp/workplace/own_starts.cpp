@@ -92,7 +92,7 @@ bool IsAllowed(const HeldStart& start) {
 }
 
 // Returns the file of a library that is named with a path. Returns an empty string for a bare name, because
-// such a library is searched for beside the suite's programs.
+// such a library is searched for only in the library path and beside the suite's programs.
 std::string ForeignLibrary(const std::string& module) {
     return module.find_first_of(":\\/") == module.npos ? "" : FindModuleFile(module);
 }

@@ -1,5 +1,5 @@
 // Decides what the desktop may start without being told to by the user: the programs in startup folders, and
-// class libraries.
+// class libraries that are named with a path.
 //
 // The desktop remembers all commands and libraries that it has started in this way, in a file that belongs to
 // no profile. If some objects may have been made by somebody else (foreign_objects.h), the desktop starts
@@ -26,7 +26,7 @@ public:
 // agree first. If so, the program is added to the list that TakeHeldStarts returns.
 bool IsHeldBack(const PROGDETAILS& command);
 bool MayLoadLibrary(const std::string& module);
-// Called if a program that the user has started registers a class of the library.
+// Called if a program registers a class of the library.
 void AllowLibrary(const std::string& module);
 
 // Makes the desktop forget which programs and libraries it may start without asking. Called when a program

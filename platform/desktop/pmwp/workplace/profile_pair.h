@@ -1,7 +1,7 @@
 // Checks whether the user profile and the system profile belong together. The user profile says which objects
 // are in which folder, and the system profile has the paths of these folders. If a user restores only one of
-// the profiles, or restores them from different days, objects appear in wrong folders. A startup folder could
-// then start programs that nobody has put there.
+// the profiles, or restores them from different days, objects can appear in wrong folders. A startup folder
+// could then start programs that nobody has put there.
 // Internal to platform/desktop/pmwp.
 #pragma once
 

@@ -30,8 +30,8 @@ bool SaysMissing(int error) {
     return std::ranges::count(kAnswers, error);
 }
 
-// Returns the attributes of all files in a folder, by the name of the attribute and then by the name of the
-// file.
+// Returns the attributes that objects use, for all files in a folder: by the name of the attribute, and then
+// by the name of the file.
 std::map<std::string, std::map<std::string, std::string>> AttributesIn(const std::string& folder) {
     std::map<std::string, std::map<std::string, std::string>> all;
     if (!NamesWithAttributes(folder).empty())
@@ -82,8 +82,8 @@ std::optional<std::shared_ptr<const SeenFolder>> DescribeFolder(const std::strin
 
 // Returns what is known about `path`, and asks its drive if necessary. If the user waits for this drive, or
 // if the shell has no windows, the function waits until the drive answers. If the code has declared that
-// nobody waits, it does not wait at all. If the code has declared nothing about this drive, it waits for up
-// to 3 s.
+// nobody waits, it waits for at most 0.1 s. If the code has declared nothing about this drive, it waits for
+// up to 3 s.
 template <class Value>
 Value Look(LastKnown<Value>* known, const std::string& path,
            std::optional<Value> (*ask)(const std::string&)) {

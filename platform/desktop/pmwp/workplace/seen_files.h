@@ -6,8 +6,9 @@
 //
 // If the user has just asked for something, the desktop waits for the true answer; the class Awaiting
 // declares this. A shell without windows always waits. Code that shows something without being asked declares
-// that nobody waits. Code that declares nothing waits for up to 3 s, so it can be slow, but it works
-// correctly. Files on the drives of this machine are never remembered, but read directly.
+// that nobody waits. Code that declares nothing waits for up to 3 s. If there is no answer in this time, it
+// gets the one that is remembered. Files on the drives of this machine are never remembered, but read
+// directly.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
@@ -69,9 +70,9 @@ void LookAgain();
 
 // While such an object exists, the user waits for a task with the files in `paths`. When the desktop needs to
 // know something about files on the same drives, it asks the drives and waits for their answers without a
-// limit. So the caller should first make sure that these drives answer, for example with WhenDriveAnswers. An
-// object without paths declares that nobody waits, even if other such objects exist. This is for painting and
-// refreshing, and for messages that are handled during a task.
+// limit. So the caller should first make sure that these drives answer, for example with WhenDriveAnswers.
+// The default constructor declares that nobody waits, even if other such objects exist. This is for painting
+// and refreshing, and for messages that are handled during a task.
 class Awaiting {
 public:
     explicit Awaiting(const std::vector<std::string>& paths);

@@ -1,4 +1,5 @@
-// Creates the objects of a new desktop. Each is created only once, so that deleted objects do not come back.
+// Creates the objects of a new desktop. Each is created only once, so that objects do not come back after the
+// user has deleted them.
 #include "platform/attributes/attributes.h"
 #include "platform/attributes/file_operations.h"
 #include "platform/control/bytes.h"
@@ -100,8 +101,8 @@ void LeadHome(const std::string& home) {
     Lead("<WP_HOME>", home);
 }
 
-// Makes the shadows of the guides lead to the folder of the running program, if their old targets are
-// missing. The programs may have been moved, or installed elsewhere.
+// Makes the shadows of the guides lead to the files in the folder of the running program, if their old
+// targets are missing. The programs may have been moved, or installed elsewhere.
 void LeadToGuides(const std::string& programs) {
     for (const auto& guide : kGuides) {
         const std::string old = PathBehind(guide.identifier), path = programs + guide.file;

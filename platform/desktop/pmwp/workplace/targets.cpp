@@ -28,9 +28,9 @@ std::string WholePath(const std::string& path) {
     return whole;
 }
 
-// Returns an object for a file that is missing only for now, or null if there was never such a file. A file
-// that has a handle existed once. If its whole drive is missing, or its share is not connected yet, any file
-// may exist there.
+// Returns an object for a file that is missing only for now, or null if no such file is known. A file that
+// has a handle existed once. If its whole drive is missing, or its share is not connected yet, any file may
+// exist there.
 WPObject* AwayFile(const std::string& name) {
     if (!IsFullPath(name)) return nullptr;
     Workplace& workplace = TheWorkplace();

@@ -4,7 +4,7 @@
 // a drive that is not connected, keeps its handle, and setup strings can refer to it. If something cannot be
 // found at all, the reference that an object already has is not replaced, and the function that carries out
 // the setup string reports failure. But the other keywords are carried out, and a new object is still
-// created.
+// created, unless it is a shadow.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/metaclass.h"

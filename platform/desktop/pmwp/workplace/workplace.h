@@ -51,11 +51,11 @@ public:
     void PutInto(WPAbstract* object, uint16_t folder); // 0: into no folder
     // Updates what is stored about a file that has been renamed or moved, and about everything inside it.
     void Renamed(const std::string& from, const std::string& to);
-    // Called when the user has deleted a file or folder. Removes its handle, and deletes all objects and
+    // Called when the shell has deleted a file or folder. Removes its handle, and deletes all objects and
     // handles that were inside it.
     void Removed(const std::string& path);
-    // Frees the objects of a file and of everything inside it. Called if the file is missing or has been
-    // replaced by another one. The stored data is kept, because the file may come back.
+    // Frees the objects of a file and of everything inside it, so that the files are read again when they are
+    // needed. The stored data is kept.
     void Reread(const std::string& path);
     // Returns an object inside `folder`, at any depth, for which `mayGo` returns false. Returns null if there
     // is none.
@@ -65,7 +65,8 @@ public:
     bool HasShadowsElsewhere(WPObject* object);
     // Makes a file an object of another class. It keeps its handle and its settings.
     WPFileSystem* ChangeClass(WPFileSystem* file, M_WPObject* objectClass);
-    // Makes all shadows, launch pad buttons and associations that lead to `old` lead to `successor`.
+    // Makes all shadows and launch pad buttons that lead to `old` lead to `successor`. If both are associated
+    // with the same files, `successor` gets the position of `old` in the list of programs.
     void Succeed(WPObject* old, WPObject* successor);
     // Closes the views of an object and marks it as freed. The next commit removes everything that refers to
     // `handle`: identifiers, associations and shadows. `object` can be null, and `handle` can be 0.
