@@ -50,9 +50,9 @@ bool IsAddressOfTheNet(std::string_view address) {
 
 std::string WPUrl::wpQueryUrl() { return GetText(Record(), kUrlAddress); }
 
-// The keywords that begin with DEFAULT change default settings, which apply to all addresses. When a new
-// object is created, its own settings can be paths of missing files. But such a path must not replace a
-// default setting that exists.
+// The keywords that begin with DEFAULT change default settings, which apply to all addresses that have no
+// setting of their own. When a new object is created, its own settings can be paths of missing files. But
+// such a path must not replace a default setting that exists.
 bool WPUrl::wpSetup(const SetupString& setup) {
     Profile& user = TheWorkplace().user;
     for (const auto& [keyword, key, isSwitch, accepts] : kDefaultKeys) {

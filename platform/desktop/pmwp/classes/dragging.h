@@ -1,4 +1,4 @@
-// Finds the objects in the records of drag and drop, for the windows of class libraries.
+// Finds the objects in the records of drag and drop, for the windows of the shell and of class libraries.
 // WPObject::wpFormatDragItem fills in such a record.
 #pragma once
 

@@ -24,9 +24,9 @@ inline constexpr Layout kObjectBlock = {"WPObject", 11, 32, 12}, kFolderBlock = 
                         kUrlBlock = {"WPUrl"}, kPrinterBlock = {"PrintDest"}, kPaletteBlock = {"WPPalette"};
 
 inline constexpr int kNone = -1;
-// Describes where a setting is stored in a block of a record. A block has one of two layouts, so each setting
-// has two positions. If a number has no position in the layout of its block, it is not stored. A text without
-// a tag in the older layout is always stored in the list of texts.
+// Describes where a setting is stored in a block of a record. A block has one of two layouts, so a setting
+// can have two positions. If a number has no position in the layout of its block, it is not stored. A text
+// without a tag in the older layout is always stored in the list of texts.
 struct Field {
     const Layout* layout;
     int tag; // the number of its tag in the older layout

@@ -182,8 +182,8 @@ bool WPFileSystem::SetIconAttribute(const char* name, const std::string& png) {
     return png.size() <= kMaxIcon && SetAttribute(name, EAT_ICON, png);
 }
 
-// Stores what a remote drive has told about the file. After a new icon was stored, a slow drive may still
-// report the old icon at first, and the new one later. So if the icons have changed, they are read again.
+// Stores what is remembered about a file on a remote drive. If the drive is slow, that can still include the
+// old icon after a new one was stored. So if the icons have changed, they are read again.
 void WPFileSystem::SetSeen(const SeenFile* seen) {
     const auto icons = [&] { return std::pair(StoredIcon(), Attribute(kOpenIconAttribute)); };
     const auto before = seen_ ? std::optional(icons()) : std::nullopt;

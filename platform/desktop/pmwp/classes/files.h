@@ -1,5 +1,5 @@
-// The objects that are files and folders. Their records are extended attributes, which are written only when
-// a setting is changed. The root folder of a drive has its record in a file instead.
+// The objects that are files and folders. Their records are extended attributes. A file that is only shown or
+// opened gets none. The root folder of a drive other than Z: has its record in a file instead.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/object.h"
@@ -46,7 +46,7 @@ private:
     std::string remotePath_;                            // its path when it was last on a remote drive
 };
 
-// Whether a task with files, such as copying, is taking longer than a moment.
+// Whether a task, such as copying files, is taking longer than a moment.
 VELX_TYPE bool IsWorkingOnFiles();
 
 class VELX_TYPE WPDataFile : public WPFileSystem {
@@ -76,7 +76,7 @@ public:
 
     bool wpSetup(const SetupString& setup) override;
     bool wpSaveState() override;
-    std::vector<WPObject*> wpQueryContent() override; // as it is on the disk now
+    std::vector<WPObject*> wpQueryContent() override; // as it is now, or as a remote drive has last told
     HPOINTER wpQueryIcon() override;                  // its second icon while it is open
     HWND wpOpen(uint32_t view) override;
     bool wpAddSettingsPages(HWND notebook) override;

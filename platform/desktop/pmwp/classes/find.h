@@ -12,11 +12,11 @@ struct HFIND {
     std::vector<WPObject*> left;
 };
 
-// These functions find objects in a folder. They must belong to one of the classes, or to a class derived
-// from one, and their titles must match the pattern `titles`, which can contain * and ?. `count` is the size
-// of the array `objects`, and then the number of objects that are returned. If these are the last, the
-// functions return true. Otherwise wpclsQueryError returns the reason: WPERR_BUFFER_TOO_SMALL if there are
-// more objects, WPERR_OBJECT_NOT_FOUND if there are none, or WPERR_INVALID_FOLDER.
+// These functions find objects in a folder. The objects must belong to one of the classes, or to a class
+// derived from one, and their titles must match the pattern `titles`, which can contain * and ?. `count` is
+// the size of the array `objects`, and then the number of objects that are returned. If these are the last,
+// the functions return true. Otherwise wpclsQueryError returns the reason: WPERR_BUFFER_TOO_SMALL if there
+// are more objects, WPERR_OBJECT_NOT_FOUND if there are none, or WPERR_INVALID_FOLDER.
 VELX_TYPE bool wpclsFindObjectFirst(const std::vector<M_WPObject*>& classes, HFIND* search,
                                     const std::string& titles, WPFolder* folder, bool inSubfolders,
                                     WPObject** objects, uint32_t* count);

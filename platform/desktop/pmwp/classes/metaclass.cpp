@@ -195,7 +195,7 @@ uint32_t RegisterClass(const std::string& name, const std::string& module) {
 }
 
 // Removes a class from the list of registered classes. Its objects stay as they are until the shell ends. In
-// the next shell, they belong to their base class.
+// the next shell, they belong to another class, such as WPAbstract.
 uint32_t DeregisterClass(const std::string& name) {
     if (FindStandard(name)) return WPERR_PROTECTED_CLASS;
     if (TheWorkplace().system.Read(kClassModules, name).empty()) return WPERR_INVALID_CLASS;

@@ -10,8 +10,8 @@
 //     };
 //     VELX_API M_WPObject* NoteNewClass(int major, int minor) { return new M_Note; }
 //
-// The macro in som.h defines that function and the other names that the library must export. Everything in
-// this file runs in the desktop shell, on one thread at a time.
+// The macro in som.h defines that function, and other names that a library can export. Everything in this
+// file runs in the desktop shell, on one thread at a time.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -98,7 +98,7 @@ public:
     virtual std::string wpclsQueryInstanceFilter() { return ""; }
     virtual std::string wpclsQueryInstanceType() { return ""; }
     // Creates templates in the given folder when the class is registered. If this function returns false, the
-    // shell creates a template.
+    // shell creates a template, unless the class has the style CLSSTYLE_NEVERTEMPLATE.
     virtual bool wpclsCreateDefaultTemplates(WPFolder*) { return false; }
 
     HPOINTER wpclsQueryIcon();

@@ -1,8 +1,8 @@
 // WPObject, the root of the desktop's classes, and WPAbstract and WPTransient under it.
 //
-// An object's settings are stored only in its saved record, so they survive if the library of its
-// class is missing. The calls that store something take effect when the shell has finished the
-// request or message that it is handling.
+// A class stores the settings of its objects in their saved records, so they survive if the library of the
+// class is missing. Changes in the profiles are written when the shell has finished the request or message
+// that it is handling. The attributes of files are written at once.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/metaclass.h"
@@ -68,7 +68,7 @@ public:
     virtual void wpUnInitData() {}
     virtual bool wpSetupOnce(const SetupString& setup) { return wpSetup(setup); } // false: nothing is created
     virtual bool wpSetup(const SetupString& setup);
-    // Deletes the object, even if it has the style OBJSTYLE_NODELETE, which restricts only the user.
+    // Deletes the object. This function ignores the style OBJSTYLE_NODELETE.
     virtual bool wpFree();
     virtual bool wpConfirmDelete(HWND owner);
     bool IsFreed() const { return freed_; }
@@ -142,7 +142,7 @@ public:
     bool wpInsertSettingsPage(HWND notebook, const PAGEINFO& page);
 
     // --- Dragging. `operation` is DO_COPY, DO_MOVE, DO_LINK or DO_DEFAULT ---
-    virtual bool wpFormatDragItem(DRAGITEM* item); // fills in all but hwndItem
+    virtual bool wpFormatDragItem(DRAGITEM* item); // the caller sets hwndItem
     virtual bool wpDragOver(WPObject* /*dragged*/, uint16_t /*operation*/) { return false; }
     virtual bool wpDrop(WPObject* /*dragged*/, uint16_t /*operation*/) { return false; }
     virtual bool wpDroppedOnObject(WPObject* /*target*/) { return false; } // true: nothing more to do
@@ -157,8 +157,8 @@ protected:
     virtual HOBJECT KnownHandle() { return wpQueryHandle(); } // 0 if it has never needed one
 
     HPOINTER OwnIcon();                          // 0 if the object has none
-    virtual void ForgetIcon() { icon_.reset(); } // called if another icon is stored
-    void Changed();                              // redraws the views that show it
+    virtual void ForgetIcon() { icon_.reset(); } // called if SeenFile has other icons
+    void Changed();                              // redraws all views
 
 private:
     M_WPObject* class_ = nullptr;

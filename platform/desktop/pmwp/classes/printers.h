@@ -1,4 +1,4 @@
-// Printer objects. Each stands for a queue of the spooler, which keeps all settings but the queue's name.
+// Printer objects. Each stands for a queue of the spooler, which keeps most of the settings.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/files.h"
