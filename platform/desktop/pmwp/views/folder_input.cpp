@@ -241,9 +241,9 @@ bool FolderView::Character(uint16_t flags, char character) {
     return true;
 }
 
-// Opens objects. A single folder is shown in this window, in place of the present one. On the desktop, or if
-// Ctrl is held, it gets its own window. If this window shows details, the new folder is also shown with
-// details, unless its own setting is a tree.
+// Opens objects, or their properties if Alt is held. A single folder is shown in this window, in place of the
+// present one. On the desktop, or if Ctrl is held, it gets its own window. If this window shows details, the
+// new folder is also shown with details, unless its own setting is a tree.
 void FolderView::Open(const std::vector<WPObject*>& objects, uint16_t keys) {
     const bool mayReplace = objects.size() == 1 && !IsDesktop() && !(keys & (KC_ALT | KC_CTRL));
     WPObject* object = mayReplace ? WhatOpens(objects[0]) : nullptr;

@@ -1,5 +1,5 @@
-// The settings notebooks of objects. A standard page has a table that connects its controls with keywords.
-// When the notebook closes, the settings that the user has changed are given to the object as a setup string.
+// The settings notebooks of objects. A table connects the controls of the standard pages with keywords. OK
+// gives the settings that the user has changed to the object, as a setup string.
 #include "platform/control/files/drives.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/quoted.h"

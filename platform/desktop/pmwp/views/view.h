@@ -36,7 +36,7 @@ protected:
     // has been released since then, this function captures the pointer, so that this window gets the message
     // about the release.
     bool IsHeld(uint32_t button) const;
-    void Drag(const std::vector<WPObject*>& objects); // returns after the drop
+    void Drag(const std::vector<WPObject*>& objects); // returns when the drag has ended
     POINTL PointOnScreenToOwn(POINTL at) const;
 
     const HWND window_, frame_;

@@ -23,12 +23,13 @@ void ShowLateAnswers();                             // from slow drives
 // AskAboutStarts is called with `notify` after the object has been opened.
 bool OpenDesktop(HWND notify);
 void CloseAllViews();
-// Ends the shell although a thread that works on files still waits for a drive. The next shell completes that
-// work.
+// Ends the shell although a thread that works on files still waits for a drive. The next shell cleans up
+// after that work.
 [[noreturn]] void EndDespiteTask();
 // Called after a WM_QUIT, whose first parameter is `isShutdown`. Returns whether the shell has to end now.
 // While a shutdown waits for other programs, call this function again and again. Programs that were started
-// during the shutdown do not know of it. They are told as soon as all others have ended.
+// during the shutdown do not know of it. They are told as soon as all others have ended and no document is
+// being printed.
 platform::ShutdownState FollowEnd(bool isShutdown);
 HWND OpenSettings(WPObject* object);
 void EnterInWindowList(HWND frame);

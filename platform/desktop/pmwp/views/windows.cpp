@@ -1,4 +1,4 @@
-// The desktop's own window, the frame windows of folders and their stored positions, and the window list.
+// The desktop's own window, the frame windows of all views and their stored positions, and the window list.
 #include "platform/control/bytes.h"
 #include "platform/desktop/pmwp/views/folder_view.h"
 #include "platform/desktop/pmwp/workplace/own_starts.h"
