@@ -40,7 +40,7 @@ struct HeldStart {
 };
 std::vector<HeldStart> TakeHeldStarts();
 // Lets the desktop start these programs and libraries from now on. This permission is on the disk when the
-// function returns.
+// function returns, unless the file cannot be written.
 void AllowStarts(const std::vector<HeldStart>& starts);
 
 } // namespace platform::desktop
