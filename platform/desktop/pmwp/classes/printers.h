@@ -24,7 +24,8 @@ public:
 VELX_TYPE std::string DefaultPrintQueue();
 
 // A document that is being printed. Class libraries that print one document after the other create such an
-// object for each. While it exists, a shutdown waits, and the user cannot delete the document's file.
+// object for each. While it exists, a shutdown waits or asks the user, and the user cannot delete the
+// document's file.
 class VELX_TYPE PrintsDocument {
 public:
     explicit PrintsDocument(const std::string& path);
