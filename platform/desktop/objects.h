@@ -3,9 +3,10 @@
 //
 // An object has a permanent handle, and may have an identifier such as <WP_DESKTOP>. Only the desktop shell
 // changes objects; the functions in this file send it requests. When such a function has succeeded, its
-// changes are in the files, and a second later they are on the disk. If no shell is running, a request starts
-// one without windows, which ends when its last client leaves. Looking up an object that is already known
-// needs no shell. If a function fails, WinGetLastError returns the reason, such as WPERR_OBJECT_NOT_FOUND.
+// changes are in the files. Changes in the profiles are on the disk a second later. If no shell is running, a
+// request starts one without windows, which ends when its last client leaves. Looking up an object that is
+// already known needs no shell. If a function fails, WinGetLastError returns the reason, such as
+// WPERR_OBJECT_NOT_FOUND.
 #pragma once
 
 #include "platform/control/api.h"
