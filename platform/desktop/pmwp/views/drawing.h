@@ -31,9 +31,9 @@ void DrawObjectIcon(HPS ps, WPObject* object, POINTL corner, int32_t size); // a
 int32_t WidthOf(HPS ps, std::string_view text);
 int32_t LineHeight(HPS ps);
 std::string Shortened(HPS ps, const std::string& text, int32_t width); // ends with "..." if it was too wide
-// Breaks a title into two lines. If it is too long for them, the second line ends in "...". `common` is the
-// number of bytes at the beginning of the title that another title has, too. If both titles would then look
-// the same, the second line shows the part in which they differ.
+// Breaks a title into two lines if it is too wide for one. If it is too long for both, the second line ends
+// in "...". `common` is the number of bytes at the beginning of the title that another title has, too. If
+// both titles would then look the same, the second line shows the part in which they differ.
 std::pair<std::string, std::string> TwoLines(HPS ps, const std::string& title, int32_t width, size_t common);
 void DrawLine(HPS ps, const std::string& text, RECTL rect, int32_t color, uint32_t alignment = DT_LEFT);
 
