@@ -11,7 +11,7 @@
 // Opens the sound file `file`. If `*device` is not 0, the file that is open there is closed first.
 VELX_API uint32_t sndOpenSound(HWND notify, uint16_t* device, const char* file);
 // Starts to play the open file, and returns at once. The window `notify` gets the message MM_MCINOTIFY when
-// playing ends. `volume` is in percent.
+// playing ends, or when another call continues the sound. `volume` is in percent.
 VELX_API uint32_t sndPlaySound(HWND notify, uint16_t* device, uint32_t volume);
 // Stops playing, closes the file and sets `*device` to 0. Returns `device`.
 VELX_API uint16_t* sndStopSound(uint16_t* device);

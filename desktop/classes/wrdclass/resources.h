@@ -1,4 +1,4 @@
-// The resource numbers of the library WRDCLASS. The file resources/resources.txt lists the resources.
+// Access to the resources of the library WRDCLASS. The file resources/resources.txt lists the resources.
 #pragma once
 
 #include "platform/control/modules/modules.h"

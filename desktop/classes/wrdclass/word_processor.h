@@ -6,7 +6,8 @@
 namespace wrdclass {
 
 // The path of the word processor, and the desktop identifiers of its program object and its template folder.
-// These functions return an empty string if the word processor is not installed.
+// Each function returns an empty string if the settings of the word processor do not contain its value.
+// FindExecutable also does so if the program file is missing.
 std::string FindExecutable();
 std::string ProgramObjectId();
 std::string TemplateFolderId();
@@ -17,9 +18,8 @@ bool HandOver(const std::string& path);
 // Returns at once, and tells the word processor to open the document `path` as soon as it is running.
 void HandOverLater(const std::string& path);
 
-// Whether the word processor has been started but has not reported to the desktop yet. If it does not report
-// within a minute, the start is considered failed. SetStartPending(true) notes that the word processor was
-// started, and SetStartPending(false) that the wait for its report has ended.
+// Whether the word processor is probably still starting. SetStartPending(true) notes that it was started, and
+// SetStartPending(false) that it is no longer starting. After a minute, the start is considered failed.
 bool StartIsPending();
 void SetStartPending(bool pending);
 

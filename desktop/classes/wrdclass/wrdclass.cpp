@@ -58,7 +58,7 @@ public:
     bool wpMenuItemSelected(HWND frame, uint16_t command) override {
         Trace();
         if (command != kItemOpen) return WPDataFile::wpMenuItemSelected(frame, command);
-        // If documents open in the word processor by default, use the standard command Open. It does the
+        // If this document opens in the word processor by default, use the standard command Open. It does the
         // same, but also shows a message if that fails.
         if (wpQueryDefaultView() == kOwnView) return WPDataFile::wpMenuItemSelected(frame, WPMENUID_OPEN);
         return wpViewObject(kOwnView), true;

@@ -1,7 +1,8 @@
 // A container ends with a label of 24 bytes: magic, flags, the block size of the table of contents in KB,
 // major and minor version, and the offset and size of the table of contents. The table is a sequence of
 // one-byte codes with their operands. They say to which object, property and type the next value belongs, and
-// where the segments of the value are in the file.
+// where the segments of the value are in the file. A segment of up to 4 bytes can also be in the table
+// itself.
 #include "desktop/classes/wrdclass/docinfo/container.h"
 
 #include "desktop/classes/wrdclass/docinfo/reader.h"

@@ -40,8 +40,8 @@ struct DocInfoStruct {
     std::vector<std::string> importFiles;
 };
 
-// These functions return nullopt if the file is neither a Textora nor a Lettrix document, or if it is
-// truncated or damaged before the end of the document information. A damaged preview is left out.
+// These functions return nullopt if the file is neither a Textora nor a Lettrix document, or if its document
+// information cannot be read. A damaged preview is left out.
 std::optional<DocInfoStruct> ReadDocInfo(const std::string& path);
 std::optional<DocInfoStruct> DecodeDocInfo(std::string_view file, bool isTemplate);
 

@@ -1,6 +1,7 @@
 // Imploded data begins with two bytes: whether literals have a prefix code, and the number of low bits of a
-// distance that are stored without a code. Each item after that begins with one bit: 0 for a literal, 1 for a
-// length and a distance. Bits are read from the lowest to the highest of each byte.
+// distance that are stored without a code (but always 2 if the length is 2). Each item after that begins with
+// one bit: 0 for a literal, 1 for a length and a distance. Bits are read from the lowest to the highest of
+// each byte.
 #include "desktop/classes/wrdclass/docinfo/explode.h"
 
 namespace wrdclass {

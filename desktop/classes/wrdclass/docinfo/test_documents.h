@@ -100,8 +100,9 @@ struct Document {
 
     std::string File() const { return File(imploded ? Imploded(Stream()) : Stream()); }
 
-    // Returns a container with the data stream `stream`. To test the reader, each value is stored in two
-    // segments, with the second one first in the file, and the table of contents has two blocks.
+    // Returns a container with the data stream `stream`. To test the reader, each value of more than one byte
+    // is stored in two segments, with the second one first in the file, and the table of contents has two
+    // blocks.
     std::string File(const std::string& stream) const {
         std::string body, table;
         const auto add = [&](uint32_t object, uint32_t property, uint32_t type, const std::string& value) {
