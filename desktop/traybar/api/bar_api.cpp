@@ -32,7 +32,7 @@ template <class Work> void WithDock(StatusBar* bar, int tray, Work work) {
 }
 
 // The contents of all trays when SaveTraySettings was called. They come from the trays themselves, because
-// the files of the trays may be up to ten seconds older.
+// the files of the trays may not contain the latest changes.
 struct Snapshot {
     int currentTray;
     DockWidgetConfig trays[kTrayCount];

@@ -1,9 +1,10 @@
 // Plain functions that control the tray bar, for its desktop class and for other libraries in the desktop's
 // shell.
 //
-// A crash in one of these functions does not end the desktop. After a crash, or if `bar` is null, a function
-// that returns a value returns 0 or the default value in its comment. Trays are numbered from 0. Any other
-// number is treated like a missing tray. WinNavigate is declared in buttons/object_menu.h.
+// A crash in one of these functions, except for NewStatusBar, does not end the desktop. After a crash, or if
+// `bar` is null, a function that returns a value returns 0 or the default value in its comment. Trays are
+// numbered from 0. Any other number is treated like a missing tray. WinNavigate is declared in
+// buttons/object_menu.h.
 #pragma once
 
 #include "desktop/traybar/bar/config.h"
@@ -59,8 +60,8 @@ void DeleteTray(StatusBar* bar, int tray);
 void RenameCurrentTray(StatusBar* bar);
 
 int GetTrayObjectCount(StatusBar* bar, int tray);
-// Copies the handles of the shadows behind the tray's buttons to `shadows`, as many as fit. Returns the
-// number of copied handles.
+// Copies the shadows of the tray, as DockWidget::Contents returns them, to `shadows`, as many as fit. Returns
+// the number of copied handles.
 int QueryTrayObjects(StatusBar* bar, int tray, std::span<HOBJECT> shadows);
 void SetTrayObjects(StatusBar* bar, int tray, std::span<const HOBJECT> objects); // replaces all objects
 void AddObjectsToCurrentTray(StatusBar* bar, std::span<const HOBJECT> objects);

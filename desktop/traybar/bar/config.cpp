@@ -26,7 +26,7 @@ using platform::Bytes;
 constexpr std::string_view kMagic = "TDC2";
 constexpr uint32_t kVersion = 4;
 constexpr size_t kHeaderSize = 233, kRecordSize = 20, kCrcSize = 4;
-// The options that have one byte each in the file's header, in the order of these bytes. Do not add an option
+// The options that are on or off, in the order of their bytes in the file's header. Do not add an option
 // here, because that would move all fields behind it. Store it after the field with the number of records,
 // where files of earlier versions contain zeros.
 constexpr bool BarOptions::*kFlags[] = {&BarOptions::confirmLockupShutdown, &BarOptions::bubbleHelp,

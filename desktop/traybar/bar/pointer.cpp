@@ -111,7 +111,7 @@ void StatusBar::OnCommand(uint16_t id) {
         ownerObject->wpMenuItemSelected(hwnd_, id);
 }
 
-// --- Dragging. Points come in the screen's coordinates ---
+// --- Dragging. DragOver and Drop get `at` in the screen's coordinates ---
 
 void StatusBar::BeginDrag(POINTL at) {
     StatusObject* widget = HitTest(objects_, at);

@@ -1,8 +1,8 @@
 // The tray bar: a window along the top or bottom edge of the screen, with its widgets and options.
 //
 // A process has at most one StatusBar. All its functions must be called on the thread of its window, so it
-// has no lock. Create it with `new`. It is deleted when its window is destroyed. Changes are saved ten
-// seconds after the last change.
+// has no lock. Create it with `new`. It is deleted when its window is destroyed. A scheduled save happens ten
+// seconds after the last call of ScheduleSave.
 #pragma once
 
 #include "desktop/traybar/widgets/widget.h"
@@ -31,7 +31,7 @@ enum WidgetId : uint16_t {
 };
 
 enum : uint32_t {
-    WMU_KILLPROCESS = 0x129A, // kills the process in mp1, after a question
+    WMU_KILLPROCESS = 0x129A, // kills the process in mp1, normally after a question
     WMU_DELETEBAR = 0x129B,
 };
 
@@ -180,8 +180,8 @@ private:
     std::optional<uint32_t> saveDue_;
     bool isTimerQuick_ = false;
     std::vector<TextId> complaints_;
-    // False until the user has moved the pointer over the bar. Before that, the pointer lies in a corner of
-    // the screen, and must not cause a bubble help.
+    // False until the user has moved the pointer over the bar. At first, the pointer lies in a corner of the
+    // screen, and must not cause a bubble help there.
     bool pointerHasCome_ = false;
     bool menuActive_ = false;
     bool slideIn_ = true;

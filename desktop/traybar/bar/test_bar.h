@@ -1,5 +1,6 @@
-// A fixture for tests of the bar. It has a screen of 800 x 600 units in memory, a clock that only the test
-// moves, and functions that act as the user. All points are counted from the lower left corner of the screen.
+// A fixture for tests of the bar. It has a screen of 800 x 600 units in memory, a clock that advances only
+// when somebody waits, and functions that act as the user. All points are counted from the lower left corner
+// of the screen.
 #pragma once
 
 #include "desktop/traybar/bar/status_bar.h"

@@ -1,5 +1,5 @@
 // Functions that all parts of the tray bar use: texts from the resources, message boxes, environment
-// variables that switch features on, and the bar's files.
+// variables that switch features on or off, and the bar's files.
 #pragma once
 
 #include "desktop/traybar/resources/numbers.h"

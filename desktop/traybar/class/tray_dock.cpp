@@ -107,7 +107,7 @@ bool TrayDock::wpSetup(const SetupString& setup) {
 }
 
 // Sets the object up when it is created. `wantsDefaults_` causes the standard objects to be added to the
-// first tray before the setup string is carried out, because that may make another tray the current one.
+// current tray before the setup string is carried out, because that may make another tray the current one.
 bool TrayDock::wpSetupOnce(const SetupString& setup) {
     Called();
     wantsDefaults_ = true;

@@ -1,6 +1,6 @@
-// The desktop object of the tray bar. Opening the object shows the bar. The object stores only whether the
-// bar is enabled; the bar stores all other settings. The first setup string or the first call of a method
-// creates the bar, still hidden.
+// The desktop object of the tray bar. Opening the object shows the bar. The settings are stored by the bar,
+// not by the object. The first setup string or the first call of a method with the prefix `wc` creates the
+// bar, still hidden.
 //
 // The object understands these keywords in setup strings, and carries them out in this order:
 //

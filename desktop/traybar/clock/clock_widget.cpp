@@ -37,8 +37,8 @@ private:
         started_ = runs ? std::optional(WinGetCurrentTime()) : std::nullopt;
     }
 
-    uint32_t before_ = 0;             // the milliseconds measured before the latest start
-    std::optional<uint32_t> started_; // the time of the latest start; empty while the stopwatch is stopped
+    uint32_t before_ = 0;             // the milliseconds at the latest start, stop or reset
+    std::optional<uint32_t> started_; // the time of the latest start or reset; empty while stopped
 };
 
 namespace {

@@ -35,9 +35,9 @@ WPObject* TargetOf(HOBJECT handle) {
     return Guarded<WPObject*>(nullptr, [&] { return wpclsQueryKnownTarget(handle); });
 }
 
-// The application name in the user profile under which the shadows in each tray's file are listed. If a
-// shadow is missing later and is in this list, it has been deleted, perhaps while there was no bar. If it is
-// not in the list, it belongs to other user profiles.
+// The application name in the user profile under which the shadows behind each tray's buttons are listed. If
+// a shadow is missing later and is in this list, it has been deleted, perhaps while there was no bar. If it
+// is not in the list, it belongs to other user profiles.
 constexpr char kOwnShadows[] = "TrayDock:Shadows";
 
 std::vector<HOBJECT> OwnShadows(int tray) {

@@ -21,7 +21,7 @@ public:
     static DockWidget* WithIdentity(int32_t identity); // returns null if that tray no longer exists
 
     // Whether a tray contains the handle `shadow` for a shadow that exists only in other user profiles. A new
-    // object must not get such a handle. Otherwise it would appear as a button when the trays are loaded
+    // shadow must not get such a handle. Otherwise it would appear as a button when the trays are loaded
     // again.
     static bool IsOfOtherProfiles(HOBJECT shadow);
 

@@ -114,6 +114,6 @@ private:
 
 } // namespace traybar
 
-// For developers of the tray bar: shows a menu of 120 items of all kinds.
+// For developers of the tray bar: shows a menu of 120 items.
 VELX_API void TestMenu();
 VELX_API void DumpAllocs(); // does nothing, because the library keeps no list of its memory

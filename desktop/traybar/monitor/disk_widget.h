@@ -12,7 +12,8 @@ namespace traybar {
 inline constexpr uint32_t kFirstDrive = 3, kLastDrive = 26;
 inline char DriveLetter(uint32_t drive) { return char('A' + drive - 1); }
 
-// Whether the drive exists, is ready and local, and has no removable medium.
+// Whether the drive exists, is ready and local, and has no removable medium. If it has not answered yet, it
+// counts as such a drive.
 bool IsFixedDrive(uint32_t drive);
 bool PowerDevicePresent();
 
@@ -44,7 +45,7 @@ private:
     };
     static std::optional<Reading> ReadBattery();
     static std::optional<Reading> QueryDriveSpace(uint32_t drive);
-    static std::optional<Reading> Read(uint32_t monitor); // returns nullopt if `monitor` is not available
+    static std::optional<Reading> Read(uint32_t monitor); // nullopt if `monitor` is missing or not allowed
 
     void ReselectMonitor(uint32_t first);
     void PaintGauge(HPS ps, const RECTL& area) const;

@@ -52,8 +52,8 @@ void Find() {
 }
 
 // Shuts the system down. Asks the user first, if the option to confirm a shutdown is on. If the user answers
-// No, an earlier shutdown that still waits for other programs is canceled, too. While the desktop copies
-// files, it asks a question of its own, because a shutdown would cancel the copying.
+// No, an earlier shutdown that still waits for other programs is canceled, too. While the desktop is copying
+// files or doing similar work, it asks a question of its own, because a shutdown would cancel the work.
 void ShutDown() {
     WPObject* desktop = IsWorkingOnFiles() ? wpclsQueryObjectFromName("<WP_DESKTOP>") : nullptr;
     if (desktop)

@@ -45,13 +45,13 @@ public:
     // widgets.
     virtual void Tick() {}
     virtual bool IsLively() const { return false; } // whether Tick must be called three times a second
-    virtual void SizeChanged() {} // called after a change of the widget's rectangle or of the icon size
+    virtual void SizeChanged() {}                   // called after the bar has placed its widgets
     virtual bool IsVisible() const { return visible; }
     virtual HPOINTER QueryIcon() { return 0; }
     virtual TextRef HelpTextId() { return {}; } // the text of the widget's bubble help
     virtual TextRef HintTextId() { return {}; }
 
-    // --- The pointer. While the widget has the bar's capture it gets all of these ---
+    // --- The pointer. ContextMenu ends the bar's capture; the other events go to the widget that has it ---
     virtual void ButtonDown(POINTL) {}
     virtual void ButtonUp(POINTL) {}
     virtual void MouseMove(POINTL) {}
@@ -134,8 +134,8 @@ protected:
 StatusObject* FindObject(const WidgetVector& widgets, int id);
 StatusObject* HitTest(const WidgetVector& widgets, POINTL at); // the innermost visible widget
 void PaintObjects(const WidgetVector& widgets, HPS ps, const RECTL& update);
-// Removes `widget` from `widgets`, or from the widgets inside them, and returns it. The widgets behind it
-// move up to close the gap. Returns null if `widget` is not found.
+// Removes `widget` from `widgets`, or from the widgets inside them, and returns it. The widgets behind it, as
+// far as the next tray, close the gap. Returns null if `widget` is not found.
 std::unique_ptr<StatusObject> RemoveFromVector(WidgetVector& widgets, const StatusObject* widget);
 
 } // namespace traybar
