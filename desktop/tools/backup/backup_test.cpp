@@ -312,8 +312,8 @@ TEST_F(Backup, RestoringEmptiesNoFile) {
     }
 }
 
-// The backup first gives an identifier to each document. Its other records try to change the documents
-// through these identifiers.
+// The backup first gives identifiers to two documents and a folder. Its other records try to change these
+// through their identifiers, and another folder through its path.
 TEST_F(Backup, RestoringDeletesAndRenamesNoDocument) {
     const std::string top = Host("C:\\") + '/', documents[] = {"Letter", "Desktop/Letter", "Home/.ssh/key"};
     for (const std::string& document : documents) Put(DrivePath(top + document), "Dear Anna");
@@ -421,7 +421,8 @@ protected:
         std::filesystem::create_directory(Host(kMarks));
     }
 
-    // Returns the part of a setup string that makes a program create the file `name` when it starts.
+    // Returns the part of a setup string that makes a program create the file `name` when it starts, if
+    // `program` is touch.
     static std::string Marking(const std::string& name, const char* program = "touch") {
         return std::string("EXENAME=Z:\\usr\\bin\\") + program + ";PARAMETERS=" + Host(kMarks) + '/' + name +
                ';';

@@ -1,4 +1,5 @@
-// Reads and writes the records of DESKSAVE.DAT, which is a text in the process code page:
+// Reads and writes the records of DESKSAVE.DAT. This file is a text in the process code page, except that the
+// comments from NameComments are in UTF-8:
 //
 //     * a comment
 //     OBJECT "WPProgram" "Title" "<WP_DESKTOP>"

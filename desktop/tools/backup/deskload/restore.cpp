@@ -82,8 +82,7 @@ bool IsWebAddress(const std::string& path) {
 }
 
 // Whether the object is a file or folder that must not be renamed. The backup may come from somebody else,
-// and could refer to any document of the user. So only folders and web addresses on the desktop are renamed,
-// because a backup contains no other files.
+// and could refer to any document of the user. So only folders and web addresses on the desktop are renamed.
 bool KeepsItsName(HOBJECT object) {
     const std::string path = PathOfFile(object), desktop = PathOfFile(WinQueryObject(kDesktop));
     if (path.empty() || path == desktop) return false;

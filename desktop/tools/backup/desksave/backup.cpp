@@ -26,8 +26,8 @@ namespace desktools {
 
 namespace {
 
-// The classes of the objects in a backup, in the order in which they are written. Shadows and the buttons of
-// launch pads refer to other objects, so they must come after those objects.
+// The classes of the objects in a backup, except for folders, in the order in which they are written. Shadows
+// and the buttons of launch pads refer to other objects, so they must come after those objects.
 constexpr const char* kClasses[] = {"WPProgram", "WPHost", "WPUrl", "WPLaunchpad", "TrayDock", "WPShadow"};
 
 constexpr char kNoPath[] = "Unable to get pathname for folder %X\n";
@@ -267,7 +267,7 @@ private:
     const IconPositions positions_;
     const std::vector<ObjectEntry> entries_;
     std::set<HOBJECT> holders_;                  // the folders that the backup must contain
-    std::map<HOBJECT, std::string> folderTable_; // the names of the folders that were saved already
+    std::map<HOBJECT, std::string> folderTable_; // identifiers of folders, or paths of root folders
     std::set<HOBJECT> buttons_;
     // The new identifiers. Those that the user did not want to assign are included, because the backup
     // contains them, too.
