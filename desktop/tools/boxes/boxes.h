@@ -71,8 +71,8 @@ struct BoxRecord {
 // Formats a text like vprintf, and cuts it to 1,023 characters. The result is valid until any function of
 // this library formats another text.
 VELX_API const char* box_format(const char* format, va_list arguments);
-// Returns the length of the longest line in `text`, in characters. Sets `lines`, which may be null, to the
-// number of lines that the text needs at least.
+// Returns the length of the longest line in `text`, in characters. The last line counts only as far as it
+// fits into a box. Sets `lines`, which may be null, to the number of lines that the text needs at least.
 VELX_API int box_measure(const char* text, int* lines);
 // Draws a box that is wide enough for `width` characters. It contains `text`, and below that an empty line
 // for a prompt or buttons.

@@ -2,7 +2,7 @@
 //
 // The code of a printable key is its character. The code of any other key has the key's scan code in the high
 // byte and its character, if any, in the low byte. If Alt is held, the key is reported as kKeyAlt, followed
-// by the character of the key without Alt, if there is one.
+// by its character, if there is one: that of a digit key as it is, and that of any other key with Shift.
 #pragma once
 
 #include "platform/control/api.h"
