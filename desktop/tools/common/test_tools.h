@@ -1,5 +1,5 @@
-// Helpers for tests of the desktop's console tools. Each test starts with a new desktop, and runs the tools
-// as programs.
+// Helpers for tests of the desktop's console tools. Each test starts with a new desktop. RunTool runs a tool
+// as a program.
 #pragma once
 
 #include "platform/attributes/file_operations.h"

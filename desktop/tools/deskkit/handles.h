@@ -16,7 +16,7 @@ VELX_API HOBJECT MakeDiskHandle(uint16_t number);
 VELX_API HOBJECT MakeAbstractHandle(uint16_t number);
 VELX_API bool IsObjectDisk(HOBJECT object);
 VELX_API bool IsObjectAbstract(HOBJECT object);
-VELX_API const char* GetBaseClassString(HOBJECT object); // valid until SetInis is called
+VELX_API const char* GetBaseClassString(HOBJECT object); // valid until SetInis or DeskKitInitTerm is called
 
 // Gets the name of the application (a section of the profile) that contains the current handle table. Always
 // returns true.

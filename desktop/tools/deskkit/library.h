@@ -19,9 +19,9 @@
 
 enum DeskKitEvent : uint32_t { kDeskKitLoad, kDeskKitUnload };
 
-// Starts the library if `event` is kDeskKitLoad. Call this before any other function of the library. If it
-// returns false, the user profile has no list of base classes, a message has been shown, and the program
-// should exit. `module` may be null.
+// Starts the library if `event` is kDeskKitLoad. Call this or SetInis before the functions that read stored
+// objects. If DeskKitInitTerm returns false, the user profile has no list of base classes, a message has been
+// shown, and the program should exit. `module` may be null.
 VELX_API bool DeskKitInitTerm(platform::Module* module, DeskKitEvent event);
 
 // Makes the library read these profiles instead of the desktop's own user and system profile, even if a

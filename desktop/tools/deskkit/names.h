@@ -13,7 +13,7 @@ VELX_API bool GetObjectLocation(HOBJECT object, std::string* name);
 namespace deskkit {
 
 // These functions return the name of an object, the object to which a shadow (a link) leads, and the name of
-// that object. They return an empty string or 0 if there is none. The name of the root folder of a drive ends
+// that object. They return an empty string or 0 if there is none. The path of the root folder of a drive ends
 // with a backslash.
 VELX_TYPE std::string GetObjectIdOrPath(HOBJECT object);
 VELX_TYPE HOBJECT GetShadowTarget(HOBJECT shadow);

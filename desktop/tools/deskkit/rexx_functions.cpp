@@ -52,7 +52,7 @@ void SetStem(std::string_view stem, const std::vector<std::string>& elements) {
 }
 
 // Adds the handles of all files in a folder to `objects`. Returns false if an existing file has no handle and
-// could not get one, because all are in use or the handle table cannot be stored.
+// could not get one, because too few are left or the handle table cannot be stored.
 bool AddFilesIn(HOBJECT folder, std::vector<HOBJECT>* objects) {
     constexpr size_t kMaxPath = 4096;
     char path[kMaxPath];

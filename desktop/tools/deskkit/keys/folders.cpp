@@ -15,7 +15,7 @@ using desktools::Format;
 
 namespace {
 
-// The settings of a folder have two layouts. The newer one has one tag with all numbers and one with all
+// The settings of a folder have two layouts. The newer one has one tag with most numbers and one with most
 // texts. The older one has a tag for each setting.
 constexpr uint16_t kNumbersTag = 2931, kNumbersSize = 84, kTextsTag = 2932;
 struct Setting {
