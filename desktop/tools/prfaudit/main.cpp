@@ -1,8 +1,9 @@
 // PRFAUDIT checks the data of the desktop in the user and system profile and, with the option /C, repairs it.
 //
 // Users run it if their desktop is damaged already, so it must not cause more damage. Without /C, it writes
-// only its log. With /C, each write to a profile is done completely or not at all. The order of the writes
-// ensures that no data is lost if the program is stopped between two of them.
+// only its log and the list of startup classes that the user has accepted. With /C, each write to a profile
+// is done completely or not at all. The order of the writes ensures that no data is lost if the program is
+// stopped between two of them.
 #include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/boxes/keys.h"
 #include "desktop/tools/common/command_line.h"

@@ -14,7 +14,7 @@ bool IsLocalFileSystem(char letter);
 inline bool IsFixedDrive(char letter) { return IsLocalDrive(letter) && !IsRemovableDrive(letter); }
 
 // Whether a file or folder is missing. With the option /A, which checks alternate profiles, always returns
-// false. With the option /R, returns false for files on removable and network drives, and on drives and
+// false. With the option /R or /Y, returns false for files on removable and network drives, and on drives and
 // shares that are not available now.
 bool PathMissing(const std::string& path);
 // Returns the same as PathMissing. If the path is missing, also appends `note` to it.

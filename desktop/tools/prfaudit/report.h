@@ -1,7 +1,7 @@
 // The output of the checks: lines on the screen and in the log, message boxes, and questions.
 //
-// In the text of a message box, "/" starts a new line. If the screen is not visible, for example because the
-// output goes to a pipe, the text is printed instead.
+// In the text of a message box, "/" starts a new line, except in that of Fatal. If the screen is not visible,
+// for example because the output goes to a pipe, the text is printed instead.
 #pragma once
 
 #include "desktop/tools/common/format.h"

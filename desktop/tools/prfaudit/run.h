@@ -47,7 +47,8 @@ struct Run {
     HINI user = HINI_USERPROFILE, system = HINI_SYSTEMPROFILE;
     HOBJECT desktop = 0; // set only if corrections are enabled
     HOBJECT (*MoveObjectEntry)(HOBJECT object, HOBJECT folder) = nullptr;
-    // Contains 1 for each file to which an object refers, and for each folder above such a file.
+    // Contains 1 for each file that the checks have found to be in use, and for each folder above such a
+    // file.
     NumberTable HandleInUseTable = {};
     // True if HandleInUseTable is complete. It is incomplete if a check was skipped, because each check marks
     // some files.
