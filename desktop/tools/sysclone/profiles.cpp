@@ -1,6 +1,6 @@
 // Creates the user and system profile of the new system from templates. Drive letters in the templates are
-// replaced by that of the target drive. Colors, national settings and the display driver are copied from the
-// running system.
+// replaced by that of the target drive. Colors and national settings are copied from the running system, and
+// so is the display driver, unless the option VGA is set.
 #include "desktop/tools/sysclone/copying.h"
 #include "desktop/tools/sysclone/steps.h"
 #include "platform/attributes/file_operations.h"

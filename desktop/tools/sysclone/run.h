@@ -30,7 +30,7 @@ struct Run {
     bool VGA_Video = false, LX = false, ABIOS = false, Trace = false, Quiet = false;
     bool ALT_NLS = false;
     std::string Country = "001", KBD = "US", CodePage = "850";
-    std::string Swap_Path, ALT_TEMP_Dir, File_List, Trace_File; // empty unless set by the user
+    std::string Swap_Path, ALT_TEMP_Dir, File_List, Trace_File; // initially empty
 
     // The release of the running system. After it has been determined, GA210 is also set for SP200, SP211 and
     // MR211, and GA300 is also set for GA400 and GA450.

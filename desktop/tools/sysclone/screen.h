@@ -52,7 +52,7 @@ int AwaitKey();
 // These functions show an error message and end the run. `detail` is shown below `text`.
 [[noreturn]] void Fail(ExitCode code, const std::string& text, const std::string& detail = "");
 [[noreturn]] void Error_Msg(const std::string& text);
-[[noreturn]] void Terminate(); // because the user has asked for it
+[[noreturn]] void Terminate(); // because the user has asked for it, or the input has ended
 
 std::string Get_Message(APIRET code);
 
