@@ -188,8 +188,8 @@ enum : int32_t {
     kDRWUpdatePause = 2, // releases the pixels of the window, so that others can draw on them
     kDRWUpdateResume = 3,
 };
-// Begins, ends, pauses or resumes a modal update. Returns 0 only if `mode` is kDRWUpdateResume and no part of
-// the window is visible.
+// Begins, ends, pauses or resumes a modal update, during which a window port keeps the pixels of its window.
+// Returns 0 only if `mode` is kDRWUpdateResume and no part of the window is visible.
 VELX_API int32_t DRWSetPortModalUpdate(DRWPort* port, int32_t mode);
 
 // Returns whether to cancel the current drawing operation. The port calls this procedure of the client once

@@ -37,8 +37,9 @@ public:
 
     Fixed Width() const { return pen_.InEms(); } // how far the text position moves
 
-    // Forward and Backward return how far the strings extend along the line, after and before the position to
-    // which Lead moves the text.
+    // The text covers the part of the line from Backward() to Forward(). Both are distances from the point
+    // where the first string begins. They are positive to the right or upwards, and negative to the left or
+    // downwards.
     Fixed Forward() const { return forward_; }
     Fixed Backward() const { return backward_; }
 

@@ -125,8 +125,8 @@ uint8_t PDTextModeOf(const PDDrawState& state) {
     return size_t(state.renderMode) < std::size(kModes) ? kModes[state.renderMode] : uint8_t(0);
 }
 
-// If no font is set, the usual size is 12 points. But if the text matrix already enlarges the text, the size
-// is 1.
+// If no font is set, selects Helvetica with a size of 12. But if the text matrix already enlarges the text,
+// the size is 1.
 PDFont* PDTextGetFont(PDContentMachine* machine) {
     PDDrawState& state = machine->State();
     if (state.fontIndex == kNoFont) {

@@ -34,9 +34,9 @@ private:
     bool OnOneLine(size_t i, size_t other) const { return PDBottomsMeet(boxes_[i], boxes_[other]); }
     int64_t GapBefore(size_t i) const { return int64_t(boxes_[i].left) - boxes_[i - 1].right; }
 
-    // Returns whether a word ends with a hyphen and is the last one on its line. Returns false if the line
-    // has a wide gap, because its words may then belong to two columns, and the word is not continued on the
-    // next line.
+    // Returns whether a word ends with a hyphen and is the last one on its line, so that it continues on the
+    // next line. Returns false if the line has a wide gap. The words on both sides of the gap may belong to
+    // two columns, and the next line may then begin with a word of the other column.
     bool IsBrokenHere(size_t i) const {
         const PDWord& word = *words_.sorted[i];
         if (word.length < 2 || !(word.Chars().back().type & kTypeLineHyphen)) return false;

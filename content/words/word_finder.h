@@ -90,7 +90,7 @@ using PDWordEnumProc = RTBool (*)(PDWordFinder* finder, PDWord* word, int32_t pa
 VELX_API RTBool PDWordFinderEnumWords(PDWordFinder* finder, int32_t page, PDWordEnumProc procedure,
                                       RTWord clientData);
 
-// Those of these functions that return a word return null if there is none.
+// GetNthWord, GetNextWord and GetOffset return null if there is no such word.
 VELX_API PDWord* PDWordFinderGetNthWord(PDWordFinder* finder, int32_t n);
 VELX_API PDWord* PDWordFinderGetNextWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetWordIndex(PDWordFinder* finder, const PDWord* word);

@@ -129,7 +129,8 @@ void Picture::EachLine(const Band& band, const Target& target, Range lines, Rang
     const Axis rows = {band.frame.firstRow, band.frame.rowCount / double(lineCount_), image.top, image.bottom,
                        enlarge_};
     // Earlier bands are missing if they can't be seen, so their lines are skipped. If samples are
-    // interpolated, lines up to one row above this band are still drawn, because its first row affects them.
+    // interpolated, the first row of this band also affects the lines up to one row above the band, so these
+    // lines are drawn, too.
     const double firstRow = image.top - (rows.IsSmooth() ? 1 : 0);
     next_ = std::max({next_, lines.begin, int64_t((firstRow - rows.begin) / rows.perPixel)});
     SampleReader samples(image, indexed_ ? palette_ : nullptr, memory_);

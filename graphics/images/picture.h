@@ -100,8 +100,8 @@ private:
     Range columns_ = {0, 0};
     Resampler resampler_;
     Vector<Rgb> pixels_; // lines that have not been painted yet
-    // The number of the first line in pixels_. Tilted pictures keep the last line there, because the next
-    // band is interpolated with it.
+    // The number of the first line in pixels_. When a band of a tilted picture has been painted, its last
+    // line remains in pixels_, because it is needed to interpolate between this band and the next one.
     int64_t firstKept_ = 0;
     double drawnTo_ = -1e30; // number of lines up to which a tilted picture is painted
 };
