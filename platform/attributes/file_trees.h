@@ -43,7 +43,8 @@ public:
     int GiveUpOriginal();
     // Renames the draft to `name`, which was the name of the folder before it became the draft. If another
     // file has this name, a number is added. Call this if the folder could not be deleted completely. If the
-    // renaming fails, the folder keeps its hidden name, and DeleteAbandonedDrafts tries again later.
+    // renaming fails, the folder keeps its hidden name for now, and DeleteAbandonedDrafts tries to rename it
+    // later.
     int GiveBack(const std::string& name);
 
 private:

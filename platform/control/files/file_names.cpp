@@ -144,8 +144,8 @@ int RenameToFree(const std::string& hostPath, const std::string& newPath) {
 }
 
 // Returns EOPNOTSUPP if a drive may have a limited size, or if the LAN service is in use, which can limit the
-// size of shares. The used space is counted by the names of files, so a file without a name would not be
-// counted.
+// size of shares. To find out how much space is used, the sizes of all files in the folders are added up.
+// This would miss a file that has no name yet.
 int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool syncs) {
     if (const int error = CheckMedium(target, true)) return error;
     if (AnyDriveIsLimited() || LoadedRedirector()) return EOPNOTSUPP;

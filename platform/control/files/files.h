@@ -28,8 +28,9 @@ VELX_TYPE int OpenFile(std::string_view path, Access access, FileHandle* file);
 //
 // A file server on this machine, such as Samba, holds files that another computer has open. The first attempt
 // to open such a file asks the server for it, and the file is free a moment later. But if the other computer
-// does not answer, the server keeps all its files for up to a minute. So after one time-out, OpenHeld does
-// not wait for other held files for some seconds, but returns EWOULDBLOCK for them at once.
+// does not answer, the server continues to hold all files of that computer for up to a minute. So after one
+// time-out, OpenHeld does not wait for other held files for some seconds, but returns EWOULDBLOCK for them at
+// once.
 VELX_TYPE int OpenHeld(const std::function<int()>& open);
 VELX_TYPE int CloseFile(FileHandle file);
 VELX_TYPE int ReadFile(FileHandle file, void* buffer, size_t count, size_t* done);

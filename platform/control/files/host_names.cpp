@@ -496,8 +496,9 @@ std::string HostText(std::string_view text) {
     std::string bytes;
     while (!text.empty()) {
         size_t length = AliasLength(text);
-        // An alias is replaced only if it stands for a host path. All others remain, because the alias of a
-        // file name is a part of a drive path.
+        // An alias is replaced only if it stands for a host path. Any other alias may stand for the name of a
+        // file in a drive path. It remains, because drive paths contain the alias of such a file, not its
+        // real name.
         const std::string path = TextAliases().Find(text.substr(0, length));
         if (path.starts_with('/')) {
             bytes += path;

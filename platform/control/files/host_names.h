@@ -35,8 +35,9 @@ std::optional<std::string> NewHostName(std::string_view name);
 VELX_TYPE std::string NameBeforeAlias(std::string_view alias);
 // Returns the name that earlier versions of this program stored in paths for the file behind `alias`. If the
 // name of the file can be written in a drive path, this is the name itself (see NameBeforeAlias). Otherwise
-// it is an alias, and usually the same one. But if that alias has only digits after the tilde, it looks like
-// a date, so the file has another alias today. Returns an empty text if this process does not know `alias`.
+// it is usually `alias` itself. But earlier versions also used aliases with only digits after the tilde. Such
+// an alias looks like a name with a date, such as "backup~20240101.txt", so the file has another alias today,
+// and the earlier one is returned. Returns an empty text if this process does not know `alias`.
 VELX_TYPE std::string FormerDriveName(std::string_view alias);
 
 // Looks in `folder` for a file whose name looks like `name` to people, and returns its host name. The names
@@ -104,9 +105,10 @@ std::string MovablePath(const std::string& realPath);
 std::string HostPathOfMovable(const std::string& movable);
 
 // Returns the host folders of the drives that MovablePath uses, by drive letter. All symbolic links in the
-// folders are resolved. A drive whose folder is inside the data folder is left out, so MovablePath returns
-// paths on C: for its files. The reason is that this can be a diskette drive, and that the user changes the
-// diskette by renaming folders. "A:/FILE" could then mean a file on any of the diskettes.
+// folders are resolved. A drive whose folder is inside the data folder is left out. The data folder is drive
+// C:, so MovablePath returns paths on C: for the files of such a drive. The reason is that it can be a
+// diskette drive, whose diskettes the user changes by renaming folders. "A:/FILE" could then mean a file on
+// any of the diskettes.
 std::map<char, std::string> DriveTops();
 
 } // namespace platform

@@ -33,22 +33,21 @@ VELX_TYPE std::set<std::string> NamesBehind(std::string_view text);
 VELX_TYPE void LearnName(const std::string& utf8);
 
 // Prepares a text for editing. An alias in `text` stands for a whole name that the code page cannot express.
-// This function replaces it by the separate characters of the name. Each character that the code page lacks
-// gets an alias of its own. The user sees the same text as before, but it can be cut between any two
-// characters.
+// This function replaces it by the characters of the name. Each character that the code page lacks gets an
+// alias of its own. The user sees the same text as before, but it can be cut between any two characters.
 VELX_TYPE std::string Spelled(std::string_view text);
 
-// Converts a file name from a field in which the user has edited it to the form for drive paths. `text` can
-// contain an alias, for which the user sees a name that the code page cannot express, and other characters
-// that the user has typed before or after this name. The result is the whole name that the user sees or, if
-// the code page cannot express it, a single alias for the whole name.
+// Converts a file name that the user has edited in a field to the form for drive paths. `text` can contain an
+// alias, which the user sees as the name that it stands for. The user may have typed other characters before
+// or after it. The result is the whole name that the user sees or, if the code page cannot express it, a
+// single alias for the whole name.
 VELX_TYPE std::string NameTypedAs(const std::string& text);
 // Like NameTypedAs, but for a whole path. `text` is a drive path, or a path of the host that begins with a
 // slash. Returns a drive path.
 VELX_TYPE std::string PathTypedAs(std::string_view text);
-// Prepares a name or a path for a field in which the user can edit it. Like Spelled, this replaces an alias
-// by the separate characters of the name that it stands for. But the alias remains if NameTypedAs could not
-// convert these characters back to the same alias.
+// Prepares a name or a path for a field in which the user can edit it. An alias stands for a whole name,
+// which the user could not change in part. So the alias is replaced by the characters of the name, as in
+// Spelled. But it remains if NameTypedAs could not convert these characters back to the same alias.
 VELX_TYPE std::string SpelledNames(std::string_view text);
 
 // Returns the beginning of `text`, with a length of at most `most`. The text is never cut inside a character

@@ -85,9 +85,9 @@ Settings ReadSettings(const fs::path& dataFolder) {
             ReadProperty(&settings.volumes[letter], line);
         }
     }
-    // Ignore the properties of drives that MACHINE.CFG does not define. When a file grows, CheckRoom looks
-    // for all drives in `volumes`. An undefined drive could only belong to the LAN service, so the service
-    // would be asked for it, even while the service itself is writing a file.
+    // Ignore the properties of drives that MACHINE.CFG does not define. When a file grows, CheckRoom calls
+    // FindDrive for each drive in `volumes`. For an undefined drive, FindDrive calls the LAN service. This
+    // must not happen while the service itself is writing a file.
     std::string defined = "CZ";
     for (const auto& [letter, folder] : settings.drives) defined += letter;
     std::erase_if(settings.volumes,

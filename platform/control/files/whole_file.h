@@ -22,8 +22,9 @@ inline std::string ReadWholeFile(std::string_view path, size_t limit) {
 }
 
 // Replaces or creates the file at `path`. After an error or a crash, the old file is still there. The new
-// file is on the disk when this function returns. A pipe or a device is not replaced, but `bytes` are written
-// to it. For a disk, the result is EACCES instead.
+// file is on the disk when this function returns. If `path` is a pipe or a device, `bytes` are written to it,
+// and it is not replaced. But nothing is ever written to a block device, such as /dev/sda: the result is
+// EACCES.
 VELX_TYPE int ReplaceWholeFile(std::string_view path, std::string_view bytes);
 // Like ReplaceWholeFile, but does not wait for the disk. So the file may be empty after a power failure.
 VELX_TYPE int ReplaceWholeFileUnsynced(std::string_view path, std::string_view bytes);

@@ -33,9 +33,9 @@ struct WritePlace {
 // shared folder are followed.
 int FindWritePlace(const std::string& hostPath, WritePlace* place);
 
-// Checks whether a new file may replace the one at `place`. Returns 0 or errno: EACCES for a disk, and for a
-// file that another user has made in a shared folder such as /tmp; ESPIPE for other devices and for pipes. If
-// a file replaced a device, all programs would lose the device.
+// Checks whether a new file may replace the one at `place`. Returns 0 or errno: EACCES for a block device,
+// such as /dev/sda, and for a file that another user has made in a shared folder such as /tmp; ESPIPE for
+// other devices and for pipes. If a file replaced a device, all programs would lose the device.
 int CheckReplaceable(const WritePlace& place);
 
 // Opens a file for writing like open(2), with any flags except O_TRUNC. With O_CREAT, also returns EACCES if
