@@ -32,6 +32,6 @@ VELX_API void PDBitmapSectionDestroy(PDBitmapSection* section); // null is ignor
 VELX_API RTBool PDBitmapSectionUpdate(PDBitmapSection* section, int32_t budget, int32_t xobject,
                                       RTBool* reached, RTBool* drawn);
 
-// Draws a bitmap section onto `port`. The section covers the rectangle `box` with which it was created, now
-// taken in the port's user space, and moved by `x` and `y`.
+// Draws a bitmap section onto `port`. The section is a part of a device. It is drawn so that the origin of
+// this device is at the point (`x`, `y`) of the port's user space.
 VELX_API void PDBitmapSectionDrawToPort(PDBitmapSection* section, DRWPort* port, Fixed x, Fixed y);

@@ -59,6 +59,7 @@ private:
 
     std::vector<Step> path_; // the path to the page that was found last
     std::optional<std::vector<LumObj>> list_;
-    // The results of HolderOf, for each node on a long path to the ancestor with the entry.
+    // A cache of the results of HolderOf. A search that has passed more than kDeep nodes stores its result
+    // for each of these nodes.
     std::map<RTAtom, std::unordered_map<LumObj, LumObj, LumObjHasher, LumObjSame>> holders_;
 };

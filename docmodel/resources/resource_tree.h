@@ -67,8 +67,8 @@ VELX_API RTBool PDResTreeEnum(PDResTree* tree, RTAtom category, PDResEnumProc pr
 // Calls `procedure` once for each entry, after the entries that it uses. Begins with the page that was added
 // last. Returns false if the procedure has ended the enumeration.
 VELX_API RTBool PDResTreeEnumInOrder(PDResTree* tree, PDResEnumProc procedure, RTWord clientData);
-// Calls `procedure` once for each entry that a page uses, after the entries that it uses in turn, and last
-// for the entry of the page itself. Returns true.
+// Calls `procedure` once for the entry of each resource that a page uses, and last for the entry of the page
+// itself. If a resource uses others, their entries come first. Returns true.
 VELX_API RTBool PDResTreeEnumPageInOrder(PDResTree* tree, int32_t page, PDResEnumProc procedure,
                                          RTWord clientData);
 

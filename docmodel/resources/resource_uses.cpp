@@ -114,9 +114,10 @@ PDResUses PDResItemsOf(LumObj resources, PDResScope scope) {
         if (leadsToFonts || category == atom::ColorSpace || category == atom::ExtGState) {
             if (!LumObjIs(items, kLumDict)) return;
             LumForEach(items, [&](LumObj, LumObj item) {
-                // Leave out missing objects other than fonts. A missing font must be listed, because
-                // Helvetica is used for it. But all missing objects share one entry of the tree, with the
-                // category of the first one.
+                // When looking for fonts, leave out other objects that are missing. A missing font must be
+                // found, because Helvetica is used for it. But all missing objects share one entry of the
+                // tree, which has the category of the first one. If that were not a font, the missing font
+                // would not be found.
                 if (scope == PDResScope::Fonts && category != atom::Font && LumObjIsNull(item)) return;
                 uses.push_back({item, category});
             });

@@ -139,9 +139,10 @@ public:
         for (size_t i = size_t(end); i-- > 0;) behind[i] = std::min(behind[i], behind[i + 1]);
 
         std::ranges::sort(starts, std::greater());
-        // Other words can be between the two pieces of a broken word. Their characters are then in the ranges
-        // of both words. They belong to the word with the lower number, because a broken word has the number
-        // of its second piece.
+        // If a word is broken into two pieces, other words can be between them. The range of the broken word
+        // then includes the characters of these other words. So a character in the ranges of several words
+        // belongs to the one with the lowest number. The broken word has a higher one: that of its second
+        // piece.
         std::priority_queue<int32_t, std::vector<int32_t>, std::greater<>> open;
         for (int32_t character = 0; character < end; character++) {
             for (; !starts.empty() && starts.back().first <= character; starts.pop_back())
