@@ -17,8 +17,9 @@ constexpr int32_t kPageSize = 8192;
 constexpr int32_t kLargeHeap = 32 * kPageSize, kLargeChunk = 4 * kPageSize;
 constexpr int32_t kAlignment = 8;
 
-// All holes in a list for less than kLeastLarge bytes have the same size. In the other lists, the largest
-// holes are up to twice as large as the smallest ones.
+// The heap has several lists of holes (free blocks), for different sizes. Each list for less than kLeastLarge
+// bytes contains holes of a single size. In the other lists, the largest holes are up to twice as large as
+// the smallest ones.
 constexpr int32_t kLeastLarge = 512;
 constexpr int ListFor(int32_t size) {
     constexpr int kFirstLarge = kLeastLarge / kAlignment, kLeastWidth = std::bit_width(uint32_t(kLeastLarge));

@@ -180,7 +180,8 @@ private:
     std::vector<const std::string*> names_; // the name of each glyph, which is a key of glyphs_
 };
 
-// A CID-keyed font. Its glyphs have numbers (CIDs) instead of names, and can be in several dictionaries.
+// A CID-keyed font. Its glyphs have numbers (CIDs) instead of names. The font can have several font
+// dictionaries, and each glyph belongs to one of them.
 class FECIDRec : public FERec {
 public:
     std::string registry, ordering;

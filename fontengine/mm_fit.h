@@ -24,7 +24,8 @@ inline constexpr uint8_t kNoMaster = 255;
 
 } // namespace fontengine
 
-// Creates a corner table without master designs. Returns an empty table if a number is out of range.
+// Creates a corner table, which lists the master design at each corner of the design cube. The new table has
+// no master designs yet. Returns an empty vector if a number is out of range.
 std::vector<uint8_t> FENewBitIndexTable(int axes, int masters);
 // Enters a master design into a corner table. Returns false if `corner` is not a corner of the design cube,
 // or if the corner already has a master design.

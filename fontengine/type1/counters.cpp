@@ -80,9 +80,10 @@ private:
         return sum;
     }
 
-    // Finds the chain with the largest number of stems that have not been placed, and stores its highest stem
-    // in `top_`. For each stem, `below_` receives the counter below it in the longest chain with this stem at
-    // the top. Returns false if there is no chain.
+    // Finds the longest chain: a sequence of stems with a counter between each stem and the next lower one.
+    // Only the highest and the lowest stem of a chain can have been placed before. `top_` receives the
+    // highest stem of the longest chain. For each stem, `below_` receives the counter below it in the longest
+    // chain that begins with this stem. Returns false if there is no chain.
     bool FindLongestChain() {
         std::fill(below_.begin(), below_.end(), nullptr);
         std::fill(depth_.begin(), depth_.end(), 0);

@@ -33,9 +33,9 @@ public:
     void Replace();
 
     // Returns whether this is the first run for a glyph whose counters (the gaps between stems) should be
-    // even. Its stems are then placed all together. These are the glyphs of fonts for ideographs, and others
-    // whose program asks for it. In the first run, AddSegment must get the segments of their outline, because
-    // these show how long each stem is.
+    // even. AddSegment must then be called for each segment of the outline, because the segments show how
+    // long each stem is. Counters should be even in fonts for ideographs, and in glyphs whose program asks
+    // for it (ControlCounters).
     bool ControlsCounters() const { return collecting_ && controlCounters_; }
     void ControlCounters() { controlCounters_ = true; }
     void AddSegment(FixedPoint from, FixedPoint to);

@@ -11,7 +11,8 @@ constexpr Fixed kWholePixel = ~0xFFFF;
 Fixed WholePixels(Fixed x) { return IntToFixed(FixedRound(x)); }
 
 // Returns how much the width of a stem has to change because the device paints stems wider than their pixels.
-// With the usual factor, the stem gets an eighth of a pixel less.
+// If the device paints a pixel as a dot with the usual width of 1.41 pixels, the stem gets an eighth of a
+// pixel less.
 Fixed Trim(const FEHintAxis& axis) { return Fixed(-int64_t(axis.darken - kFixedOne) * 19777 / 65536); }
 
 } // namespace

@@ -23,7 +23,8 @@ inline constexpr RTErrorCode kErrorCMap = 0x2003003C;
 
 // A range of codes, and what they stand for. The first byte of a code is in the highest byte of `low` and
 // `high`. The unused bytes of shorter codes are 0 in `low` and 0xFF in `high`, so that codes of all lengths
-// can be compared. Only in the ranges of the code space, the last byte of a code is in the lowest byte.
+// can be compared. The ranges of the code space are an exception: there, `low` and `high` are ordinary
+// numbers, with the last byte of a code in the lowest byte.
 struct PDCMapRange {
     uint32_t low, high;
     uint32_t value; // the value of the first code, or the offset of its text in the map's strings

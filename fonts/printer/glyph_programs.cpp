@@ -31,7 +31,8 @@ double ReadNumber(int first, TTSReader& reader) {
     return int32_t(reader.U32());
 }
 
-// Copies a charstring, operator by operator. It stops at everything that an ordinary glyph does not have.
+// Copies a charstring, operator by operator. Run returns kFailed if the charstring has wrong operands, or an
+// unusual operator that cannot simply be copied.
 class Copier {
 public:
     enum Result { kFailed, kReturned, kEnded };

@@ -28,7 +28,8 @@ bool IsSegment(Bytes bytes) {
     return bytes.size() >= kSegmentHeader && bytes[0] == 0x80 && (bytes[1] == kText || bytes[1] == kBinary);
 }
 
-// Joins the segments of each part. Returns nothing if the lengths of the segments are wrong.
+// Joins the segments of a Type 1 program to its three parts: clear text, encrypted part and trailer. Returns
+// nothing if the lengths of the segments are wrong.
 std::optional<FSType1Sections> JoinSegments(Bytes file) {
     FSType1Sections sections;
     while (IsSegment(file)) {
