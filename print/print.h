@@ -164,7 +164,8 @@ struct PDPrintClient {
 
 // Prints the document of the client. If the job fails, raises an error, and the job has no trailer. A job
 // that the client cancels has one. Changes the parameters of the client: `separations` sets `languageLevel`
-// to 1, and `eps` reduces the first range with any pages to one page.
+// to 1, and `eps` reduces the first range that contains any pages to its first page, which is the only one
+// that is printed.
 VELX_API void PDDocPrintPages(PDPrintClient* client);
 
 // PDPrintCanEmitEmbeddedType1Font returns whether `font` is an embedded Type 1 font.

@@ -53,9 +53,9 @@ struct LumSaveOptions {
 // document's own file, or a copy of it, open for writing.
 //
 // A full save replaces the file in one step. There are two exceptions: a file in a folder that cannot be
-// written to, and a file on another file system than the default one. In these cases the finished output is
-// copied over the file, which must be open for writing. A device error or a crash during that copy leaves the
-// file damaged.
+// written to, and a file that does not belong to the library's default file system (RTGetDefaultFileSys). In
+// these cases the finished output is copied over the file, which must be open for writing. A device error or
+// a crash during that copy leaves the file damaged.
 VELX_API void LumDocSaveFile(LumDoc* doc, RTFile* file, const LumSaveOptions& options);
 
 // Writes a document to the stream `output`, from its current position on. The stream must be able to tell its

@@ -22,9 +22,9 @@ int32_t LumFindStreamEnd(objects::ByteWindow& window, int32_t statedLength, int3
 // `stated` is the Length in the dictionary, which may be wrong.
 int32_t LumMeasureData(LumDoc* doc, int32_t start, int32_t stated);
 
-// Returns false if LumMeasureData would have to wait for the data at the stated end, because it is still
-// being downloaded. Returns true if there is no stated length, because the end must then be searched in any
-// case.
+// Returns false if the data at the stated end is still being downloaded, so that LumMeasureData would have to
+// wait for it. Returns true if no length is stated. LumMeasureData must then be called even if it has to
+// wait, because only a search can find the end.
 bool LumCanMeasureData(LumDoc* doc, int32_t start, int32_t stated);
 
 // Corrects the Length in the dictionary of a stream object. Must be called before the object is written.

@@ -1,5 +1,5 @@
-// Writes the dictionaries of a Type 1 font. Those of the compact font are read twice, because PostScript
-// needs the number of entries in advance. The key that contains PostScript is omitted.
+// Writes the dictionaries of a Type 1 font. The dictionaries of the compact font are read twice, because
+// PostScript needs the number of entries in advance. The key that contains PostScript is omitted.
 #include "print/compact/compact_converter.h"
 
 #include "fontengine/compact_keys.h"

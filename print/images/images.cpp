@@ -27,8 +27,8 @@ struct Filter {
     LumObj parameters = {};
 };
 
-// The filters that every printer of level 2 has, and the kind of their encoded data. That of RunLengthDecode
-// has no kind, because it is worth compressing again.
+// The filters that every printer of level 2 has. `kind` says whether their encoded data is text or binary. It
+// is null for RunLengthDecode, because data with this filter is worth compressing again.
 constexpr struct {
     RTAtom name, abbreviation;
     std::optional<DataKind> kind;

@@ -70,8 +70,8 @@ public:
 
     // Information about the whole job, or about the page that is being written.
     struct Scope {
-        // The codes that the contents show, and whether they have text and images. For the whole job, this is
-        // collected only if composite or Type 3 fonts need it.
+        // The character codes that the page or the whole job shows in composite and Type 3 fonts, and whether
+        // it has text and images. For the whole job, this is collected only if such fonts need it.
         Usage usage;
         std::unordered_set<LumObj, LumObjHasher, LumObjSame> defined; // the resources defined so far
     };

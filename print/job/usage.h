@@ -34,9 +34,9 @@ private:
     void AddNested(PDContentMachine* inner, int64_t compilation, PDContentMachine* outer, bool withResources);
 
     std::map<const PDFont*, Codes> codes_;
-    // The forms and patterns that the current call of Add has already read, by their object numbers. For a
-    // form, the entry also has the font that was selected before it and, if it uses the resource dictionary
-    // of its caller, the ID of that.
+    // The forms and patterns that the current call of Add has already read. Each entry begins with the object
+    // number. For a form, it also has the font that was selected before, and the object number of the
+    // caller's resource dictionary, or 0 if the form does not use that dictionary.
     std::set<std::tuple<int32_t, uint16_t, int32_t>> entered_;
 };
 
