@@ -22,8 +22,8 @@ struct FormsFontMetrics {
 // metrics of Helvetica, except for the widths in its dictionary.
 FormsFontMetrics FormsGetFontMetrics(RTAtom font, Fixed size, LumObj fontDict = {});
 Fixed FormsTextWidth(const FormsFontMetrics& metrics, std::string_view text);
-// Returns the font size at which one line takes 90 % of the height of `rect` less `border`. The size is
-// limited to 4 to 144 points.
+// Returns the font size at which one line takes 90 % of the available height, which is the height of `rect`
+// minus `border`. The size is limited to 4 to 144 points.
 Fixed FormsAutoFontSize(const FixedRect& rect, RTAtom font, Fixed border);
 
 } // namespace forms

@@ -139,8 +139,8 @@ int32_t Document::Command(const std::string& verb, std::string_view data) {
     return 0;
 }
 
-// Prints the document. The browser waits for the picture of an embedded page, so that page is drawn at once.
-// A full document is printed later by Work.
+// Prints the document. If the request is for an embedded page, this page is drawn at once, because the
+// browser waits for its picture. A full document is printed later by Work.
 int32_t Document::Print(std::string_view data) {
     const std::optional<EWHPrintRequest> request = EWHDecodePrintRequest(data);
     if (!doc_ || !request) return kEWHFailed;

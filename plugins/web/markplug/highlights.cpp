@@ -158,10 +158,10 @@ void Notify(UIDoc* doc, const VelxHLSDocState& state, VelxHLSMove move) {
     if (state.notify) state.notify(doc, state.list, move, state.list->clientValue);
 }
 
-// Goes back from the first page in the list, if hits are shown page by page. The user may be looking at a
-// later page of the document by now. So this function goes to the last page in the list that lies before the
-// page in view. It gets there page by page from the beginning of the list, and notifies the client of each
-// page as if it were a step forward.
+// Goes to the previous page with hits. Called if hits are shown page by page, and the current page is the
+// first one in the list. The user may be looking at a later page of the document by now. So the previous page
+// is the last one in the list that lies before the page in view. This function gets there page by page from
+// the beginning of the list, and notifies the client of each page as if it were a step forward.
 void ReturnFromView(UIDoc* doc) {
     const int32_t pageInView = PageInView(doc);
     for (int32_t page = 0;; page++) {
