@@ -28,7 +28,8 @@ public:
     };
 
     // Returns the grid, including the text that was written to the standard output since the first call. From
-    // that call on, the terminal (if any) shows the grid. It is updated shortly after each call.
+    // that call on, the terminal (if any) shows the grid. Shortly after each call, the terminal is updated,
+    // so that it shows what the caller has changed in the grid.
     Grid& UseGrid();
     // Updates the grid with the text that was written to the standard output since the last update. Does
     // nothing before the first call of UseGrid.

@@ -116,8 +116,8 @@ std::optional<ShiftChange> DecodeShift(const std::string& sequence) {
 }
 
 // Decodes a key from a terminal that reports every key. It sends "[CHARACTER;MODIFIERS:EVENTu", where
-// CHARACTER is the Unicode character of the key without Shift. So the character with Shift is that of a US
-// keyboard.
+// CHARACTER is the Unicode character of the key without Shift. The terminal does not say which character the
+// key has with Shift. So that of a US keyboard is used.
 std::optional<KBDKEYINFO> DecodeReport(const std::string& sequence) {
     constexpr int kShift = 1, kAlt = 2, kControl = 4, kFirstWithoutCharacter = 0xE000;
     int character = 0, modifiers = 1, event = kPress;

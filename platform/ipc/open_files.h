@@ -18,8 +18,8 @@ public:
         return *all;
     }
 
-    // Adds a file that was opened, and returns its handle. Returns 0 if `file` is null or too short for its
-    // record.
+    // Adds a file that was opened, and returns its handle. Returns 0 if `file` is null, or too short to
+    // contain a State.
     uint32_t Add(std::unique_ptr<HeldFile> file) {
         if (!file || !file->As<State>()) return 0;
         std::lock_guard lock(mutex_);

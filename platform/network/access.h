@@ -42,8 +42,8 @@ struct AccessInfo {
     std::vector<AccessEntry> entries;
 };
 
-// Lists the resources at or under `base` that have a profile, but only those whose profile the caller may
-// read. If `base` is empty, all such resources are listed.
+// Lists the resources at or under `base` that have an access profile, but only those whose access profile the
+// caller may read. If `base` is empty, all such resources are listed.
 VELX_API APIRET NetAccessEnum(Text server, Text base, Names* resources);
 VELX_API APIRET NetAccessGetInfo(Text server, Text resource, AccessInfo* info);
 VELX_API APIRET NetAccessAdd(Text server, const AccessInfo& info);
@@ -52,8 +52,8 @@ VELX_API APIRET NetAccessDel(Text server, Text resource);
 VELX_API APIRET NetAccessGetUserPerms(Text server, Text account, Text resource, uint16_t* permissions);
 // Checks whether a user has these permissions for a resource. `result` is 0 or ERROR_ACCESS_DENIED.
 VELX_API APIRET NetAccessCheck(Text user, Text resource, uint16_t permissions, uint16_t* result);
-// Gives the profile of a folder to all folders under it. If this fails, `failed` is the folder that caused
-// the failure.
+// Gives the access profile of a folder to all folders under it. If this fails, `failed` is the folder that
+// caused the failure.
 VELX_API APIRET NetAccessApply(Text server, Text resource, std::string* failed);
 
 // The limit for the size of a folder and its contents, in kilobytes. Only administrators can set limits.

@@ -20,8 +20,8 @@ enum : uint16_t { ALIAS_MODE_STARTUP, ALIAS_MODE_BYADMIN, ALIAS_MODE_DYNAMIC };
 struct AliasInfo {
     std::string name, remark;
     uint16_t type = ALIAS_TYPE_FILE, location = ALIAS_LOCATION_INTERNAL;
-    // The server that has the resource, without backslashes. Except for external locations, it is this
-    // server.
+    // The server that has the resource, without backslashes. If `location` is ALIAS_LOCATION_INTERNAL, it
+    // must be this server.
     std::string server;
     uint16_t mode = ALIAS_MODE_DYNAMIC, maxUses = kNoLimit16;
     // The name of the share, which the service sets. For a folder, it is the name of the alias, otherwise

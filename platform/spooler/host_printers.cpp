@@ -208,8 +208,9 @@ std::optional<std::vector<HostPrinter>> ReadHostPrinters() {
 
 // --- Sending -----------------------------------------------------------------------
 
-// Returns the user's options for a printer. If the default printer is a named set of options for this
-// printer, returns this set.
+// Returns the user's options for a printer. On the host, a user can store several sets of options for one
+// printer under different names, and make one of them the default printer. If this is a set for `printer`,
+// returns that set.
 cups_dest_t* SettingsOf(http_t* connection, const std::string& printer) {
     cups_dest_t* standard = cupsGetNamedDest(connection, nullptr, nullptr);
     if (standard && printer == standard->name) return standard;

@@ -113,8 +113,8 @@ VELX_API SPLERR SplHoldJob(const char* computer, const char* queue, uint32_t job
 VELX_API SPLERR SplReleaseJob(const char* computer, const char* queue, uint32_t job);
 VELX_API SPLERR SplDeleteJob(const char* computer, const char* queue, uint32_t job);
 
-// The field of a job that SplSetJob replaces by the one in `info`. If the new position is 0, the job stays
-// where it is.
+// The field of a job that SplSetJob changes. PRJ_POSITION moves the job to the given position in its queue.
+// If this is 0, the job stays where it is.
 enum JobParameter {
     PRJ_NOTIFYNAME = 3,
     PRJ_POSITION = 6,
@@ -149,9 +149,9 @@ VELX_API SPLERR SplCreateDevice(const char* computer, const PrintDeviceInfo* inf
 VELX_API SPLERR SplSetDevice(const char* computer, const char* device, const PrintDeviceInfo* info);
 VELX_API SPLERR SplDeleteDevice(const char* computer, const char* device);
 
-// The commands for SplControlDevice. A job is sent in one piece, so there is never an unfinished one to
-// delete or restart. PRD_DELETE and PRD_RESTART return SPLERR_DEVICE_IDLE, or SPLERR_JOB_STATE while a job is
-// being sent.
+// The commands for SplControlDevice. PRD_DELETE and PRD_RESTART are meant for a job of which only a part has
+// been sent. They always fail, because each job is sent in one piece. They return SPLERR_JOB_STATE while a
+// job is being sent, and SPLERR_DEVICE_IDLE otherwise.
 enum : uint32_t { PRD_DELETE = 0, PRD_PAUSE = 1, PRD_CONT = 2, PRD_RESTART = 3 };
 VELX_API SPLERR SplControlDevice(const char* computer, const char* device, uint32_t control);
 

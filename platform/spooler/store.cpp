@@ -234,8 +234,8 @@ void Store::PlaceByPriority(const std::string& queue, uint16_t job) {
                 job);
 }
 
-// Only the jobs behind the new place have to move. A new job usually gets the last place, so none of them
-// moves.
+// Moves `job` to a new place in its queue. Each job that is then behind it moves back by one place. Usually
+// there is none, because a new job normally gets the last place.
 void Store::PlaceBehind(const std::string& queue, uint16_t job, const char* before, int64_t parameter) {
     int64_t place = 0;
     if (Statement row = db.Query(before, queue, job, parameter); row.Next()) place = row.Number(0) + 1;

@@ -24,10 +24,11 @@ std::string LocalPath(Text path);
 // Returns the path under which the access profile and the limit of a folder are stored. A name that cannot be
 // written in a drive path is replaced by its alias (host_names.h). A real name that only looks like an alias
 // is stored as it is. So somebody could deliberately create a second folder with the same stored path, but
-// then the same profile applies to both folders.
+// then the same access profile applies to both folders.
 std::string StoredPath(Text path);
-// Returns the path under which earlier versions of this program have stored the profile or limit of a folder,
-// in upper case. It can differ from StoredPath, because these versions used other aliases for some names.
+// Returns the path under which earlier versions of this program have stored the access profile or limit of a
+// folder, in upper case. It can differ from StoredPath, because these versions used other aliases for some
+// names.
 std::string FormerPath(Text path);
 // Returns the name of a resource in upper case: a stored path, or a name under \PRINT, \COMM or \PIPE. The
 // root folder of a drive is "C:", without a backslash.

@@ -86,8 +86,9 @@ void WriteProfile(Store& store, Text resource, const AccessInfo& info) {
     }
 }
 
-// Gives a profile to all folders under `folder`. The depth of this recursion is limited, because symbolic
-// links are not followed, and because the path of a resource has a maximum length.
+// Gives all folders under `folder` the access profile `profile`, which lists who may do what with them. The
+// depth of this recursion is limited, because symbolic links are not followed, and because the path of a
+// resource has a maximum length.
 void ApplyUnder(Store& store, Text folder, const AccessInfo& profile, std::string* failed) {
     for (const FolderEntry& entry : FolderEntries(folder + '\\')) {
         const std::string path = folder + '\\' + entry.name;

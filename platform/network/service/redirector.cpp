@@ -53,8 +53,8 @@ std::vector<std::string> PathsOnServer(Store& store, const Use& use, const Remot
 
 void RequirePermission(Store& store, Text resource, uint16_t permissions) {
     Require(Admit(store, resource, permissions), ERROR_ACCESS_DENIED);
-    // A folder is copied, moved or deleted with everything in it. Parts of it can have profiles of their own,
-    // which must allow this, too.
+    // A folder is copied, moved or deleted with everything in it. Parts of it can have access profiles of
+    // their own, which must allow this, too.
     if (!(permissions & (ACCESS_READ | ACCESS_DELETE))) return;
     const std::string folder = resource.substr(0, resource.find_last_not_of('\\') + 1);
     for (Text top : std::set{folder, FormerPath(folder)})

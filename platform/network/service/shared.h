@@ -30,7 +30,8 @@ template <class Record> std::string NameIn(const Table<Record>& table, Store& st
 }
 
 // profiles.cpp: Admit returns whether the caller has these permissions, and IsAudited whether successful
-// access is recorded in the audit log. Admit also records the access if the resource's profile says so.
+// access is recorded in the audit log. Admit also records the access if the resource's access profile says
+// so.
 bool Admit(Store& store, Text resource, uint16_t permissions);
 bool IsAudited(Store& store, Text resource, uint16_t permissions);
 
@@ -45,13 +46,14 @@ void UnshareAlias(Store& store, Text alias);
 // uses.cpp
 enum class Ending : uint16_t { kNormal = 0, kError = 1, kIdle = 2, kAdministrator = 3 };
 ShareInfo ShareBehind(Store& store, Text localOrRemote); // does not connect the caller to the share
-Use Connect(Store& store, Text localOrRemote);           // connects a use of the caller
+Use Connect(Store& store, Text localOrRemote);           // connects the caller to a share
 void Disconnect(Store& store, Use use, Ending why);
 void DropUses(Store& store, Text user);
 
 // sessions.cpp
 void ForgetFile(Store& store, const OpenedFile& file, Ending why);
-// Deletes the records of open files and logons whose processes have ended, and disconnects idle uses.
+// Deletes the records of open files and logons whose processes have ended. Also disconnects users from shares
+// that they no longer use.
 void Sweep(Store& store);
 // Calls Sweep and then `work`, as one change of the database.
 APIRET Swept(Text server, const Work& work);

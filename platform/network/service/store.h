@@ -46,7 +46,9 @@ public:
     }
     Account User(Text name) { return Existing(kUsers.Find(*this, Upper(name)), NERR_UserNotFound); }
 
-    uint32_t NewNumber(); // for a use, a file or a logon; never returns the same number again
+    // Returns a number for a connection to a share, an open file or a logon. Never returns the same number
+    // again.
+    uint32_t NewNumber();
     void Count(const char* service, Member<Statistics> counter, uint64_t more = 1);
     void NoteChange(uint32_t ServerInfo::*time);
 

@@ -165,8 +165,8 @@ constexpr Column<MessageName> kMessageNameColumns[] = {{"name", &MessageName::na
                                                        {"forwarding", &MessageName::forwarding},
                                                        {"forward", &MessageName::forward}};
 
-// Further tables. The entries of a list are in the order of their rows. A list in `assignments` belongs to a
-// user or an application.
+// Further tables. Some contain lists, such as the members of a group, with a row for each entry. The rows are
+// in the order of the list. The lists in `assignments` belong to users and applications.
 constexpr char kLists[] = R"(
     CREATE TABLE members (grp REFERENCES groups ON DELETE CASCADE,
                           user REFERENCES users ON UPDATE CASCADE ON DELETE CASCADE, PRIMARY KEY (user, grp));

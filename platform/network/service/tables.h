@@ -64,7 +64,7 @@ extern const Table<Account> kUsers;
 extern const Table<GroupInfo> kGroups;
 extern const Table<AliasInfo> kAliases;
 extern const Table<Application> kApplications;
-extern const Table<AccessInfo> kProfiles; // the entries of the profiles are in another table
+extern const Table<AccessInfo> kProfiles; // access profiles, without their entries
 extern const Table<DirLimit> kLimits;
 extern const Table<Share> kShares;
 extern const Table<Use> kUses;
