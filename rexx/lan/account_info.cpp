@@ -99,8 +99,9 @@ constexpr Element<UserInfo> kUserAfterHours[] = {
     {"code_page", &UserInfo::codePage},
 };
 
-// Writes the hours in which a user may log on, with one element for each day. The stem's counter is 8
-// afterwards. With the five elements of kUserAfterHours, element 0 becomes 13, as scripts expect.
+// Writes the hours in which a user may log on, with one element for each day. Afterwards, the stem's counter
+// is 8. The five elements of kUserAfterHours are written next and increase it to 13. This number becomes
+// element 0, as scripts expect.
 void WriteLogonHours(StemState& stem, Text map) {
     constexpr int kDays = 7, kHours = 24;
     for (stem.counter = 1; stem.counter <= kDays; stem.counter++) {

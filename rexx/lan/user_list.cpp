@@ -54,8 +54,8 @@ std::string Encode(const UserInfo& user) {
     return record;
 }
 
-// Returns the account in a record. A text whose offset is outside the part for texts is missing. A text that
-// does not end inside the record is refused.
+// Returns the account in a record. If the offset of a text is outside the part for texts, the account does
+// not get this text. If a text does not end inside the record, the record is refused.
 UserInfo Decode(std::string_view record) {
     UserInfo user = {Existing(TextAt(record.substr(0, kLongestAccountName + 1), 0), ERROR_INVALID_DATA)};
     for (const Place& place : kPlaces) {

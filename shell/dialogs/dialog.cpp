@@ -41,8 +41,9 @@ HWND OwnerFor(HWND wanted) {
     return frame ? frame : WinQueryActiveWindow();
 }
 
-// Moves a window to the middle of the screen, or only completely onto the screen. The screen may have become
-// smaller since the window's position was saved.
+// Moves a window to the middle of the screen if `center` is true. Otherwise, moves it only as far as
+// necessary to make all of it visible, because the screen may have become smaller since the window's position
+// was saved.
 void MoveOntoScreen(HWND window, bool center) {
     RECTL screen;
     SWP place;

@@ -17,8 +17,8 @@ struct UILPrintRecord {
     RTBool render = false;
     char metafile[260] = {}; // a path
     int32_t colors = 0;      // below 2: black and white
-    // The height of the page on which the other program shows this document. If it is 0, the y coordinates of
-    // UIDocPrintParams::rect grow upwards, otherwise downwards.
+    // If this document is embedded in the document of another program, the height of the page that contains
+    // it. If `height` is 0, the y coordinates of UIDocPrintParams::rect grow upwards, otherwise downwards.
     int32_t height = 0;
 };
 

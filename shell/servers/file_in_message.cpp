@@ -47,9 +47,9 @@ std::string PathOf(UIDoc* document) {
 }
 
 // Quotes a text as one word of a shell command, which the user copies from a message to a terminal. Some
-// texts would change on this way, such as bytes that are not UTF-8. Others, such as a backslash in quotes, do
-// not mean the same in all shells. In these cases, the result calls `printf`, which creates the text from
-// character codes.
+// texts would change when they are copied, such as bytes that are not UTF-8. Others, such as a backslash in
+// quotes, do not mean the same in all shells. In these cases, the result calls `printf`, which creates the
+// text from character codes.
 std::string Quoted(const std::string& text) {
     constexpr std::string_view kPlain = "%+,-./:=@_";
     bool plain = true, coding = false;
@@ -64,9 +64,8 @@ std::string Quoted(const std::string& text) {
         coded += isPlain && c != '%' ? std::string(1, c) : code;
     }
     quoted = plain ? text : quoted + "'";
-    // Checks whether the message would show the text unchanged. After a double quote, ShownUtf8 replaces the
-    // double quotes in some file names by single ones. The message can have such a quote before the text, so
-    // the check includes one.
+    // Checks whether the message would show the text unchanged. ShownUtf8 changes some file names if there is
+    // a double quote before them. The message can have one there, so the check also puts one before the text.
     const bool isExact = !coding && platform::ShownUtf8('"' + platform::TextShownAs(quoted)) == '"' + quoted;
     return isExact ? quoted : coded + "')\"";
 }

@@ -48,7 +48,8 @@ DRWPixelMap PixelsOf(const Way& way) {
 using PortPtr = std::unique_ptr<DRWPort, decltype(&DRWDeletePort)>;
 using TextServerPtr = std::unique_ptr<FSTextServer, decltype(&FSTextServerDestroy)>;
 
-// Sets up the device of `way`, and calls `draw` with a port that shows the middle of the page.
+// Sets up a device with the properties in `way`, and calls `draw` with a port that shows the middle of the
+// page.
 template <class Draw> void DrawOnDevice(PDPage* page, const Way& way, Draw draw) {
     PDPrefSetAntialiasLevel(way.smooth);
     PDPrefSetGreekLevel(way.greek);

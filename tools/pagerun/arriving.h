@@ -7,8 +7,8 @@
 // Opens a file whose data arrives piece by piece. Only one such file can be open at a time.
 RTFile* OpenArriving(RTPathName path);
 
-// Delivers the next piece of the data that was requested from the file. Returns false if nothing was
-// requested.
+// Delivers the next piece of the data that was requested from the file of OpenArriving. Returns false if no
+// requested data is left.
 bool DeliverNextPiece();
 
 // Calls `work` again and again until it no longer fails because data of the file has not arrived yet. Raises
