@@ -118,8 +118,8 @@ VELX_API RTErrorCode RTStmClose2(RTStm* stm, RTStm* stop);
 VELX_API RTErrorCode RTStmDetach(RTStm* stm, RTStm* stop);
 VELX_API void RTStmStdDispose(RTStm* stm);
 
-// These functions open streams for the bottom of a stack. They raise kErrorOutOfMemory if there is not
-// enough memory.
+// These functions open streams that are not filters, so they need no other stream below them. They raise
+// kErrorOutOfMemory if there is not enough memory.
 VELX_API RTStm* RTMemStmRdOpen(const void* data, int32_t length);   // does not copy the data
 VELX_API RTStm* RTFileStmRdOpen(RTFile* file, uint16_t bufferSize); // 0: 4096 bytes; the file stays open
 VELX_API RTStm* RTFileStmClosableRdOpen(RTFile* file, uint16_t bufferSize); // closes the file with the stream
