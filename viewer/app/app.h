@@ -78,8 +78,8 @@ VELX_API UIDoc* UIAppGetActiveDoc();
 // can be pushed. If there are more, no document is active.
 VELX_API void UIAppPushActiveDoc(UIDoc* doc);
 VELX_API UIDoc* UIAppPopActiveDoc();
-// Called when `doc` is closed. UIAppGetActiveDoc and UIAppGetFrontDoc then no longer return this document
-// because of an earlier call of UIAppPushActiveDoc or UIAppSetActiveDoc.
+// Cancels the effect of UIAppPushActiveDoc and UIAppSetActiveDoc for `doc`. Called when `doc` is closed,
+// because UIAppGetActiveDoc and UIAppGetFrontDoc could otherwise still return it.
 VELX_API void UIAppForgetDoc(UIDoc* doc);
 
 VELX_API const RTProgressMonitor* UIAppGetDocProgressMonitor(RTWord* clientData); // for the active document

@@ -36,9 +36,9 @@ int32_t AuthorizeEarlyOwner(PDDoc* doc, PDStdSecurityData* data, void* password)
     return granted & kMaySecure;
 }
 
-// Checks a password and returns the permissions that it grants. If the passwords of the user and the owner
-// are the same, and not empty, the password also grants the owner's access, except for the earlier forms of
-// encryption. The document then counts as having no password for the owner.
+// Checks a password and returns the permissions that it grants. If the user and the owner have the same
+// password, it also grants the owner's access, and the document counts as having no password for the owner.
+// An empty password and the earlier forms of encryption are exceptions.
 int32_t Authorize(PDDoc* doc, void* password, int32_t wanted) {
     auto* data = static_cast<PDStdSecurityData*>(PDDocGetSecurityData(doc));
     const bool isEarly = data->form != PDStdSecurityData::kRevision2;

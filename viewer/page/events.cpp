@@ -33,8 +33,8 @@ bool IsInEmptyCell(UIPageView* pageView, int32_t x, int32_t y) {
 }
 
 // Calls `handle` with a point of view space, converted to the device space of the page at this point. That
-// page is the current one during the call. In a continuous layout, the current page is then the same as
-// before, unless `handle` has gone to another one. Errors are dropped.
+// page is the current one during the call. In a continuous layout, the previous page becomes the current one
+// again after the call, unless `handle` has gone to another page. Errors are dropped.
 template <class Handle> void OnPageUnder(UIPageView* pageView, int32_t viewX, int32_t viewY, Handle handle) {
     const Attachment attached(pageView);
     RTIgnoreErrors([&] {

@@ -136,7 +136,8 @@ VELX_API int32_t UICanvasGetHeightOfTextInRect(UICanvas* canvas, const char* tex
                                                const UIRect32* rect);
 
 // Draws a form XObject of a PDF file, rotated by 0, 90, 180 or 270 degrees and scaled to fill `rect`. `zoom`
-// does not change the size. It is the zoom of the page, at which very small text is drawn as gray bars.
+// is the zoom of the page. It does not change the size of the form, but text that is too small to be read at
+// this zoom is drawn as bars.
 VELX_API void UICanvasDrawLumObj(UICanvas* canvas, const UIRect32* rect, LumObj form, int32_t rotation,
                                  Fixed zoom);
 

@@ -72,8 +72,8 @@ void RemoveMenuItem(UIDoc* doc) {
     if (item) UIAppRemoveWindowMenuItem(item.get());
 }
 
-// Closes the documents that listeners have closed. Waits while a command, a click or a dialog may still use
-// them.
+// Closes the documents that listeners wanted to close (see CloseSoon). Waits while a command, a click or a
+// dialog may still use them.
 void CloseDueDocs(RTWord) {
     if (!UIAppIsIdle() || UIDlgAppModalVisP() || UIAppIsPrinting()) return;
     UIAppUnregisterIdleProc(CloseDueDocs, 0);
