@@ -79,6 +79,9 @@ void ChangeValue(FormField* field, LumObj value) {
         field->Set(kStateEmptied, LumObjIsNull(value));
         RememberPassword(field);
         FormsHookListRun(kHookValueDidChange, event);
+        // A changed text is drawn in any case. With this mark, the appearance of the old text might be kept.
+        if (field->type != names::Btn)
+            for (FormField* widget : widgets) widget->Set(kStateNeedsAppearance, false);
     } else {
         std::erase_if(widgets, std::not_fn(FormsFieldNeedsAppearance)); // the others already show the value
     }

@@ -136,6 +136,17 @@ TEST_F(FormTest, BrokenEntriesCostNoAppearance) {
     EXPECT_TRUE(IsDict(FontInResources(Entry(Normal(27), names::Resources), RTAtomFromString("Gone"))));
 }
 
+// The new value begins with a letter that the fonts lack.
+TEST_F(FormTest, ANewValueReplacesAnAppearanceThatWasToBeDrawnAgain) {
+    const std::string old = " /V (old) /NeedAppearances true /AP << /N 20 0 R >>" + kWidget;
+    OpenForm({Stream("/Tx BMC (old) Tj EMC", "/BBox [0 0 9 9]"), "/T (text) /FT /Tx" + old,
+              "/T (combo) /FT /Ch /Ff 131072" + old});
+    for (int number : {21, 22}) {
+        FormsFieldSetValue(Field(number), String({"\xFE\xFF\x04\x16\0x", 6}));
+        EXPECT_SHOWS(Normal(number), "(?x) Tj");
+    }
+}
+
 TEST_F(FormTest, RotatedTextStandsWhereTheRotationPutsIt) {
     // The widget is a square. For each rotation, its line of text begins in another corner.
     const struct {

@@ -20,7 +20,8 @@ struct FormsWidgetTypeHandler {
     bool noFocus = false;                      // a click does not select the widget
 
     // Builds the appearance of a widget for `value`. `state` is the value if it is a name, otherwise kNoAtom.
-    // `rebuild` is true if more than the value has changed.
+    // `rebuild` is true if more than the value has changed. For a text field, a combo box or a list box, it
+    // is true only if the value has not changed.
     void (*buildAppearance)(LumObj annot, RTAtom state, bool rebuild, LumObj value) = nullptr;
 
     // newProperties and applyProperties read and write the properties of a widget. They are called instead of
