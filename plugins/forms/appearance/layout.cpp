@@ -26,19 +26,29 @@ void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
     builder.winAnsiFont = NameOf(encoding) == RTAtomFromString("WinAnsiEncoding");
 }
 
-// Converts a text to the codes of the builder's font. From code 128 on, a character that WinAnsiEncoding
-// lacks is replaced by a similar-looking one or a question mark.
+// Converts a code of PDFDocEncoding to WinAnsiEncoding. A character that WinAnsiEncoding lacks is replaced by
+// a similar-looking one or a question mark.
+char ToWinAnsi(char code) {
+    constexpr std::pair<int, std::string_view> kDifferentCodes[] = {
+        {24, "??\x88?\"\xB8\xB0\x98"},
+        {128, "\x95\x86\x87\x85\x97\x96\x83/\x8B\x9B-\x89\x84\x93\x94\x91\x92\x82\x99??L"
+              "\x8C\x8A\x9F\x8Eil\x9C\x9A\x9E?\x80"},
+    };
+    for (const auto& [first, replacements] : kDifferentCodes) {
+        const size_t index = size_t(uint8_t(code) - first);
+        if (index < replacements.size()) return replacements[index];
+    }
+    return code;
+}
+
+// Converts a text to the codes of the builder's font.
 std::string Coded(const FormsApBuilder& builder, std::string_view text) {
-    constexpr std::string_view kFrom128 =
-        "\x95\x86\x87\x85\x97\x96\x83/\x8B\x9B-\x89\x84\x93\x94\x91\x92\x82\x99??L"
-        "\x8C\x8A\x9F\x8Eil\x9C\x9A\x9E?\x80";
     std::string coded;
     for (const char code : text) {
-        const uint8_t index = uint8_t(code - 128);
-        const bool isReplaced = builder.winAnsiFont && index < kFrom128.size();
-        coded.append(code == '\t' ? kBlanksForTab : 1, code == '\t' ? ' '
-                                                       : isReplaced ? kFrom128[index]
-                                                                    : code);
+        if (code == '\t')
+            coded.append(kBlanksForTab, ' ');
+        else
+            coded += builder.winAnsiFont ? ToWinAnsi(code) : code;
     }
     return coded;
 }

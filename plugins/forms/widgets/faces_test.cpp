@@ -33,9 +33,9 @@ TEST_F(FormTest, WidgetsAreDrawnFromTheirEntries) {
         {"/FT /Tx /V (\\215a\\240) /DR << /Font << /Helv << /BaseFont /Helvetica /Encoding /WinAnsiEncoding "
          ">> >> >>",
          "(\\223a\\200) Tj"},
-        {"/FT /Tx /V (\\240) /DR << /Font << /Helv << /BaseFont /Helvetica /Encoding << /BaseEncoding "
-         "/WinAnsiEncoding >> >> >> >>",
-         "(\\200) Tj"},
+        {"/FT /Tx /V (\\240\\032\\036\\037) /DR << /Font << /Helv << /BaseFont /Helvetica /Encoding << "
+         "/BaseEncoding /WinAnsiEncoding >> >> >> >>",
+         "(\\200\\210\\260\\230) Tj"},
         {"/FT /Tx /V (\\240) /DR << /Font << /Helv << /BaseFont /Helvetica /Encoding << /BaseEncoding "
          "/WinAnsiEncoding /Differences [24 /breve 160 /Euro] >> >> >> >>",
          "(\\240) Tj"},
