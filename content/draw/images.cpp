@@ -168,9 +168,11 @@ void DrawFrame(PDContentMachine* machine) {
     DRWStroke(machine->port);
 }
 
-// Returns whether a gray area may replace the image. An image with a soft mask can be transparent in large
-// parts, and the area would hide what is below them.
-bool IsSolid(const PDImageRec& image) { return !LumDictKnown(image.object, atom::SMask); }
+// Returns whether a gray area may replace the image. An image with a mask can be transparent in large parts,
+// and the area would hide what is below them.
+bool IsSolid(const PDImageRec& image) {
+    return !LumDictKnown(image.object, atom::SMask) && !LumDictKnown(image.object, atom::Mask);
+}
 
 // Draws bands until the image or the time slice ends. Returns true if the image has ended.
 bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* progress) {

@@ -139,12 +139,14 @@ TEST_F(Images, ThatCannotBeDrawn) {
         {"\x50", "/Width 4 /Height 2 /ColorSpace /DeviceGray /Filter /JPXDecode", "----......RR",
          "20070026()"},
         {"\x50", "/Width 4 /Height 2 /ImageMask true /Filter /JBIG2Decode", "----......RR", "20070026()"},
-        // The second one of these progressive JPEG images has an SMask. It may be transparent, so a gray area
-        // could hide what is below it.
+        // The last two of these progressive JPEG images have masks. They may be transparent, so a gray area
+        // could hide what is below them.
         {"\xFF\xD8\xFF\xC2", "/Width 4 /Height 2 /ColorSpace /DeviceGray /Filter /DCTDecode", "----......RR",
          "2007001E()"},
         {"\xFF\xD8\xFF\xC2", "/Width 4 /Height 2 /ColorSpace /DeviceGray /Filter /DCTDecode /SMask << >>",
          "?????.....RR", "2007001E()"},
+        {"\xFF\xD8\xFF\xC2", "/Width 4 /Height 2 /ColorSpace /DeviceGray /Filter /DCTDecode /Mask [0 9]",
+         "?????.....RR", "2007003E()2007001E()"},
         {"\x50", "/Width 4 /Height 2 /CS /DeviceGray", "..........RR", "20070008()"},
         {"\x50", "/Width 4 /Height 2 /ColorSpace [ /I /DeviceRGB 0 <000000> ]", "..........RR",
          "20070037()20070008()"},
