@@ -92,8 +92,10 @@ struct PDPrintParams {
     // and only if `binaryData` and `noCompression` are set.
     RTBool externalImageData = false;
     RTBool halftones = false;
-    RTBool centered = true;      // for the client to pass to PDPageEmitPSOrient
-    RTBool useFontNames = false; // looks for fonts under their BaseFont, even if they have an alias
+    RTBool centered = true; // for the client to pass to PDPageEmitPSOrient
+    // Whether the job looks for fonts under their BaseFont, even if they have an alias. This is right if
+    // `downloadFont` sends their programs as the document has them. WFDownloadPostScriptFont uses the alias.
+    RTBool useFontNames = false;
 };
 
 VELX_API const PDPrintParams PDPrintDefaultParams;

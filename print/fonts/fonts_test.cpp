@@ -208,11 +208,19 @@ TEST_F(Fonts, OfType3MoveTheTextByTheWidthOfEachCode) {
 }
 
 TEST_F(Fonts, CanBeSentAsTheDocumentHasThem) {
-    const TestPage page = Page("(abc) Tj", "/Subtype /Type1 /BaseFont /P052-Bold /FontDescriptor 6 0 R",
-                               "/FontFile", ReadFile(kURW + "type1/urw-base35/P052-Bold.t1"));
+    TestPage page = Page("(abg) Tj /G 24 Tf 0 -40 Td (abg) Tj",
+                         "/Subtype /Type1 /BaseFont /P052-Bold /FontDescriptor 6 0 R", "/FontFile",
+                         ReadFile(kURW + "type1/urw-base35/P052-Bold.t1"));
+    std::string namesake = ReadFile(kURW + "type1/urw-base35/C059-Bold.t1");
+    namesake.replace(namesake.find("/C059-Bold"), 10, "/P052-Bold");
+    page.resources = "/Font << /F 5 0 R /G 8 0 R >>";
+    page.objects.insert(page.objects.end(),
+                        {"<< /Type /Font /Subtype /Type1 /BaseFont /P052-Bold /FontDescriptor 9 0 R >>",
+                         "<< /Type /FontDescriptor /FontName /X /Flags 4 /FontFile 10 0 R >>",
+                         TestStream("", namesake)});
     const PDDocPtr doc(Open(TextOf(page)));
     for (const bool binary : {false, true}) {
-        TestClient client(doc.get(), {.binaryData = binary});
+        TestClient client(doc.get(), {.binaryData = binary, .useFontNames = true});
         client.downloadFont = [](RTStm* stm, PDFont* font, PDPrintClient* self) {
             EXPECT_TRUE(PDPrintEmitEmbeddedType1Font(stm, font, self));
         };

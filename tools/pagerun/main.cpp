@@ -32,7 +32,7 @@ const std::vector<Command> kCommands = {
     {"objects", "FILE [NUMBER]", 1, 2, "shows the trailer or one object", ShowObjects},
     {"print", "[SWITCHES] FILE PAGE[-[LAST]][,...] OUT", 3, 48,
      "writes a PostScript job. -level 1|2, -eps, -odd, -even, -paper WIDTHxHEIGHT, -fit, -scale PERCENT,\n"
-     "      -ascii, -nocompress, -noannots, -nodsc, -halftones, -external, -passes, -fontnames,\n"
+     "      -ascii, -nocompress, -noannots, -nodsc, -halftones, -external, -passes,\n"
      "      -fonts|-base13|-type3|-resources setup|pages|none, -procsets written|supplied|needed,\n"
      "      -separations, -plate cyan|magenta|yellow|black",
      PrintPages},

@@ -42,7 +42,6 @@ constexpr struct {
     {"-halftones", &PDPrintParams::halftones, true},
     {"-separations", &PDPrintParams::separations, true},
     {"-passes", &PDPrintParams::fontPasses, true},
-    {"-fontnames", &PDPrintParams::useFontNames, true},
     {"-external", &PDPrintParams::externalImageData, true},
 };
 
