@@ -432,13 +432,14 @@ TEST(Files, ThatAreNamedLikeDocumentsAreNoPrograms) {
         fs::copy_file("/bin/true", host);
         return KindOfFile(DrivePath(host));
     };
-    for (const char* name :
-         {"tool", "TOOL.EXE", "a.b.Run", "python3.11", "tool-1.2", "Game.x86_64", "menu.ps2", "libtool.so.1",
-          "Größe – Игра™", "txt", "App.Desktop", "ПросмотрPDF", "囲碁AI", "St. Größe.v2", "1.AI囲碁.run"})
+    for (const char* name : {"tool", "TOOL.EXE", "a.b.Run", "python3.11", "tool-1.2", "Game.x86_64",
+                             "menu.ps2", "libtool.so.1", "Größe – Игра™", "txt", "App.Desktop", "ПросмотрPDF",
+                             "囲碁AI", "St. Größe.v2", "1.AI囲碁.run", "ゲーム\u30FBマスター"})
         EXPECT_EQ(kindOf(name), FileKind::Program) << name;
     for (const char* name : {"invoice.pdf", "Photo.JPG", "tool.exe.txt", "invoice.pdf.", "invoice.Doc.x86_64",
                              "invoice\u2024pdf", "invoice.pdf (1)", "invoice.PDF_old", "invoice.pdf~",
-                             "Holiday.mts", "invoice.\u0440df", "invoice.pd\u200Bf", "fdp.\u202Eeciovni"})
+                             "Holiday.mts", "invoice\u0387PDF", "invoice\u30FBPDF", "invoice.\u0440df",
+                             "invoice.pd\u200Bf", "fdp.\u202Eeciovni"})
         EXPECT_EQ(kindOf(name), FileKind::Data) << name;
     std::ofstream(*HostPath("C:\\") + "/script") << "#!/bin/sh\n";
     chmod(HostPath("C:\\script")->c_str(), 0755);

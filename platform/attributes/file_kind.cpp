@@ -50,8 +50,11 @@ constexpr std::string_view kMisleading[] = {"\u2024", "\u3002", "\uFE52", "\uFF0
                                             "\u2066", "\u2067", "\u2068", "\u2069"};
 
 // Whether a character is a letter of a common alphabet: Latin with accents, Greek, Cyrillic, Chinese,
-// Japanese or Korean. Hardly any of these characters looks like a dot.
+// Japanese or Korean. The dots that separate Greek sentences and Japanese words are no letters, although they
+// are in the same ranges of characters.
 bool IsLetter(char32_t c) {
+    constexpr char32_t kGreekDot = 0x387, kJapaneseDot = 0x30FB;
+    if (c == kGreekDot || c == kJapaneseDot) return false;
     return (c >= 0xC0 && c < 0x250) || (c >= 0x370 && c < 0x530) || (c >= 0x3040 && c < 0xA000) ||
            (c >= 0xAC00 && c < 0xD7A4);
 }
