@@ -136,6 +136,7 @@ TEST_F(Drives, ShowTheNamesBehindAliases) {
     // Aliases of single characters that another process has stored. This process has not created them, but
     // can still show them.
     EXPECT_EQ(ShownUtf8("~OKAOGRU0ukasz~fcvpvq17 ~username"), "Łukasz😀 ~username");
+    EXPECT_EQ(ShownUtf8("~FURH59V6~2E1OTK08"), "\U00020BB7\U000E0100") << "rare characters in names";
 
     EXPECT_EQ(ShownUtf8(ShownPath(path)), host);
     EXPECT_EQ(ShownPath("C:\\OS2\\A.INI"), "C:\\OS2\\A.INI");

@@ -267,12 +267,15 @@ AliasBook& TextAliases() {
 
 constexpr int kCodeBits = 24; // the bits of a Unicode character
 
-// Returns the characters up to U+1FFFF that can have an alias of their own, sorted by the numbers in these
-// aliases. An element has the number in its upper bits, and the character in the lower 24 bits.
+// Returns the characters that can have an alias of their own, sorted by the numbers in these aliases. An
+// element has the number in its upper bits, and the character in the lower 24 bits.
 std::vector<uint64_t> Letters() {
-    constexpr char32_t kLast = 0x1FFFF;
+    // Unicode has no characters between U+40000 and the selectors, which choose a variant of the character
+    // before them. After the selectors, it has only characters for private use.
+    constexpr char32_t kFirstUnused = 0x40000, kSelectors = 0xE0000, kEnd = 0xE01F0;
     std::vector<uint64_t> letters;
-    for (char32_t code = ' '; code <= kLast; code++) {
+    for (char32_t code = ' '; code < kEnd; code++) {
+        if (code == kFirstUnused) code = kSelectors;
         std::string utf8;
         AppendUtf8(&utf8, code);
         if (IsPlain(utf8[0])) continue;

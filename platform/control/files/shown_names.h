@@ -27,8 +27,8 @@ VELX_TYPE size_t AliasLength(std::string_view text);
 
 // An alias replaces a name that the code page cannot express. NamesBehind returns the names that the aliases
 // in `text` stand for, in UTF-8. A process knows the meaning of an alias only if it has created or used this
-// alias, for example because the name was passed to LearnName. The alias of a single character up to U+1FFFF
-// is always known.
+// alias, for example because the name was passed to LearnName. The alias of a single character is always
+// known, unless Unicode reserves the character for private use above U+FFFF.
 VELX_TYPE std::set<std::string> NamesBehind(std::string_view text);
 VELX_TYPE void LearnName(const std::string& utf8);
 
