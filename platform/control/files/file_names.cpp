@@ -100,8 +100,9 @@ int CopyHostFile(const std::string& from, const std::string& to) {
     const Descriptor source(open(from.c_str(), O_RDONLY | flags));
     if (!source) return errno;
     if (const int error = CheckPlain(*source)) return error;
-    Descriptor target(open(to.c_str(), O_WRONLY | O_CREAT | flags, S_IRUSR | S_IWUSR));
-    if (!target) return errno;
+    Descriptor target(-1);
+    if (const int error = OpenToWrite(to, O_WRONLY | O_CREAT | flags, S_IRUSR | S_IWUSR, &target))
+        return error;
     if (const int error = CheckPlain(*target)) return error;
     struct stat status;
     if (fstat(*source, &status) != 0 || ftruncate(*target, 0) != 0) return errno;

@@ -91,6 +91,8 @@ TEST_F(Files, AreNeverWrittenThroughLinksOfOtherUsers) {
         for (const auto write : {AppendToFile, ReplaceWholeFile})
             EXPECT_EQ(write("X:\\" + path, "theirs"), EACCES) << path;
     EXPECT_EQ(RenameFile("X:\\own\\file", "X:\\shared\\folder\\renamed"), EACCES);
+    std::ofstream(own / "source") << "theirs";
+    EXPECT_EQ(CopyHostFile(own / "source", shared / "folder" / "file"), EACCES);
     EXPECT_EQ(Get("X:\\own\\file"), "mine");
     EXPECT_FALSE(fs::exists(own / "new"));
 
