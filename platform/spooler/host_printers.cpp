@@ -314,11 +314,13 @@ struct Question {
     bool isOpen = false, isLate = false;
     std::optional<std::vector<HostPrinter>> printers;
 
+    bool HasPrinters() const { return printers && !printers->empty(); }
+
     void Ask() {
         std::optional<std::vector<HostPrinter>> found = ReadHostPrinters();
         const std::lock_guard done(mutex);
         if (found) isLate = false;
-        printers = std::move(found);
+        if (found || !HasPrinters()) printers = std::move(found);
         isOpen = false;
         answered.notify_all();
     }
@@ -341,8 +343,7 @@ std::optional<std::vector<HostPrinter>> HostPrinters() {
     }
     if (!question.isLate) question.answered.wait_for(lock, kPatience, [&] { return !question.isOpen; });
     question.isLate |= question.isOpen;
-    const bool hasPrinters = question.printers && !question.printers->empty();
-    return question.isOpen && !hasPrinters ? std::nullopt : question.printers;
+    return question.isOpen && !question.HasPrinters() ? std::nullopt : question.printers;
 }
 
 PaperMargins MarginsOf(const std::string& port) {

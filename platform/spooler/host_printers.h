@@ -27,8 +27,8 @@ struct HostPrinter {
 };
 
 // Returns the printers of the host. The list is empty if there is no print system, or if no connection to it
-// can be made. If the print system does not answer in time, returns the printers of its last answer, or
-// nullopt if there are none. Also returns nullopt if the request has failed.
+// can be made. If the request fails or is not answered in time, returns the printers of the last answer, or
+// nullopt if there are none.
 std::optional<std::vector<HostPrinter>> HostPrinters();
 
 // Returns the margins of the printer at a port, as HostPrinters has last found them.

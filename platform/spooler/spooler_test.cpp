@@ -294,6 +294,8 @@ TEST_F(Spooler, TheHostsDefaultPrinterComesFirstAndPrintsOnItsOwnPaper) {
     DevPostDeviceModes(&queue.driverData, nullptr, DPDM_QUERYJOBPROP); // as if the user had saved it
     EXPECT_EQ(SplSetQueue(nullptr, queue.name.c_str(), &queue, PRQ_DRIVERDATA), 0u);
     EXPECT_EQ(paper(seen("Default 紙/two media=A3,Manual\n")), "紙 Letter");
+    server.hangsUp = true;
+    EXPECT_EQ(paper(seen("Default 紙\n")), "紙 Letter") << "as in the last answer";
 }
 
 TEST_F(Spooler, AHostsPrinterCanHaveACommaInItsName) {

@@ -96,12 +96,13 @@ public:
 
     std::atomic<const char*> description = "Desk";
     std::chrono::milliseconds delay{}; // the time before each answer
+    std::atomic<bool> hangsUp = false; // closes each connection instead of answering
 
 private:
     void AnswerAll(int client) const {
         std::string request;
         for (char data[4096]; const ssize_t size = recv(client, data, sizeof data, 0);) {
-            if (size < 0) return;
+            if (size < 0 || hangsUp) return;
             request.append(data, size_t(size));
             const size_t head = request.find("\r\n\r\n") + 4, length = request.find("Content-Length: ");
             if (head < 4 || length == request.npos) continue;
