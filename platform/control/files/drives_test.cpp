@@ -5,6 +5,7 @@
 #include "platform/control/files/shown_names.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/control/text/code_page.h"
+#include "platform/control/text/quoted.h"
 
 #include <filesystem>
 #include <fstream>
@@ -137,6 +138,15 @@ TEST_F(Drives, ShowTheNamesBehindAliases) {
     // can still show them.
     EXPECT_EQ(ShownUtf8("~OKAOGRU0ukasz~fcvpvq17 ~username"), "Łukasz😀 ~username");
     EXPECT_EQ(ShownUtf8("~FURH59V6~2E1OTK08"), "\U00020BB7\U000E0100") << "rare characters in names";
+
+    // A title that the user has typed has an alias for each character that the code page lacks.
+    const auto inMessage = [](const std::string& title) {
+        return ShownUtf8(OneLine(Spelled(TextShownAs(title))));
+    };
+    EXPECT_EQ(inMessage("Новая папка с документами"), "Новая папка с документами");
+    const std::string start = "Начало" + std::string(51, '-'), end = std::string(35, '-') + "конец";
+    EXPECT_EQ(inMessage(start + "а также середина" + end), start + "..." + end);
+    EXPECT_EQ(OneLine(deceptive + std::string(100, '-')).find('"'), std::string::npos);
 
     EXPECT_EQ(ShownUtf8(ShownPath(path)), host);
     EXPECT_EQ(ShownPath("C:\\OS2\\A.INI"), "C:\\OS2\\A.INI");

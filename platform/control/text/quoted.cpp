@@ -1,0 +1,30 @@
+#include "platform/control/text/quoted.h"
+
+#include "platform/control/files/shown_names.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <vector>
+
+namespace platform {
+
+std::string OneLine(std::string_view text, size_t longest) {
+    // An alias replaces characters that the code page lacks. After Spelled, each alias stands for a single
+    // character, so the text can be cut before and after each alias.
+    const std::string spelled = text.size() > longest ? Spelled(text) : std::string(text);
+    std::string line;
+    for (const char c : spelled) {
+        const bool isBlank = uint8_t(c) <= ' ';
+        if (!isBlank || !line.ends_with(' ')) line += isBlank ? ' ' : c == '"' ? '\'' : c;
+    }
+
+    std::vector<size_t> characters; // where each one begins in `line`
+    for (size_t at = 0; at < line.size();
+         at += std::max<size_t>(AliasLength(std::string_view(line).substr(at)), 1))
+        characters.push_back(at);
+    if (characters.size() <= longest) return line;
+    const size_t start = longest * 3 / 5 - 3, end = characters.size() - longest + start + 3;
+    return line.substr(0, characters[start]) + "..." + line.substr(characters[end]);
+}
+
+} // namespace platform
