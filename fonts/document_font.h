@@ -48,6 +48,7 @@ struct PDFont : RTAllocated {
     bool readToUnicode = false;
 
     std::unique_ptr<PDFontWidths> widths;
+    bool widthsComplete = true; // false while `widths` has those of a substitute for the embedded program
     std::unique_ptr<int16_t[]> xlate;
     FixedRect box = {kNoFontBox, 0, 0, 0};
 

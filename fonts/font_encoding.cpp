@@ -88,10 +88,12 @@ std::unique_ptr<Names> ReadNames(PDFont& font) {
 // yet, the names of StandardEncoding are used until then, or those of Symbol or ZapfDingbats for a font with
 // such a name.
 const Names& NamesOf(PDFont& font) {
-    if (!font.names)
+    if (!font.names) {
         font.names = ReadNames(font);
-    else if (!font.names->complete && font.program)
+    } else if (!font.names->complete && font.program) {
         *font.names = std::move(*ReadNames(font)); // other objects point to `font.names`
+        font.xlate.reset();
+    }
     return *font.names;
 }
 

@@ -337,10 +337,13 @@ TEST_F(BoundFonts, ShowAnotherProgramUntilTheirsArrives) {
     PDFont* font = PDDocGetFont(list, LumDocGetRoot(arriving));
     EXPECT_TRUE(PDFontIsEmbedded(font));
     RTFileRaiseIfBusy(file, true);
+    const auto widthOfA = [&] { return FixedRound(PDFontGetWidthObj(font)->byCode['a'].InEms() * 1000); };
 
     EXPECT_EQ(GlyphName(font, "a"), "a");
     EXPECT_TRUE(PDFontWasFauxed(font));
     EXPECT_STREQ(PDFontGetGlyphNames(font)['a'], "a");
+    EXPECT_EQ(widthOfA(), 556);
+    EXPECT_EQ(PDFontGetXlateTable(font)['a'], 'a');
     int waits = 0;
     while (RTTry([&] { PDFontExtractEmbeddedFont(font, 0, nullptr, 0); }) == kErrorNotThereYet) {
         ASSERT_LT(++waits, 1000);
@@ -349,7 +352,9 @@ TEST_F(BoundFonts, ShowAnotherProgramUntilTheirsArrives) {
     EXPECT_GT(waits, 0);
     EXPECT_EQ(GlyphName(font, "a"), "a60");
     EXPECT_FALSE(PDFontWasFauxed(font));
+    EXPECT_EQ(widthOfA(), 789);
     EXPECT_STREQ(PDFontGetGlyphNames(font)['a'], "a60");
+    EXPECT_EQ(PDFontGetXlateTable(font)['a'], -1);
     PDDocDisposeFontList(list);
     LumDocClose(arriving);
     RTFileClose(file);

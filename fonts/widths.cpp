@@ -25,6 +25,27 @@ public:
         if (!ReadTable()) UseProgram();
     }
 
+    // Takes the widths from the font program. For the standard fonts, this is needed only for characters that
+    // have no predefined width, such as Cyrillic letters.
+    void UseProgram() {
+        if (font_.subtype == atom::Type3) return;
+        const int32_t standard = PDStandardFontOf(font_);
+        const char* const* names = PDFontGetGlyphNames(&font_);
+        bool isSubstitute = false;
+        for (int code = 0; code < kCodes; code++) {
+            if (standard >= 0) {
+                if (!names[code] || names[code][0] == '.') continue;
+                widths_[code] = {IntToFixed(PDFindStandardFont(standard).WidthOf(names[code]))};
+                if (widths_[code].thousandths != 0) continue;
+            }
+            if (const std::shared_ptr<const FSFontRef> ref = PDFontHoldRef(font_)) {
+                widths_[code] = PDTextDistance::OfEms(ref->NaturalWidth(uint32_t(code)));
+                isSubstitute |= ref->IsStandIn();
+            }
+        }
+        font_.widthsComplete = !isSubstitute || !PDFontIsEmbedded(&font_) || font_.broken;
+    }
+
 private:
     bool ReadTable() {
         const LumObj list = LumObjIsNull(font_.dict) ? LumObj() : LumDictGet(font_.dict, atom::Widths);
@@ -47,23 +68,6 @@ private:
             widths_[code] = {std::llround(std::clamp(width * scale, -kWidest, kWidest))};
         }
         return true;
-    }
-
-    // Takes the widths from the font program. For the standard fonts, this is needed only for characters that
-    // have no predefined width, such as Cyrillic letters.
-    void UseProgram() {
-        if (font_.subtype == atom::Type3) return;
-        const int32_t standard = PDStandardFontOf(font_);
-        const char* const* names = PDFontGetGlyphNames(&font_);
-        for (int code = 0; code < kCodes; code++) {
-            if (standard >= 0) {
-                if (!names[code] || names[code][0] == '.') continue;
-                widths_[code] = {IntToFixed(PDFindStandardFont(standard).WidthOf(names[code]))};
-                if (widths_[code].thousandths != 0) continue;
-            }
-            if (const std::shared_ptr<const FSFontRef> ref = PDFontHoldRef(font_))
-                widths_[code] = PDTextDistance::OfEms(ref->NaturalWidth(uint32_t(code)));
-        }
     }
 
     PDFont& font_;
@@ -185,6 +189,8 @@ const PDFontWidths* PDFontGetWidthObj(PDFont* font) {
         else
             widths = std::make_unique<SimpleWidths>(*font);
         font->widths = std::move(widths);
+    } else if (!font->widthsComplete && PDFontHaveRef(font) && !PDFontWasFauxed(font)) {
+        static_cast<SimpleWidths&>(*font->widths).UseProgram();
     }
     return font->widths.get();
 }
