@@ -99,6 +99,10 @@ TEST_F(DrawnText, BecomesBarsWhereItIsTooSmallToBeRead) {
     EXPECT_EQ(port->At(10, 28), 0xFF0000u);
     PictureOf("BT /F 4.8 Tf 5 10 Td ( ) Tj ET", {font()});
     EXPECT_EQ(CountInk(), 0);
+    const LumObj page = TextPage("/Hidden gs BT /F 4.8 Tf 5 10 Td (HHHHH) Tj ET", {font()});
+    AddResource(page, atom::ExtGState, "Hidden", Parse("<< /ca 0 >>"));
+    DrawText(page);
+    EXPECT_EQ(CountInk(), 0);
     PictureOf("BT /F 5.2 Tf 5 10 Td (HHHHH) Tj ET", {font()}); // the font is 6.5 pixels high
     for (int x = 5; x < 30; x++) EXPECT_NE(port->At(x, 28), kBar);
 }

@@ -43,10 +43,16 @@ bool PDTextShouldGreek(PDContentMachine* machine, const DoubleMatrix& renderMatr
            PDTextGlyphHeight(machine, renderMatrix, font) <= machine->greekThreshold;
 }
 
+// Whether the paint of the bar would be invisible. PDTextRender then draws what can be seen of the text.
+bool IsInvisible(const PDDrawState& state) {
+    return PDTextModeOf(state) & kTextStrokes ? state.seeThrough.Lines() == PDSeeThrough::Paint::None
+                                              : !state.seeThrough.ShowsLetters();
+}
+
 } // namespace
 
 bool PDTextGreek(PDContentMachine* machine, const PDTextRequest& text) {
-    if (!PDTextHasDevice(machine) || machine->State().textDepth >= 2 ||
+    if (!PDTextHasDevice(machine) || machine->State().textDepth >= 2 || IsInvisible(machine->State()) ||
         !PDTextShouldGreek(machine, text.matrix, text.font))
         return false;
     if (text.layout.Length() == 1 && *text.layout.Codes() == ' ') return true;
