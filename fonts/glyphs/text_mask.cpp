@@ -83,8 +83,8 @@ void FSTextMask::Add(const FSTextRun& run) {
     const FixedMatrix& m = run.matrix;
     Sizes sizes(*ref, m, sampling_);
 
-    // Hardly any glyph extends farther than 4 ems from its origin. Glyphs that are farther than this from the
-    // clip are skipped.
+    // Hardly any glyph extends farther than 4 ems from the line between its origin and that of the next
+    // glyph. If this line is farther than this from the clip, the glyph is skipped.
     constexpr int64_t kEms = 4;
     const int64_t reach =
         kEms * (std::max(std::llabs(m.a) + std::llabs(m.c), std::llabs(m.b) + std::llabs(m.d)) >> 16) + 8;
@@ -93,16 +93,20 @@ void FSTextMask::Add(const FSTextRun& run) {
     const auto report = [&] {
         if (run.onWork && work_ > 0) run.onWork(TakeWork());
     };
-    int64_t penH = 0, penV = 0; // the origin of the next glyph, in ems
+    int64_t penH = 0, penV = 0;       // the origin of the next glyph, in ems
+    int64_t nextX = m.h, nextY = m.v; // the same on the device
     for (int32_t i = 0; i < run.length;) {
         const PDCode code = decoder.Decode(run.codes + i, run.length - i);
-        const int64_t x = m.h + Transform(m.a, penH, m.c, penV), y = m.v + Transform(m.b, penH, m.d, penV);
+        const int64_t x = nextX, y = nextY;
         penH += run.advances[i].h;
         penV += run.advances[i].v;
         i += code.length;
-        const int64_t pixelX = x >> 16, pixelY = y >> 16;
-        if (pixelX + reach < clip_.left || pixelX - reach > clip_.right || pixelY + reach < clip_.bottom ||
-            pixelY - reach > clip_.top)
+        nextX = m.h + Transform(m.a, penH, m.c, penV);
+        nextY = m.v + Transform(m.b, penH, m.d, penV);
+        const auto [left, right] = std::minmax({x >> 16, nextX >> 16});
+        const auto [bottom, top] = std::minmax({y >> 16, nextY >> 16});
+        if (right + reach < clip_.left || left - reach > clip_.right || top + reach < clip_.bottom ||
+            bottom - reach > clip_.top)
             continue;
         report();
         const AtExit count([&, before = FEWork::done] { work_ += FEWork::done - before; });

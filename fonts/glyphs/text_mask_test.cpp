@@ -95,6 +95,21 @@ TEST_F(TextMasks, PutGlyphsInTheirPlaces) {
     }
 }
 
+TEST_F(TextMasks, ShowThePartOfAWideGlyphThatIsFarFromItsOrigin) {
+    TestFont program;
+    const int em = TestFont::kUnitsPerEm;
+    program.Add({}, 0);
+    program.Add({TestFont::Box(0, 0, 10 * em, em)}, 10 * em);
+    font =
+        Font("/Subtype /TrueType /FirstChar 1 /Widths [10000]", "/Flags 4", atom::FontFile2, program.File());
+    FSTextMask mask;
+    mask.Begin({8, 4}, {180, 0, 190, 100});
+    const FSTextRun run = Run("\1", At(20, 0, 50));
+    advances[0].h = 10 * kFixedOne;
+    mask.Add(run);
+    EXPECT_EQ(mask.Box(), (Rect16{180, 30, 190, 50}));
+}
+
 TEST_F(TextMasks, CountGlyphsThatAreMadeAsWork) {
     for (const FSSampling& sampling : {FSSampling{8, 4}, FSSampling{1, 1}}) {
         FSTextMask mask;
