@@ -6,6 +6,7 @@
 #include "fonts/masters/instances.h"
 #include "fonts/programs/truetype_program.h"
 #include "fonts/stand_in.h"
+#include "fonts/standard_fonts.h"
 #include "objects/streams/stream_data.h"
 #include "support/own_atoms.h"
 
@@ -244,7 +245,7 @@ uint8_t FSFontRef::FitFor(const PDCode& code, const Glyph& glyph) const {
 
 FixedMatrix FSFontRef::MatrixFor(const Glyph& glyph, const FixedMatrix& matrix) const {
     FixedMatrix m = matrix;
-    if (slant_ != 0) {
+    if (slant_ != 0 && !FSReadName(Program(glyph).Rec().name).italic) {
         m.c = fixed_detail::Add(m.c, FixedMul(m.a, slant_));
         m.d = fixed_detail::Add(m.d, FixedMul(m.b, slant_));
     }

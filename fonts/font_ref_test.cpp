@@ -249,6 +249,17 @@ TEST_F(BoundFonts, KeepToTheDocumentsWidths) {
     }
 }
 
+// Which font replaces a Japanese one depends on the machine.
+TEST_F(BoundFonts, SlantTheirSubstitutesOnlyIfTheseAreUpright) {
+    PDFont* font = Font("/Subtype /Type0 /Encoding /Identity-H /DescendantFonts [<< /Subtype /CIDFontType0"
+                        " /BaseFont /Unheard-Italic /CIDSystemInfo << /Registry (Adobe) /Ordering (Japan1)"
+                        " /Supplement 2 >> >>]");
+    const FSFontRef::Glyph letter = Find(font, {"\0\x22", 2});
+    const std::string& name = PDFontGetRef(font)->Program(letter).Rec().name;
+    const bool isItalic = name.find("Italic") != name.npos || name.find("Oblique") != name.npos;
+    EXPECT_EQ(PDFontGetRef(font)->MatrixFor(letter, kIdentity).c == 0, isItalic) << name;
+}
+
 TEST_F(BoundFonts, OfTheStandardAreMadeNarrowerButNotWider) {
     PDFont* font = Font("/Subtype /Type1 /BaseFont /Courier /FirstChar 65 /Widths [300 900]");
     EXPECT_EQ(PDFontGetRef(font)->MatrixFor(Find(font, "A"), kIdentity).a, kFixedHalf);
