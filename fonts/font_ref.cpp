@@ -29,7 +29,12 @@ std::vector<uint8_t> ReadGlyphMap(const PDFont& font) {
     const LumObj stream = font.IsCIDFont() ? LumDictGet(font.dict, atom::CIDToGIDMap) : LumObj();
     if (!LumObjIs(stream, kLumStream)) return {};
     std::vector<uint8_t> map(2 * 65536);
-    map.resize(size_t(std::max(LumStreamGetData(stream, map.data(), int32_t(map.size())), 0)));
+    int32_t length = 0;
+    const RTErrorCode error =
+        RTTryRead([&] { length = LumStreamGetData(stream, map.data(), int32_t(map.size())); });
+    // An empty list would mean that CIDs are glyph numbers, and wrong glyphs would be shown. A list with half
+    // an entry has no glyphs.
+    map.resize(error ? 1 : size_t(std::max(length, 0)));
     return map;
 }
 

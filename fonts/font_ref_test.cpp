@@ -144,6 +144,10 @@ TEST_F(BoundFonts, MapCIDsToGlyphs) {
     EXPECT_EQ(Glyph(mapped, {"\0\1", 2}), 3);
     EXPECT_EQ(Glyph(mapped, {"\0\2", 2}), 1);
     EXPECT_EQ(Glyph(mapped, {"\0\3", 2}), -1) << "the map ends in the middle";
+    PDFont* unreadable = font("", Stream("some", "/Filter /Unheard"));
+    LumDictPut(PDFontGetLumObj(unreadable), RTAtomFromString("ToUnicode"),
+               Stream("1 beginbfchar <0001> <0041> endbfchar"));
+    EXPECT_EQ(GlyphName(unreadable, {"\0\1", 2}), "A") << "of another font, because the map is lost";
 }
 
 TEST_F(BoundFonts, UseTheProgramsOwnEncoding) {
