@@ -131,7 +131,7 @@ public:
     explicit Folder(HOBJECT handle);
 
     HOBJECT Handle() const { return handle_; }
-    bool IsInSight() const { return inSight_; } // whether it exists and is not the hidden folder
+    bool IsHidden() const { return isHidden_; } // whether it is the hidden folder <WP_NOWHERE>
     enum class Fate { kStay, kMove, kDelete };
     Fate FateOfObjects() const { return fate_; }
 
@@ -144,7 +144,7 @@ private:
 
     HOBJECT handle_, newFolder_ = 0;
     std::string path_;
-    bool headerShown_ = true, inSight_ = false;
+    bool headerShown_ = true, isHidden_ = false;
     Fate fate_ = Fate::kStay;
 };
 
@@ -174,7 +174,7 @@ void Folder::ExamineRecord() {
     const std::optional<SavedObjectData> record = RecordOfFolder(path_);
     const std::string className = record ? record->className : kFolderClass;
     const std::string identifier = record ? IdentifierOf(*record) : "";
-    inSight_ = identifier != kHiddenFolder;
+    isHidden_ = identifier == kHiddenFolder;
     headerShown_ = LogMessage(kListing, "\nFolder : %X Class %s %s - %s\n", handle_, className.c_str(),
                               identifier.c_str(), path_.c_str());
     if (!IsRegisteredClass(className))
@@ -302,8 +302,8 @@ void ObjectCheck::CheckShadow() {
     }
     ReportObject(error_, Format("   Linked to %5.5X: %s\n", link.value_or(0), text.c_str()));
     // The shadow behind a tray button is useless if no tray contains it. But if the user has dragged it into
-    // a visible folder, it works like any other shadow.
-    if (record_.className != kTrayShadowClass || folder_.IsInSight() || settings.alternateDirectory ||
+    // another folder, it works like any other shadow, even if that folder is missing now.
+    if (record_.className != kTrayShadowClass || !folder_.IsHidden() || settings.alternateDirectory ||
         !buttons_.IsUnusedInTrays(object_))
         return;
     Fault(true);

@@ -161,7 +161,8 @@ TEST_F(Prfaudit, NamesEveryFaultAndRepairsItOnlyWhenTold) {
     EXPECT_EQ(PathOf(WinQueryObject("<EDITOR>")), "C:\\Desktop\\Tools\\Editor");
     EXPECT_EQ(PathOf(WinQueryObject("<WP_COPIER>")), "C:\\Desktop\\Tools\\Copier");
     const std::string listing = Audit("/W /S").log;
-    for (const char* kept : {"Alone", "Stray", "Other\n   Linked to", "*.TXT is associated with :\nObject"})
+    for (const char* kept : {"Alone", "Stray", "Other\n   Linked to", "*.TXT is associated with :\nObject",
+                             "TDShadow : Taken", "TDShadow : Moved"})
         EXPECT_TRUE(Has(listing, kept)) << kept;
     EXPECT_TRUE(Has(listing, "FolderPos:" + std::to_string(WinQueryObject("<WORK>")) + "@10\n"));
 }

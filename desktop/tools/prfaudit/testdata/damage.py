@@ -37,6 +37,11 @@ def new_object(m, model, title, folder):
     return number | ABSTRACT
 
 
+def new_tray_shadow(m, title, folder):
+    shadow = key(new_object(m, b'Alias', title, folder))
+    m.put(OBJECTS, shadow, m.user[OBJECTS][shadow].replace(b'WPShadow', b'TDShadow', 1))
+
+
 def set_link(m, shadow, target):
     record = bytearray(m.user[OBJECTS][key(shadow)])
     record[tags(bytes(record))[1][b'WPShadow', 104]] = word(target)
@@ -138,6 +143,7 @@ def missing_module(m):
 
 @repaired
 def missing_folder(m):
+    new_tray_shadow(m, b'Taken', m.handle(b'<GAMES>'))
     shutil.rmtree(m.folder + '/Desktop/Games')
     return 'C:\\Desktop\\Games<-UNABLE TO ACCESS'
 
@@ -145,6 +151,7 @@ def missing_folder(m):
 @repaired
 def unknown_folder(m):
     new_object(m, b'Plain', b'Stray', GONE)
+    new_tray_shadow(m, b'Moved', GONE)
     return 'CANNOT TRANSLATE OBJECTHANDLE 37777 TO A FOLDERNAME!'
 
 
@@ -185,8 +192,7 @@ def dangling_shadow(m):
 
 @repaired
 def unused_tray_shadow(m):
-    shadow = new_object(m, b'Alias', b'Spare', m.handle(b'<WP_NOWHERE>'))
-    m.put(OBJECTS, key(shadow), m.user[OBJECTS][key(shadow)].replace(b'WPShadow', b'TDShadow', 1))
+    new_tray_shadow(m, b'Spare', m.handle(b'<WP_NOWHERE>'))
     os.makedirs(m.folder + '/OS2/DLL', exist_ok=True)
     with open(m.folder + '/OS2/DLL/dock0.cfg', 'wb') as tray:  # without buttons
         tray.write(bytes(46))
