@@ -151,7 +151,8 @@ std::optional<intptr_t> DialogItem::SelectedHandle() const {
 
 std::string DialogItem::RowText(int row) const {
     std::string text(size_t(std::max<MRESULT>(Send(LM_QUERYITEMTEXTLENGTH, row), 0)), 0);
-    Send(LM_QUERYITEMTEXT, Words(row, int32_t(text.size()) + 1), WordOf(text.data()));
+    const MPARAM upperBits = MPARAM(row >> 16) << 32; // of a row that needs more than 16 bits
+    Send(LM_QUERYITEMTEXT, upperBits | Words(row, int32_t(text.size()) + 1), WordOf(text.data()));
     return text;
 }
 

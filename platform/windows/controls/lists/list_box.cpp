@@ -148,7 +148,7 @@ MRESULT ListBox::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         return 1;
     case LM_QUERYITEMTEXTLENGTH: return At(mp1) ? MRESULT(At(mp1)->text.size()) : 0;
     case LM_QUERYITEMTEXT: {
-        Item* item = At(LowWord(mp1));
+        Item* item = At(mp1 >> 32 << 16 | LowWord(mp1));
         return CopyText(item ? item->text : "", AddressOf<char>(mp2), HighWord(mp1));
     }
     case LM_SETITEMHANDLE:

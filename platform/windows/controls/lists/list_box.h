@@ -22,7 +22,9 @@ enum : uint32_t {
     LM_QUERYSELECTION = 0x165, // mp1: LIT_FIRST or a row. Returns the next selected row after it
     LM_SETITEMTEXT = 0x166,
     LM_QUERYITEMTEXTLENGTH = 0x167,
-    LM_QUERYITEMTEXT = 0x168, // mp1: row and size; mp2: buffer. Returns the length
+    // mp1: the lower 16 bits of the row, the size in 16 bits, and the upper bits of the row; mp2: buffer.
+    // Returns the length
+    LM_QUERYITEMTEXT = 0x168,
     LM_SETITEMHANDLE = 0x169, // mp1: row; mp2: any number that the program stores with it
     LM_QUERYITEMHANDLE = 0x16A,
     LM_SEARCHSTRING = 0x16B, // mp1: LSS_ flags, and the row after which to begin or LIT_FIRST; mp2: text

@@ -1,3 +1,4 @@
+#include "platform/windows/controls/dialogs/dialog_item.h"
 #include "platform/windows/controls/dialogs/notebook.h"
 #include "platform/windows/controls/fields/spin_button.h"
 #include "platform/windows/controls/lists/combo_box.h"
@@ -103,6 +104,15 @@ TEST_F(Lists, ManyRowsScrollByWheelBarAndKeys) {
     MoveTo(list, 190, 50);
     EXPECT_NEAR(double(WinSendMsg(list, LM_QUERYTOPINDEX, 0, 0)), 1900, 500);
     Button(false);
+}
+
+// A folder in the file dialog can have more entries than 16 bits can count.
+TEST_F(Lists, EveryRowOfALongListHasItsOwnText) {
+    const platform::DialogItem list(Make(WC_LISTBOX, "", 0, 200, 100));
+    for (int i = 0; i < 65'540; i++) list.Append(std::to_string(i));
+    WinSetFocus(list.Window());
+    Key(VK_END);
+    EXPECT_EQ(list.RowText(list.Selection().value_or(0)), "65539");
 }
 
 TEST_F(Lists, ASelectionBelowTheRowsGoesByTheClock) {
