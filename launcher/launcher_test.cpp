@@ -40,6 +40,14 @@ TEST_F(Launcher, OpensFilesByRelativePathsUnderEitherName) {
     EXPECT_TRUE(fs::exists(folder + "/one.png"));
 }
 
+// The code page has "ü", but not the Japanese characters.
+TEST_F(Launcher, OpensAFileByADrivePathThatTheCodePageLacks) {
+    fs::create_directory(data + "/Grün");
+    fs::rename(Write("a.pdf", FileText(Pages({""}))), data + "/Grün/報告.pdf");
+    // If there were an alert, it would take the key, and the program would not end.
+    EXPECT_EQ(RunProgram({"C:\\Grün\\報告.pdf"}, "key F3\n").exitCode, 0);
+}
+
 TEST_F(Launcher, GivesItsFileTheIdentifierOnce) {
     ASSERT_EQ(RunProgram({"/s"}, "quit\n").exitCode, 0);
     char path[1024] = "";

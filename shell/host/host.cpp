@@ -61,12 +61,14 @@ std::vector<std::string> Split(std::string_view text) {
     return arguments;
 }
 
-// Converts an argument from UTF-8 to the code page. If this is not possible without a loss, the argument does
-// not change.
-std::string InCodePage(const std::string& text) {
+// Converts a drive path from UTF-8 to the code page. Each name that the code page cannot express is replaced
+// by its alias. If `path` is not valid UTF-8, it is already in the code page, and is returned unchanged.
+std::string InCodePage(const std::string& path) {
     bool exact = false;
-    const std::string converted = platform::FromUtf8(text, &exact);
-    return exact ? converted : text;
+    const std::string converted = platform::FromUtf8(path, &exact);
+    if (exact) return converted;
+    const bool isUtf8 = platform::Utf8ToUnicode(path).find(U'\uFFFD') == std::u32string::npos;
+    return isUtf8 ? platform::PathTypedAs(platform::Spelled(platform::TextShownAs(path))) : path;
 }
 
 std::string AsDrivePath(const std::string& name) {
