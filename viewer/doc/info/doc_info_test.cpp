@@ -70,7 +70,7 @@ TEST_F(Information, TheFullProgressBarStaysForASecond) {
     EXPECT_EQ(monitor->getCurrValue(clientData), 10);
     do Pass(50);
     while (Pixels(Bounds(Frame())) != before);
-    EXPECT_GE(platform::Milliseconds() - start, 1000);
+    EXPECT_GE(platform::Milliseconds() - start, 59 * 16); // 60 ticks, of which the first has begun before
 
     RTProgress(monitor, clientData, 10).Set(3);
     UIDocClose(doc, false);
