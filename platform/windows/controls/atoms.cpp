@@ -21,7 +21,7 @@ struct Atoms {
     std::map<ATOM, Entry> entries;
     ATOM last = kLast; // the number that was assigned last
 
-    // Returns the next free number, or 0 if all are in use. After the last number, the first one follows.
+    // Returns the next free number, or 0 if all are in use.
     ATOM NewNumber() {
         if (entries.size() > kLast - kFirst) return 0;
         do last = last == kLast ? kFirst : last + 1;
@@ -41,7 +41,7 @@ struct Reply {
     std::string name;
 };
 
-// Asks the process that owns the screen. Returns nothing if this process has a table of its own.
+// Asks the process that owns the screen. Returns nothing if that is this process.
 std::optional<Reply> AskOwner(Question question, ATOM atom, const char* name) {
     const uint32_t owner = ScreenOwner();
     if (!owner) return std::nullopt;

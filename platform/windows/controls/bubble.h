@@ -1,6 +1,5 @@
 // A small window that explains what is under the pointer. Its owner decides when it appears. A click on the
-// bubble hides it. So does any key, because this may have opened a menu. After a key, no bubble appears until
-// the pointer has moved.
+// bubble or any key hides it. After a key, no bubble appears until the pointer has moved.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -12,7 +11,7 @@ namespace platform {
 class VELX_TYPE Bubble {
 public:
     enum class Side { Above, Below };
-    enum class Look { Yellow, Menu }; // black on yellow, or in the colors of the menus
+    enum class Look { Yellow, Menu }; // Menu: in the colors of the menus
 
     explicit Bubble(Look look = Look::Yellow) : look_(look) {}
     ~Bubble() { Hide(); }
@@ -20,7 +19,7 @@ public:
     Bubble& operator=(const Bubble&) = delete;
 
     // Shows `text` in the font of `owner`, above or below `area`, a part of the owner. The bubble is centered
-    // on the pointer if the screen has room for this.
+    // on the pointer if there is room.
     void Show(HWND owner, const RECTL& area, Side side, const std::string& text);
     void Hide();
     bool IsShown() const;

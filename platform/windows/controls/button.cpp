@@ -124,7 +124,7 @@ void Button::Paint() {
     int32_t border = SYSCLR_FIELDBORDER;
     if (!enabled) {
         ground = SYSCLR_DIALOGBACKGROUND, ink = SYSCLR_DISABLEDTEXT;
-    } else if (standard) { // filled, so that the user finds the button quickly
+    } else if (standard) { // filled, to be found quickly
         ground = border = SYSCLR_FOCUS, ink = SYSCLR_HILITEFOREGROUND;
         if (pressed_ || over_) ground = border = SYSCLR_ACCENTHOVER;
     } else if (pressed_ || over_) {
@@ -132,7 +132,7 @@ void Button::Paint() {
     }
     on.Fill(on.rect, GroundOf(WinQueryWindow(window, QW_PARENT)));
     RECTL face = on.rect;
-    if (focused && enabled) { // a ring with a gap, so that it can be seen around any color
+    if (focused && enabled) { // a ring with a gap, visible around any color
         on.Box(face, GroundOf(WinQueryWindow(window, QW_PARENT)), SYSCLR_FOCUS, 1, kRadius + 1);
         WinInflateRect(&face, -2, -2);
     }

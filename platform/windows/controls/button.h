@@ -32,7 +32,7 @@ enum : uint32_t {
 
 enum : uint16_t { BN_CLICKED = 1, BN_DBLCLICKED = 2, BN_PAINT = 3 };
 
-// The data of BN_PAINT, with which a user button asks its owner to draw it. Colors on `hps` are 0xRRGGBB.
+// The data of BN_PAINT, which asks the owner to draw a user button. Colors on `hps` are 0xRRGGBB.
 struct USERBUTTON {
     HWND hwnd;
     HPS hps;

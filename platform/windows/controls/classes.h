@@ -30,12 +30,12 @@ enum : uint32_t {
     WM_QUERYDLGCODE = 0x3A,
 
     // Sent to a frame or dialog before it fills its background. mp1: presentation space; mp2: RECTL*. Return
-    // true if the background has already been painted.
+    // true if the background is already painted.
     WM_ERASEBACKGROUND = 0x4F,
 };
 
-// The source of a command, in the low word of mp2 of WM_COMMAND. The high word is 1 if the user gave the
-// command with the pointer.
+// The source of a command, in the low word of mp2 of WM_COMMAND. The high word is 1 if the user gave it with
+// the pointer.
 enum : uint16_t { CMDSRC_PUSHBUTTON = 1, CMDSRC_MENU = 2, CMDSRC_ACCELERATOR = 8, CMDSRC_OTHER = 0 };
 
 enum : MRESULT {
@@ -49,14 +49,14 @@ enum : MRESULT {
     DLGC_MENU = 0x80,
 };
 
-// Styles for controls in a dialog, in addition to the styles of each class.
+// Styles for all controls in a dialog.
 enum : uint32_t {
-    WS_GROUP = 0x00010000,   // the first control of a group, such as radio buttons of which one is marked
-    WS_TABSTOP = 0x00020000, // the Tab key can move the focus to this control
+    WS_GROUP = 0x00010000,   // the first control of a group, such as radio buttons
+    WS_TABSTOP = 0x00020000, // the Tab key stops at this control
 };
 
 namespace platform {
-// Registers the window classes. The library does this itself when it is loaded. Only programs that link it
-// statically, such as tests, must call this function.
+// Registers the window classes. Only programs that link the library statically, such as tests, must call this
+// function.
 void RegisterControls();
 } // namespace platform

@@ -1,10 +1,9 @@
-// The process that owns the screen has the clipboard. The others work on copies. Such a process updates its
-// copy when it reads the clipboard, and sends a changed copy back when it closes the clipboard. Contents that
-// it only replaces are not fetched, because another program may need seconds to deliver a long text.
+// The process that owns the screen has the clipboard. The others update a copy when they read the clipboard,
+// and send a changed copy back when they close it. They do not fetch contents that they only replace, because
+// another program may need seconds to deliver a long text.
 //
-// The process that owns the screen passes new contents to the host when the clipboard is closed. This must
-// happen only once for each copy command: a Wayland host ignores the second change after a key press or
-// click, and then forgets the first one.
+// New contents are passed to the host when the clipboard is closed, only once for each copy command: a
+// Wayland host ignores the second change after a key press or click, and then forgets the first one.
 #include "platform/windows/controls/clipboard.h"
 
 #include "platform/control/files/shown_names.h"
@@ -70,7 +69,7 @@ void Clear(Clipboard& clipboard) {
     clipboard.exactText.clear();
 }
 
-// These functions convert line ends, which are CR LF inside the system and LF on the host.
+// Line ends are CR LF inside the system and LF on the host.
 std::string HostLines(std::string text) {
     std::erase(text, '\r');
     return text;
@@ -84,7 +83,7 @@ std::string OwnLines(const std::string& text) {
     return lines;
 }
 
-// Takes over the text of the host if another program of the host has copied something new.
+// Takes over the host's text if another program of the host has copied something new.
 void Refresh(Clipboard& clipboard) {
     std::string host = HostText();
     if (!HostPictureWasReplaced() && host == clipboard.shared) return;
@@ -100,8 +99,8 @@ void Refresh(Clipboard& clipboard) {
     clipboard.exactText = ShownUtf8(host);
 }
 
-// Returns the names behind the aliases in the copied text. (An alias replaces a name that the code page
-// cannot express.) They are sent with the text, because other processes may not know them.
+// Returns the names behind the aliases in the copied text, which other processes may not know. (An alias
+// replaces a name that the code page cannot express.)
 std::set<std::string> NamesInText(const Clipboard& clipboard) {
     const auto text = clipboard.entries.find(CF_TEXT);
     const bool isThere = text != clipboard.entries.end() && text->second.flags & CFI_POINTER;
@@ -128,8 +127,7 @@ void PackEntries(const Clipboard& clipboard, Packet& packet) {
     }
 }
 
-// Reads the data of one format. Returns 0 if they are damaged or if there is not enough memory. A bitmap
-// always gets 24 bits per pixel.
+// Reads the data of one format. Returns 0 if they are damaged or if there is not enough memory.
 uintptr_t UnpackData(Packet& packet, uint32_t format, uint32_t flags) {
     if (!(flags & CFI_POINTER) && format == CF_BITMAP) {
         auto bitmap = std::make_shared<Bitmap>();
@@ -150,7 +148,7 @@ uintptr_t UnpackData(Packet& packet, uint32_t format, uint32_t flags) {
     return Objects().recordings.emplace(NewHandle(), std::move(pictures)).first->first;
 }
 
-// Replaces the contents of the clipboard. The calling thread must have opened it.
+// Replaces the contents of the clipboard, which the calling thread has opened.
 void UnpackEntries(Packet& packet) {
     std::string exactText;
     bool isNewToHost = false;
@@ -209,7 +207,7 @@ Clipboard* Opened() {
     return nullptr;
 }
 
-// Returns the clipboard with its current contents, or null if the calling thread has not opened it.
+// Returns the clipboard like Opened, with its current contents.
 Clipboard* Current() {
     Clipboard* clipboard = Opened();
     if (!clipboard || std::exchange(clipboard->isCurrent, true)) return clipboard;
@@ -247,7 +245,7 @@ void RunErrand(Packet packet) {
     Answer(packet, std::move(answer));
 }
 
-// Requests run on separate threads, because they may have to wait for other threads or for the host.
+// Requests may have to wait for other threads or for the host.
 const SessionHandler onErrand(kClipboardPacket, [](Lock&, Packet& packet) {
     std::thread(RunErrand, std::move(packet)).detach();
 });
@@ -293,9 +291,8 @@ bool WinOpenClipbrd() {
     {
         std::unique_lock lock(clipboard.mutex);
         const Thread* self = &ThisThread();
-        // A thread that never closes the clipboard must not block the others forever. But one that is still
-        // fetching a long text will close it later. The others must wait for this, because what the user is
-        // copying would otherwise be lost.
+        // A thread that never closes the clipboard must not block the others forever. But they must wait for
+        // one that is still fetching a long text. Otherwise, what the user is copying would be lost.
         bool wasFetching = clipboard.isFetching;
         while (!clipboard.closed.wait_for(lock, std::chrono::seconds(5),
                                           [&] { return !clipboard.opener || clipboard.opener == self; }))

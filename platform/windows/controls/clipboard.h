@@ -1,8 +1,8 @@
-// The clipboard has one piece of data in several formats. All of them are shared with the other processes on
-// the screen. Texts are also exchanged with the other programs of the host, which can get bitmaps, too.
+// The clipboard has one piece of data in several formats. The processes on the screen share all of them.
+// Texts are also exchanged with other programs of the host, which can get bitmaps, too.
 //
 // A program opens the clipboard, empties it before it puts in something new, and closes it. Only a thread
-// that has opened it can read or change it. The clipboard owns the data that were put in.
+// that has opened it can read or change it. The clipboard owns its data.
 #pragma once
 
 #include "platform/windows/message.h"
@@ -12,14 +12,13 @@
 
 enum : uint32_t { CF_TEXT = 1, CF_BITMAP = 2, CF_METAFILE = 5 }; // other formats are system atoms
 
-// CFI_POINTER: the data are a pointer to memory from WinAllocClipbrdMem. CFI_HANDLE: they are the handle of a
-// bitmap or a metafile.
+// CFI_POINTER: the data are memory from WinAllocClipbrdMem. CFI_HANDLE: they are a bitmap or a metafile.
 enum : uint32_t { CFI_HANDLE = 0x200, CFI_POINTER = 0x400 };
 
 VELX_API void* WinAllocClipbrdMem(size_t size); // filled with zeros
 
-// Opens the clipboard, after waiting until no other thread of this process has it open. Returns false if this
-// takes too long.
+// Opens the clipboard as soon as no other thread of this process has it open. Returns false if this takes too
+// long.
 VELX_API bool WinOpenClipbrd();
 VELX_API bool WinCloseClipbrd();
 VELX_API bool WinEmptyClipbrd(); // false if this thread has not opened it
@@ -35,21 +34,19 @@ VELX_API HWND WinQueryClipbrdViewer();
 // --- System atoms: numbers for names, the same for all processes on the screen -------------
 
 using ATOM = uint32_t; // 0 if there is none
-// Returns the atom for `name`. If it does not exist yet, it is created. Otherwise, its reference count
-// increases.
+// Returns the atom for `name`, which is created if necessary, and increases its reference count.
 VELX_API ATOM WinAddAtom(const char* name);
 VELX_API ATOM WinFindAtom(const char* name);
-// Decreases the reference count of an atom, and deletes the atom when the count is 0.
+// Decreases the reference count of an atom, and deletes the atom at 0.
 VELX_API bool WinDeleteAtom(ATOM atom);
 VELX_API int WinQueryAtomName(ATOM atom, char* buffer, int size);
 
 namespace platform {
-// Replaces the contents of the clipboard by a text.
 VELX_TYPE bool PutClipboardText(const std::string& text);
 VELX_TYPE std::string ClipboardText();
 bool HasClipboardText();
 
-// Sets the text that other programs of the host get instead of the CF_TEXT data. It can have characters that
-// the code page lacks. Call this after putting in CF_TEXT, before closing the clipboard.
+// Sets the text that other programs of the host get instead of the CF_TEXT data, with characters that the
+// code page lacks. Call this after putting in CF_TEXT, before closing the clipboard.
 VELX_TYPE bool RefineClipboardText(const std::string& utf8);
 } // namespace platform

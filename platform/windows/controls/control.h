@@ -18,13 +18,13 @@
 
 namespace platform {
 
-// The window words of a control. Word 0 is free for the program. kObjectWord leads to the C++ object. Word 2
-// has the flags of a frame (QWL_FLAGS). kSystemWord is for dialogs that the system itself supplies.
+// The window words of a control. Word 0 is free for the program, and word 2 is QWL_FLAGS. kObjectWord leads
+// to the C++ object. kSystemWord is for dialogs that the system itself supplies.
 inline constexpr int kControlWords = 4;
 inline constexpr int kObjectWord = 1, kSystemWord = 3;
 
-// Whether a control is drawn as enabled. It is not if the control itself or a window around it is disabled.
-// But disabled top-level windows do not count: they wait for a dialog, and must remain readable.
+// Whether a control is drawn as enabled: neither the control nor a window around it may be disabled.
+// Top-level windows do not count, because they must remain readable while they wait for a dialog.
 bool LooksEnabled(HWND window);
 
 class Control {
@@ -34,7 +34,7 @@ public:
     Control(const Control&) = delete;
     Control& operator=(const Control&) = delete;
 
-    // Handles a message. A derived class passes the messages that it does not handle to its base class or to
+    // Handles a message. Derived classes pass messages that they do not handle to their base class or to
     // Default.
     virtual MRESULT Handle(uint32_t message, MPARAM mp1, MPARAM mp2) { return Default(message, mp1, mp2); }
 
@@ -61,22 +61,22 @@ protected:
     void Redraw() const { WinInvalidateRect(window, nullptr, false); }
     std::string Text() const { return TextOf(window); }
 
-    // Sends WM_CONTROL to the owner. The owner may destroy the control during this call. The C++ object
-    // remains valid until the window procedure returns.
+    // Sends WM_CONTROL to the owner, which may destroy the control. The C++ object remains valid until the
+    // window procedure returns.
     MRESULT Notify(uint16_t what, MPARAM more = 0) const {
         HWND owner = Owner();
         return owner ? WinSendMsg(owner, WM_CONTROL, Words(int32_t(Id()), what), more) : 0;
     }
 };
 
-// The window procedure for controls of the C++ class T. It creates an object for each window, and passes the
-// messages to this object.
+// The window procedure for controls of the C++ class T. Creates an object for each window, and passes the
+// messages to it.
 template <class T> MRESULT ControlProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     using Holder = std::shared_ptr<Control>;
     if (message == WM_CREATE) WinSetWindowPtr(window, kObjectWord, new Holder(std::make_shared<T>(window)));
     auto* holder = static_cast<Holder*>(WinQueryWindowPtr(window, kObjectWord));
     if (!holder) return WinDefWindowProc(window, message, mp1, mp2);
-    // Keeps the object alive until Handle returns, even if the window is destroyed during the call.
+    // Keeps the object alive until Handle returns.
     Holder object = *holder;
     MRESULT answer = object->Handle(message, mp1, mp2);
     if (message == WM_DESTROY || (message == WM_CREATE && answer)) {
@@ -86,8 +86,7 @@ template <class T> MRESULT ControlProc(HWND window, uint32_t message, MPARAM mp1
     return answer;
 }
 
-// Returns the C++ object of a control, or null if the control no longer exists. The object must be of the
-// class T, which is not checked.
+// Returns the C++ object of a control, which must be of the class T, or null if the control no longer exists.
 template <class T> std::shared_ptr<T> ObjectOf(HWND window) {
     auto* holder = static_cast<std::shared_ptr<Control>*>(WinQueryWindowPtr(window, kObjectWord));
     return holder ? std::static_pointer_cast<T>(*holder) : nullptr;
@@ -95,13 +94,13 @@ template <class T> std::shared_ptr<T> ObjectOf(HWND window) {
 
 bool IsOfClass(HWND window, const char* name);
 
-// Returns the text with which a window was created, for controls that store their text themselves.
+// Returns the text with which a window was created.
 std::string CreationText(HWND window);
 
-// Returns the character of a key in upper case, to compare it with mnemonics and shortcuts. The parameter is
-// mp2 of WM_CHAR. Returns 0 if there is no character, or only a space or a control character.
+// Returns the character of a key (mp2 of WM_CHAR) in upper case, to compare it with mnemonics and shortcuts.
+// Returns 0 for keys without a character, spaces and control characters.
 char32_t LetterOf(MPARAM characterAndKey);
-// Returns the mnemonic of a text, the letter after "~", in upper case. Returns 0 if there is none.
+// Returns the mnemonic of a text, the letter after "~", in upper case, or 0 if there is none.
 char32_t MnemonicOf(std::string_view text);
 
 } // namespace platform

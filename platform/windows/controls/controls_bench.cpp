@@ -24,7 +24,6 @@ void Start() {
     WinCreateMsgQueue();
 }
 
-// Measures the time until a dialog with 40 controls is completely painted.
 void OpenDialog(benchmark::State& state) {
     Start();
     std::string text = "dialog \"Forty\"\n grid 4\n";
@@ -79,7 +78,6 @@ void FillTenThousandLines(benchmark::State& state) {
 }
 BENCHMARK(FillTenThousandLines)->Unit(benchmark::kMillisecond);
 
-// Measures how long it takes to scroll a list by a number of rows and to paint it.
 void ScrollList(benchmark::State& state) {
     Start();
     HWND list = WinCreateWindow(HWND_DESKTOP, WC_LISTBOX, "", WS_VISIBLE, 0, 0, 600, 1000, 0, HWND_TOP, 1);

@@ -53,7 +53,7 @@ void Discard(DRAGINFO* info) {
     DrgFreeDraginfo(info);
 }
 
-// Writes a drag message to a packet. A window of another process gets a copy of the record with each message.
+// Writes a drag message to a packet, with a copy of the record.
 void PackRecord(Packet& request, MPARAM mp1, MPARAM mp2) {
     DRAGINFO* info = AddressOf<DRAGINFO>(mp1);
     const uint32_t count = DrgQueryDragitemCount(info);
@@ -88,12 +88,12 @@ MRESULT DeliverRecord(HWND window, uint32_t message, Packet& request, Packet&) {
 const CarriedMessages carried({DM_DRAGLEAVE, DM_DROP, DM_DISCARDOBJECT}, {PackRecord, DeliverRecord});
 const CarriedMessages question({DM_DRAGOVER}, {PackRecord, DeliverRecord, nullptr, DOR_NODROP});
 
-// One drag operation. It sends the DM_ messages to the window under the pointer.
+// One drag operation. Sends the DM_ messages to the window under the pointer.
 class Dragging {
 public:
     explicit Dragging(DRAGINFO* info) : info_(info) {}
 
-    // Returns whether the window at a position on the screen accepts the items there.
+    // Whether the window at a position on the screen accepts the items there.
     bool Over(POINTL at) { return Over(at, WinWindowFromPoint(HWND_DESKTOP, &at, true)); }
     bool Over(POINTL at, HWND under) {
         if (under == HWND_DESKTOP) under = 0;
@@ -108,8 +108,8 @@ public:
         never_ = LowWord(answer) == DOR_NEVERDROP;
         return taken_;
     }
-    // Tells the window under the pointer that the items have left it. This function does not wait for a
-    // window of another process, which may hang.
+    // Tells the window under the pointer that the items have left it. Does not wait for another process,
+    // which may hang.
     void Leave() {
         if (target_ && !IsOwnWindow(target_)) {
             Lock lock(TheDesk().mutex);
@@ -127,10 +127,9 @@ public:
         if (getsCopy) Discard(info_);
         return target;
     }
-    // Finds a window for files whose drop position is unknown, because Wayland does not report it. If there
-    // is a desktop, the files are offered only to it. Their position is then `outside`, a point outside the
-    // screen, so that they are not dropped on one of the desktop's objects. Without a desktop, the topmost
-    // window that accepts the files gets them.
+    // Finds a window for files whose drop position Wayland does not report. If there is a desktop, it is
+    // offered the files at `outside`, a point outside the screen, so that they are not dropped on one of its
+    // objects. Otherwise, the topmost window that accepts the files gets them.
     void OverAnything(POINTL outside) {
         std::vector<std::pair<HWND, POINTL>> windows; // each with its center
         Lock lock(TheDesk().mutex);
@@ -157,8 +156,8 @@ uint16_t OperationByKeys(uint32_t keys) {
     return ctrl && shift ? DO_LINK : ctrl ? DO_COPY : shift ? DO_MOVE : DO_DEFAULT;
 }
 
-// Drops files from another program of the host at the pointer. This runs on a separate thread, because the
-// receiving window may take its time.
+// Drops files from another program of the host at the pointer, on a separate thread, because the receiving
+// window may take its time.
 void DropFiles(std::vector<std::string> hostPaths) {
     POINTL at;
     WinQueryPointerPos(&at);
@@ -301,8 +300,6 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
     POINTL start;
     WinQueryPointerPos(&start);
     look(start);
-    // This loop handles the keys and the pointer for the drag. It dispatches all other messages, so that the
-    // windows continue to work.
     for (bool done = false; !done;) {
         if (!WinGetMsg(&message)) {
             WinPostQueueMsg(HMQ(WinQueryWindowULong(source, QWL_HMQ)), WM_QUIT, message.mp1, 0);
@@ -311,8 +308,7 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
         }
         bool pointer =
             message.hwnd == source && message.msg >= WM_MOUSEMOVE && message.msg <= WM_BUTTON3DBLCLK;
-        // The pointer and the keys may have changed since the user's action, so the values in the message
-        // count.
+        // The values in the message count, because the pointer and the keys may have changed since.
         if (pointer) info->usOperation = OperationByKeys(HighWord(message.mp2));
         if (message.msg == WM_MOUSEMOVE && pointer) {
             look(message.ptl);
@@ -330,7 +326,7 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
     takeKeys(false);
     if (WinQueryCapture() == source) WinSetCapture(0);
     WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
-    // The target may open a dialog, so the pointer and the keyboard have been released before this call.
+    // The target may open a dialog, so the pointer and the keyboard are already released.
     return released ? dragging.Drop() : 0;
 }
 

@@ -1,12 +1,10 @@
-// Drag and drop: the user drags items from one window to another, or drops files from other programs of the
-// host.
+// Drag and drop of items between windows, and of files from other programs of the host.
 //
 // The window under the pointer gets DM_DRAGOVER, and answers whether the items can be dropped there. If so,
 // it gets DM_DROP when the user releases the button. It must then free the strings and the record
 // (DrgDeleteDraginfoStrHandles, DrgFreeDraginfo).
 //
-// Names are stored as handles of strings. A window of another process gets a copy of the record, in which an
-// address in ulItemID is not valid.
+// A window of another process gets a copy of the record, in which an address in ulItemID is not valid.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -25,12 +23,12 @@ struct DRAGITEM {
     HSTR hstrTargetName;
     int16_t cxOffset, cyOffset;
     uint16_t fsControl;
-    uint16_t fsSupportedOps; // combination of DO_COPYABLE, DO_MOVEABLE and DO_LINKABLE
+    uint16_t fsSupportedOps; // flags such as DO_COPYABLE
 };
 struct DRAGINFO {
     uint32_t cbDraginfo, cbDragitem;
-    // The operation that the user has chosen with Ctrl or Shift, such as DO_COPY. DO_DEFAULT if no such key
-    // is held. Always DO_COPY for files from other programs of the host.
+    // The operation that the user has chosen with Ctrl or Shift, such as DO_COPY; otherwise DO_DEFAULT.
+    // Always DO_COPY for files from other programs of the host.
     uint16_t usOperation;
     HWND hwndSource;
     int16_t xDrop, yDrop; // position of the pointer on the screen
@@ -57,7 +55,7 @@ enum : uint16_t {
 };
 
 struct DRAGIMAGE {
-    HPOINTER icon; // pointer shown while the items can be dropped; 0: the default one
+    HPOINTER icon; // shown while the items can be dropped; 0: the default one
 };
 
 VELX_API DRAGINFO* DrgAllocDraginfo(uint32_t items);
@@ -74,12 +72,12 @@ VELX_API bool DrgVerifyRMF(const DRAGITEM* item, const char* mechanism, const ch
 VELX_API HSTR DrgAddStrHandle(const char* text);
 VELX_API bool DrgDeleteStrHandle(HSTR string);
 VELX_API bool DrgDeleteDraginfoStrHandles(DRAGINFO* info);
-// Copies a string to `buffer`, which has `size` bytes. Returns the length of the copied text.
+// Copies a string to `buffer`. Returns the length of the copied text.
 VELX_API uint32_t DrgQueryStrName(HSTR string, uint32_t size, char* buffer);
 VELX_API uint32_t DrgQueryStrNameLen(HSTR string);
 
-// Lets the user drag items until the button is released or Esc is pressed. Returns the window on which the
-// items were dropped. If this is 0, the caller must free `info`.
+// Lets the user drag items. Returns the window on which the items were dropped. If this is 0, the caller must
+// free `info`.
 VELX_API HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image);
 
 // These functions are for drawing on a window while something is dragged over it.

@@ -29,8 +29,7 @@ TextSize::TextSize(HWND window) {
     auto [place, fresh] = known->try_emplace({font_, CodePage()});
     bytes_ = place->second.data();
     if (!fresh) return;
-    // Only ASCII characters are measured here. Others may need fonts that are opened only when a text
-    // contains them.
+    // Characters other than ASCII may need fonts that are opened only when a text contains them.
     place->second.fill(-1);
     for (char32_t c = ' '; c <= '~'; c++) place->second[c] = int16_t(font_->GlyphOf(c).advance);
 }
@@ -124,7 +123,6 @@ std::string CreationText(HWND handle) {
 }
 
 namespace {
-// Converts a character to upper case, so that letters can be compared regardless of case.
 char32_t Capital(std::string character) {
     character += '\0';
     UpperCase(character.data());

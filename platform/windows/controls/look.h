@@ -1,6 +1,6 @@
 // Draws the parts of controls: boxes, texts, check marks, arrows and focus frames.
 //
-// A color is 0xRRGGBB or a SYSCLR_ constant, whose value is in the table in colors.cpp.
+// A color is 0xRRGGBB or a SYSCLR_ constant (colors.cpp).
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -15,7 +15,6 @@
 
 namespace platform {
 
-// Whether a frame is drawn as active: the frame itself or a frame inside it is the active window.
 inline bool LooksActive(HWND frame) {
     const HWND active = WinQueryActiveWindow();
     return active == frame || WinIsChild(active, frame);
@@ -23,7 +22,7 @@ inline bool LooksActive(HWND frame) {
 
 class Font;
 
-// Distances in the units of window coordinates. All of them are multiples of kGrid.
+// Distances in the units of window coordinates, all multiples of kGrid.
 inline constexpr int32_t kGrid = 4;
 inline constexpr int32_t kRadius = 4;         // corner radius of boxes
 inline constexpr int32_t kTextMargin = 8;     // left and right of a text in a box
@@ -31,7 +30,7 @@ inline constexpr int32_t kRowMargin = 4;      // vertical space around the text 
 inline constexpr int32_t kMarkSize = 16;      // size of check boxes and radio buttons
 inline constexpr int32_t kMinimumButton = 80; // least width of a push button
 
-// Measures texts in the font of a window. This does not need a presentation space.
+// Measures texts in the font of a window, without a presentation space.
 class TextSize {
 public:
     explicit TextSize(HWND window);
@@ -45,15 +44,14 @@ private:
     Font* font_;
     const int16_t* bytes_; // widths of ASCII characters; -1 for all others
 };
-// These functions return the height of a row in a list, and of an entry field with one line.
 int32_t RowHeight(const TextSize& size);
 int32_t FieldHeight(const TextSize& size);
 
 std::string WithoutMnemonic(std::string text);
 std::string TextOf(HWND window);
 
-// Returns the presentation parameter `parameter` of a window, which is a color. With `inherit`, the windows
-// around it are searched, too. Returns `standard` if there is no value.
+// Returns the color in the presentation parameter `parameter` of a window, or `standard` if there is none.
+// With `inherit`, the windows around it are searched, too.
 int32_t ColorOf(HWND window, uint32_t parameter, bool inherit, int32_t standard);
 // Returns the background color for a control without a box of its own, such as a static text.
 int32_t GroundOf(HWND window);
@@ -69,9 +67,8 @@ public:
     Painter(const Painter&) = delete;
 
     void Fill(const RECTL& area, int32_t color) { WinFillRect(ps, &area, color); }
-    // Draws a horizontal or vertical line that fills `area`. If the screen has a fractional scale, such as
-    // 1.5, a line has the same thickness in pixels at each position. The thickness of a box from Fill could
-    // differ by a pixel.
+    // Draws a horizontal or vertical line that fills `area`. Unlike with Fill, the thickness in pixels does
+    // not depend on the position if the screen has a fractional scale, such as 1.5.
     void Line(const RECTL& area, int32_t color);
     // Draws a box with round corners. The border lies inside the rectangle.
     void Box(const RECTL& area, int32_t fill, int32_t border, int32_t thick = 1, int32_t radius = kRadius) {
@@ -97,8 +94,7 @@ private:
     bool own_;
 };
 
-// Draws the box of an entry field, a list or a similar control. `ground` is the color inside while it is
-// enabled.
+// Draws the box of an entry field or a similar control. `ground` is the color inside while it is enabled.
 void DrawField(Painter& painter, const RECTL& rect, bool focused, bool enabled, int32_t ground);
 
 } // namespace platform

@@ -22,12 +22,11 @@ struct OutlineNode {
     bool Has(std::string_view word) const;
     // Returns the word with this index as a number, or `otherwise` if there is no number.
     int Number(size_t word, int otherwise) const;
-    // Returns the number that follows `word`. Returns `otherwise` if there is none.
+    // Returns the number that follows `word`, or `otherwise` if there is none.
     int After(std::string_view word, int otherwise) const;
 };
 
-// Parses a UTF-8 text with one item in each line. Skips empty lines, and lines that have only a comment or
-// only a text in quotation marks.
+// Parses a UTF-8 text. Skips lines that have only a comment or only a text in quotation marks.
 std::vector<OutlineNode> ParseOutline(std::string_view utf8);
 
 } // namespace platform

@@ -1,5 +1,5 @@
-// Sends random keys, clicks and pointer movements to all kinds of controls. The sanitizers find the errors.
-// PM_ROUNDS can set a larger number of actions.
+// Sends random input to all kinds of controls. The sanitizers find the errors. PM_ROUNDS sets the number of
+// actions.
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/dialogs/dialog_item.h"
 #include "platform/windows/controls/dialogs/message_box.h"
@@ -59,7 +59,7 @@ MRESULT Procedure(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
         depth--;
         return 0;
     }
-    // An owner may destroy the dialog while it handles a notification from one of the controls.
+    // An owner may destroy the dialog while it handles a notification.
     if (message == WM_CONTROL && LowWord(mp1) == 32 && HighWord(mp1) == 2) return WinDestroyWindow(dialog);
     return WinDefDlgProc(dialog, message, mp1, mp2);
 }

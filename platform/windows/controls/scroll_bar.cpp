@@ -13,7 +13,7 @@ constexpr uint32_t kRepeat = 1;
 constexpr uint32_t kFirstWait = 350, kNextWait = 45; // milliseconds
 constexpr int32_t kSmallestThumb = 24;
 
-// A scroll bar. Positions along the bar are counted from its upper or left end.
+// Positions along the bar are counted from its upper or left end.
 class ScrollBar : public Control {
 public:
     using Control::Control;
@@ -40,7 +40,7 @@ private:
         Thumb = SB_SLIDERTRACK,
     };
     struct Shape {
-        // The length of the bar, the length of an arrow button, and where the thumb begins and ends.
+        // The lengths of the bar and of an arrow button, and where the thumb begins and ends.
         int32_t length, end, from, to;
     };
 

@@ -1,4 +1,4 @@
-// Scrolls the contents of a control smoothly, with a scroll bar at the edge of the control.
+// Scrolls the contents of a control smoothly, with a scroll bar at its edge.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -17,8 +17,7 @@ public:
 
     int32_t Last() const { return content_ > page_ ? content_ - page_ : 0; }
     int32_t Position() const { return position_; }
-    // Returns the position at which smooth scrolling will end. If nothing is scrolling, this is the current
-    // position.
+    // Returns the position at which smooth scrolling will end, or the current position.
     int32_t Goal() const { return goal_; }
 
     // These functions return by how many units the position has changed toward the end of the contents.
@@ -26,7 +25,7 @@ public:
     // Scrolls only as far as needed to show the contents from `from` to `to`.
     int32_t Show(int32_t from, int32_t to);
     int32_t Command(uint16_t command); // an SB_ command of the scroll bar or the wheel
-    // Does the next step of smooth scrolling. Call this for each WM_TIMER of the timer with the id Timer().
+    // Does the next step of smooth scrolling. Call this for each WM_TIMER with the id Timer().
     int32_t Tick();
 
     static constexpr uint32_t kTimer = 0x7F00; // + 1 for horizontal scrolling

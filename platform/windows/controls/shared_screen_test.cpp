@@ -48,7 +48,7 @@ const Role& guest = Role::Define("framed", [] {
 
 class SharedScreen : public WindowTest {
 protected:
-    // Plays the user's input from a line of a script, and handles messages until all processes are idle.
+    // Plays a line of a script, and handles messages until all processes are idle.
     void Play(const char* line) {
         std::thread user([&] {
             EXPECT_TRUE(PlayLine(line) && PlayLine("idle"));
@@ -57,7 +57,7 @@ protected:
         for (QMSG message; WinGetMsg(&message);) WinDispatchMsg(&message);
         user.join();
     }
-    // Starts another process that shows a frame on the same screen. Returns this frame.
+    // Starts another process on the same screen. Returns its frame.
     HWND Invite(PID* process) {
         WinRegisterClass("Shared", Procedure, 0, 0);
         host = WinCreateWindow(HWND_DESKTOP, "Shared", "", WS_VISIBLE, 0, 0, 200, 200, 0, HWND_TOP, kHostId);
@@ -69,9 +69,7 @@ protected:
     HWND host = 0;
 };
 
-// A dialog must not disable the frame of another program, because this may be the window in which the user
-// unlocks the screen. But if the dialog's owner is a document of this process inside that frame, the frame is
-// disabled.
+// The frame of another program may be the window in which the user unlocks the screen.
 TEST_F(SharedScreen, ADialogDisablesAnotherProgramsFrameOnlyAroundItsOwnDocument) {
     PID process = 0;
     const HWND frame = Invite(&process);
@@ -118,7 +116,7 @@ TEST_F(SharedScreen, AtomsIconsCopiedTextsAndSystemModalityCross) {
     EXPECT_EQ(WinQueryWindow(host, QW_PREV), frame);
     Role::Crash(process);
     Play("idle");
-    EXPECT_FALSE(WinDestroyPointer(icon)); // the icon was deleted with the window
+    EXPECT_FALSE(WinDestroyPointer(icon)); // deleted with the window
     Play("click 1 150 400");
     EXPECT_EQ(std::pair(WinQuerySysModalWindow(), clicks), std::pair(0u, 1));
 }

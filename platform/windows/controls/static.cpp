@@ -42,8 +42,7 @@ private:
         on.Fill(on.rect, GroundOf(window));
         switch (style & SS_KIND) {
         case SS_GROUPBOX: {
-            // A group box is a title with a thin line beside it. There is no frame around the controls below
-            // it.
+            // A group box is a title with a thin line beside it, without a frame around the controls.
             TextSize size(window);
             RECTL title = {0, on.rect.yTop - size.height, on.rect.xRight, on.rect.yTop};
             std::string text = Text();

@@ -15,8 +15,7 @@
 #include <string>
 #include <string_view>
 
-// Copies a text to `buffer`, which has `size` bytes. Returns the length of the copied text, or 0 if there is
-// no such text.
+// Copies a text to `buffer`. Returns the length of the copied text, or 0 if there is no such text.
 VELX_API int WinLoadString(platform::Module* module, int id, int size, char* buffer);
 
 namespace platform {

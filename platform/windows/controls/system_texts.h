@@ -7,8 +7,7 @@
 namespace platform {
 
 enum SystemTextId {
-    // The texts 1 to 9 are on the buttons of message boxes. Each has the number of the answer, such as
-    // MBID_CANCEL for "Cancel".
+    // The texts 1 to 9 are on the buttons of message boxes. Their numbers are those of the answers (MBID_).
     kTextError = 10,
     kTextDataFolderFails,
     kTextDesktopElsewhere,
@@ -54,8 +53,7 @@ inline std::string SystemText(SystemTextId id, std::initializer_list<std::string
     return LoadText(PlatformModule(), id, details);
 }
 
-// Returns a message for the user, which says that the data folder cannot be used. This function does not
-// check the folder. Call it after an attempt to use the folder has failed.
+// Returns a message that says that the data folder cannot be used. Does not check the folder.
 VELX_TYPE std::string DataFolderProblem();
 
 } // namespace platform

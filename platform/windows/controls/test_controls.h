@@ -1,4 +1,4 @@
-// The test fixture for controls. It simulates the user, and has a window that records notifications.
+// The test fixture for controls. It simulates the user, and records notifications.
 #pragma once
 
 #include "platform/control/clock.h"
@@ -15,7 +15,7 @@
 #include <utility>
 
 // A clock that is ten times as slow as real time, so that two clicks are a double click even on a busy
-// machine. Wait only sets the clock forward.
+// machine.
 class SlowClock : public platform::Clock {
 public:
     uint64_t Milliseconds() override {
@@ -73,7 +73,7 @@ protected:
         for (char c : text) Key(c == ' ' ? VK_SPACE : 0, {}, uint8_t(c));
     }
 
-    // Moves the pointer to a position in a window, counted from the lower left corner of the window.
+    // Moves the pointer to a position in a window, counted from its lower left corner.
     static void MoveTo(HWND window, int32_t x, int32_t y) {
         POINTL at = {x, y};
         WinMapWindowPoints(window, HWND_DESKTOP, &at, 1);

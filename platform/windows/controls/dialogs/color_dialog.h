@@ -7,11 +7,11 @@ struct COLORDLG {
     uint32_t cbSize; // sizeof(COLORDLG)
     uint32_t style;  // ignored
     uint32_t color;  // 0xRRGGBB: the initial color, then the one that the user has chosen
-    // The window procedure of the dialog, or null. It must pass messages to WinDefColorDlgProc.
+    // The window procedure, or null. It must pass messages to WinDefColorDlgProc.
     PFNWP procedure;
 };
 
-// Shows the dialog. Returns 1 if the user has chosen a color, otherwise 0.
+// Returns 1 if the user has chosen a color, otherwise 0.
 VELX_API uint32_t WinColorDlg(HWND parent, HWND owner, COLORDLG* record);
 VELX_API MRESULT WinDefColorDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2);
 

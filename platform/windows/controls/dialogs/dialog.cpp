@@ -21,7 +21,7 @@ struct DialogState {
     DialogLayout layout;
     std::atomic<uint32_t> result{DID_ERROR};
     HWND standard = 0;          // the button that the layout marks as the default one
-    std::vector<HWND> disabled; // windows that are disabled while the dialog is modal
+    std::vector<HWND> disabled; // windows disabled while the dialog is modal
 
     void EnableOthers(HWND dialog) {
         for (HWND frame : std::exchange(disabled, {}))
@@ -40,7 +40,7 @@ std::shared_ptr<Frame> DialogOf(HWND window) {
     return frame && frame->dialog ? frame : nullptr;
 }
 
-// Returns the outermost dialog around a window. (The pages of a notebook are dialogs inside another one.)
+// Returns the outermost dialog around a window. (The pages of a notebook are dialogs, too.)
 HWND OuterDialog(HWND window) {
     HWND found = 0;
     for (; window && window != HWND_DESKTOP; window = WinQueryWindow(window, QW_PARENT))
@@ -52,7 +52,7 @@ uint32_t StyleOf(HWND window) { return uint32_t(WinQueryWindowULong(window, QWL_
 MRESULT CodeOf(HWND window) { return WinSendMsg(window, WM_QUERYDLGCODE, 0, 0); }
 bool Usable(HWND window) { return StyleOf(window) & WS_VISIBLE && !(StyleOf(window) & WS_DISABLED); }
 
-// Appends the visible controls of a dialog in their order, including those on the pages of notebooks.
+// Appends the visible controls of a dialog, including those on the pages of notebooks.
 void Collect(HWND parent, std::vector<HWND>& controls) {
     for (HWND child = WinQueryWindow(parent, QW_TOP); child; child = WinQueryWindow(child, QW_NEXT)) {
         if (!(StyleOf(child) & WS_VISIBLE)) continue;
@@ -66,7 +66,7 @@ std::vector<HWND> ControlsOf(HWND dialog) {
     return controls;
 }
 
-// Returns the index of the control that has the focus or contains it, or the number of controls if there is
+// Returns the index of the control that has or contains the focus, or the number of controls if there is
 // none.
 size_t Current(const std::vector<HWND>& controls) {
     for (HWND window = WinQueryFocus(); window; window = WinQueryWindow(window, QW_PARENT))
@@ -75,8 +75,8 @@ size_t Current(const std::vector<HWND>& controls) {
     return controls.size();
 }
 
-// Returns the radio buttons in the group of `button`, of which only one can be marked. A group begins with a
-// control that has the style WS_GROUP.
+// Returns the radio buttons in the group of `button`. A group begins with a control that has the style
+// WS_GROUP.
 std::vector<HWND> GroupOf(HWND button) {
     std::vector<HWND> group;
     bool inside = false;
@@ -92,8 +92,8 @@ std::vector<HWND> GroupOf(HWND button) {
     return group;
 }
 
-// Whether the Tab key stops at a control. In a group of radio buttons, this is only the marked one, or the
-// first usable one if none is marked.
+// Whether the Tab key stops at a control. Of a group of radio buttons, this is only the marked one, or the
+// first usable one.
 bool IsStop(HWND window) {
     if (!(StyleOf(window) & WS_TABSTOP) || !Usable(window)) return false;
     if (!(CodeOf(window) & DLGC_RADIOBUTTON) || WinSendMsg(window, BM_QUERYCHECK, 0, 0)) return true;
@@ -123,8 +123,8 @@ bool Walk(HWND dialog, int step) {
     return false;
 }
 
-// Handles an arrow key while a button has the focus. It moves the focus to the next button of the group, and
-// among radio buttons also the mark.
+// Handles an arrow key: moves the focus to the next button of the group, and among radio buttons also the
+// mark.
 bool WalkGroup(HWND dialog, int step) {
     std::vector<HWND> controls = ControlsOf(dialog);
     size_t at = Current(controls);
@@ -157,7 +157,7 @@ bool GoToLetter(HWND dialog, char32_t letter) {
         MRESULT code = CodeOf(controls[i]);
         bool named = code & (DLGC_STATIC | DLGC_BUTTON | DLGC_CHECKBOX | DLGC_RADIOBUTTON);
         if (!named || MnemonicOf(TextOf(controls[i])) != letter) continue;
-        if (code & DLGC_STATIC) { // a label: the focus goes to the control after it
+        if (code & DLGC_STATIC) { // a label: the focus goes to the next control
             size_t next = i + 1;
             while (next < controls.size() && !(StyleOf(controls[next]) & WS_TABSTOP)) next++;
             if (next == controls.size() || !Usable(controls[next])) continue;
@@ -204,8 +204,7 @@ bool Key(HWND window, MPARAM mp1, MPARAM mp2) {
     return !(flags & KC_CTRL) && GoToLetter(dialog, LetterOf(mp2));
 }
 
-// Moves the dialog so that the control with the focus is visible. At a large scale, a dialog can be larger
-// than the screen.
+// Moves a dialog that is larger than the screen so that the control with the focus is visible.
 void ShowFocus(HWND dialog) {
     const HWND focus = WinQueryFocus();
     RECTL area, control;
@@ -247,8 +246,8 @@ void EndMenu() {
     if (menu) WinSendMsg(menu, MM_ENDMENUMODE, 0, 0);
 }
 
-// Centers a dialog on its owner, or in `parent` if the owner is hidden or `parent` is not the screen. Moves
-// the dialog if a part of it would be outside `parent`.
+// Centers a dialog on its owner, or in `parent` if the owner is hidden or `parent` is not the screen. A
+// dialog that fits into `parent` is completely inside.
 void Center(HWND dialog, HWND parent, HWND owner) {
     SWP place;
     RECTL area, around;
@@ -299,7 +298,6 @@ using namespace platform;
 
 MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
     switch (message) {
-    // The buttons on a page of a notebook act on the dialog around the notebook.
     case WM_COMMAND:
         if (HWND outer = OuterDialog(dialog); outer != dialog) return WinSendMsg(outer, message, mp1, mp2);
         WinDismissDlg(dialog, LowWord(mp1));
@@ -374,8 +372,8 @@ HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, vo
     Arrange(*frame, window);
     Center(window, parent, owner);
 
-    // The focus first goes to a control that is not a push button, because a push button with the focus would
-    // take Enter away from the default button.
+    // Prefers a control that is not a push button. A push button with the focus takes Enter away from the
+    // default button.
     std::vector<HWND> stops = ControlsOf(window);
     std::erase_if(stops, [](HWND control) { return !IsStop(control); });
     auto field = std::find_if(stops.begin(), stops.end(),
@@ -399,9 +397,8 @@ HWND WinLoadDlg(HWND parent, HWND owner, PFNWP procedure, Module* module, int id
                         std::string(static_cast<const char*>(text.data), text.size).c_str(), data);
 }
 
-// Returns the frame around the dialog's owner, which is disabled while the dialog runs. This can be a frame
-// of another program, if that shows a document of this process. Returns 0 if the owner itself belongs to
-// another program, because this may be the window in which the user unlocks the screen.
+// Returns the frame around the dialog's owner, which is disabled while the dialog runs. Returns 0 if the
+// owner belongs to another program, because this may be the window in which the user unlocks the screen.
 static HWND FrameToWait(HWND dialog) {
     HWND window = WinQueryWindow(dialog, QW_OWNER);
     if (!IsOwnWindow(window)) return 0;
@@ -442,12 +439,12 @@ uint32_t WinProcessDlg(HWND dialog) {
             WinDispatchMsg(&message);
             continue;
         }
-        if (!WinQueryWindowULong(dialog, QWL_HMQ)) break; // the thread's message queue was destroyed
+        if (!WinQueryWindowULong(dialog, QWL_HMQ)) break; // the message queue was destroyed
         quit = message.mp1;
         WinSendMsg(dialog, WM_QUIT, message.mp1, 0);
         if (!dismissed()) WinDismissDlg(dialog, DID_CANCEL);
     }
-    // WM_QUIT is posted again, because the outer message loop must end, too.
+    // The outer message loop must end, too.
     if (quit && WinIsWindow(dialog))
         WinPostQueueMsg(HMQ(WinQueryWindowULong(dialog, QWL_HMQ)), WM_QUIT, *quit, 0);
     return state->result;

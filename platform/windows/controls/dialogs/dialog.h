@@ -1,8 +1,8 @@
-// Dialogs are frames with controls. The user moves between the controls with Tab, the arrow keys and the
-// underlined letters. Enter presses the default button. Esc acts like the button with the id DID_CANCEL.
+// Dialogs are frames with controls. Enter presses the default button. Esc acts like the button with the id
+// DID_CANCEL.
 //
-// The layout of a dialog is a text among the resources of a module. It only describes how the controls are
-// arranged. Their sizes are computed from the texts and the font, so that long translations fit, too.
+// The layout of a dialog is a text among the resources of a module. The sizes of the controls are computed
+// from their texts and the font, so that long translations fit, too.
 //
 //   dialog "Go to page"
 //     row
@@ -28,8 +28,8 @@
 //              extended, help, nofocus
 // Options of a dialog: sizable, bordered, untitled, question
 //
-// A `question` is a dialog that the user has not called for. It accepts clicks and keys only after the user
-// has had time to see it (question.h).
+// A `question` is a dialog that the user has not called for. It accepts input only after the user has had
+// time to see it (question.h).
 //
 // To try out a layout, store it in a file and call "windemo dialog FILE".
 #pragma once
@@ -47,18 +47,17 @@ enum : uint32_t {
 
 inline constexpr int kDialogResource = 3;
 
-// These functions create a dialog from a resource or from the text of a layout. It is centered on its owner
-// or in its parent, and hidden until it is shown or passed to WinProcessDlg.
+// These functions create a hidden dialog from a resource or from the text of a layout. It is centered on its
+// owner or in its parent.
 VELX_API HWND WinLoadDlg(HWND parent, HWND owner, PFNWP procedure, platform::Module* module, int id,
                          void* data);
 VELX_API HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, void* data);
-// Shows a dialog, and handles messages until it is dismissed. If the owner belongs to this process, its frame
-// is disabled during this time. Returns the result from WinDismissDlg. The dialog then still exists, but is
-// hidden.
+// Shows a dialog, and handles messages until it is dismissed, which hides it. If the owner belongs to this
+// process, its frame is disabled during this time. Returns the result from WinDismissDlg.
 VELX_API uint32_t WinProcessDlg(HWND dialog);
 VELX_API bool WinDismissDlg(HWND dialog, uint32_t result);
 // Makes a window system-modal: while it is visible, the windows of other processes stay below it and get no
-// input. If it is a dialog, WinProcessDlg also disables the other windows of this process.
+// input. For a dialog, WinProcessDlg also disables the other windows of this process.
 VELX_API bool WinSetSysModalWindow(HWND dialog);
 VELX_API HWND WinQuerySysModalWindow(); // 0 if there is none on the screen
 // Loads a dialog, runs it with WinProcessDlg, and destroys it. Returns DID_ERROR if it could not be loaded.
@@ -70,10 +69,9 @@ VELX_API uint32_t WinDlgBox(HWND parent, HWND owner, PFNWP procedure, platform::
 VELX_API MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2);
 
 namespace platform {
-// Chooses the control that gets the focus when the dialog is shown.
 VELX_TYPE void SetFirstFocus(HWND dialog, HWND control);
-// Whether a button is drawn as disabled because the user has pressed a key or button too early, before the
-// dialog accepted input (question.h). It is painted again when the dialog accepts input.
+// Whether a button is drawn as disabled because the user has pressed a key or button before the dialog
+// accepted input (question.h). Afterwards, the button is painted again.
 bool ShowsWait(HWND button);
 // Marks a radio button, and removes the mark from the others of its group.
 void CheckRadioButton(HWND button);

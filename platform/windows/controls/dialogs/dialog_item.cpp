@@ -72,7 +72,7 @@ void DialogItem::SetTextLimit(int bytes) const {
 }
 
 // The limit is meant for the characters that the user sees. An alias, which stands for a text that the code
-// page lacks, has more bytes than that. So the limit, which is in bytes, is increased by the difference.
+// page lacks, has more bytes. So the limit is increased by the difference.
 void DialogItem::SetNames(const std::string& names, size_t limit) const {
     const std::string letters = SpelledNames(names);
     SetTextLimit(int(limit + letters.size() - std::min(letters.size(), ShownText(letters).size())));

@@ -19,7 +19,7 @@ public:
 
     void Enable(bool enabled) const;
     void Show(bool shown) const;
-    // Gives the focus to the control. If the dialog is hidden, this happens when it is shown.
+    // Gives the focus to the control, at once or when the dialog is shown.
     void Focus() const;
 
     // Texts are in the process code page.
@@ -32,11 +32,11 @@ public:
 
     // Entry fields.
     void SetTextLimit(int bytes) const;
-    // Sets a file name or a path that the user can edit. Normally, the user can delete each character
-    // separately, even if the code page cannot express the name. `limit` is the greatest length of the text.
+    // Sets a file name or a path that the user can edit, even if the code page cannot express it. `limit` is
+    // the greatest length of the text.
     void SetNames(const std::string& names, size_t limit = 255) const;
     void SetReadOnly() const;
-    // Sets a text of any length that the user can read but not change, and shows it from its beginning.
+    // Shows a text of any length from its beginning. The user can read but not change it.
     void ShowReadOnly(const std::string& text) const;
     void SelectText() const;
 

@@ -86,8 +86,7 @@ HWND DialogLayout::MakeControl(const OutlineNode& node) {
         if (node.Has(entry.word) && (!entry.type || std::string_view(entry.type) == kind->type))
             style |= entry.style;
     if (std::exchange(first_, false)) style |= WS_GROUP;
-    // Each new control is placed behind the earlier ones, because the Tab key moves through the controls from
-    // the frontmost one to the rearmost one.
+    // The Tab key moves through the controls from front to back, so each new one is placed behind the others.
     HWND window = WinCreateWindow(dialog_, kind->type, node.text.c_str(), style, 0, 0, 0, 0, dialog_,
                                   HWND_BOTTOM, uint32_t(node.Number(1, 0xFFFF)));
     if (int limit = node.After("limit", 0)) {
@@ -161,11 +160,11 @@ POINTL DialogLayout::SizeOf(const Part& part, const TextSize& size) const {
     int32_t lines = part.node.After("lines", kind.lines);
     int32_t height = lines > 1 ? lines * RowHeight(size) + 4 : lines == 1 ? field : 0;
     std::string_view type = kind.type;
-    if (type == WC_CONTAINER) height += kGrid; // additional space for the column titles
+    if (type == WC_CONTAINER) height += kGrid; // for the column titles
     if (type == WC_STATIC && (kind.style & SS_KIND) == SS_TEXT) {
         if (!part.node.Has("wrap") || text == 0) {
             width = std::max(width, text + 1), height = size.height;
-        } else { // the width determines how many lines the text needs
+        } else {
             width = std::max(width, 40);
             HPS ps = WinGetPS(part.window);
             RECTL room = {0, 0, width, 10000};
@@ -207,7 +206,6 @@ std::vector<int32_t> DialogLayout::Columns(const Part& part, std::vector<bool>* 
     return widths;
 }
 
-// Returns the distance between the children of a part, which is larger between columns.
 int32_t DialogLayout::GapOf(const Part& part) {
     auto isColumn = [](const Part& child) { return child.kind == Kind::Column || child.kind == Kind::Grid; };
     const bool hasColumns =
@@ -295,12 +293,11 @@ void DialogLayout::PlaceGrid(Part& part, int32_t x, int32_t y, int32_t cx, int32
 
 void DialogLayout::Place(Part& part, int32_t x, int32_t y, int32_t cx, int32_t cy) {
     if (part.kind == Kind::Control) {
-        // Beside a tall control such as a list, other controls are level with its first line. Otherwise, all
-        // controls are centered vertically.
+        // Beside a tall control such as a list, other controls are level with its first line.
         int32_t width = part.growX ? cx : std::min(part.size.x, cx), height = part.growY ? cy : part.size.y;
         TextSize size(dialog_);
         int32_t field = FieldHeight(size), row = RowHeight(size);
-        // A list shows a whole number of rows, so that none is cut off at the bottom.
+        // A list shows a whole number of rows.
         bool titled = part.node.Kind() == "container";
         if (part.growY && (titled || part.node.Kind() == "list")) {
             int32_t around = 4 + (titled ? row + kGrid : 0);

@@ -1,5 +1,4 @@
-// Creates the controls of a dialog from its layout text, and arranges them. Their texts and the font
-// determine their sizes. Some controls grow if there is more room.
+// Creates the controls of a dialog from its layout text (dialog.h), and arranges them.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -12,7 +11,6 @@ namespace platform {
 
 class DialogLayout {
 public:
-    // Creates the controls as children of `dialog`.
     void Build(HWND dialog, const std::vector<OutlineNode>& nodes);
     POINTL Measure(); // the least size of the dialog's contents
     void Place(const RECTL& room);
@@ -35,7 +33,7 @@ private:
     void Measure(Part& part, const TextSize& size);
     static int32_t GapOf(const Part& part);
     POINTL SizeOf(const Part& part, const TextSize& size) const;
-    // Moves and sizes a part of the dialog. `x` is counted from the left edge, and `y` from the top.
+    // Moves and sizes a part. `x` is counted from the left edge of the dialog, and `y` from the top.
     void Place(Part& part, int32_t x, int32_t y, int32_t cx, int32_t cy);
     void PlaceGrid(Part& part, int32_t x, int32_t y, int32_t cx, int32_t cy);
     static std::vector<int32_t> Columns(const Part& part, std::vector<bool>* grow);

@@ -41,7 +41,7 @@ dialog 9 "Print"
     button 3 "~More"
 )";
 
-// The actions of the simulated user. Each time a dialog is open, the next action is run.
+// The actions of the simulated user. Each open dialog gets the next one.
 std::vector<std::function<void(HWND)>> acts;
 std::string told;
 
@@ -52,7 +52,7 @@ protected:
     void SetUp() override {
         ControlTest::SetUp();
         acts.clear(), told.clear();
-        // A timer runs the actions, because the message loop of a dialog handles its messages, too.
+        // A timer runs the actions even in the message loop of a dialog.
         before_ = WinSubclassWindow(owner, Act);
         WinStartTimer(owner, 9, 2);
     }
@@ -73,8 +73,8 @@ protected:
 private:
     static MRESULT Act(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
         HWND active = WinQueryActiveWindow();
-        // An action may handle messages while it runs. The next action is then run only in another dialog,
-        // which the first action has opened.
+        // While an action runs, the next one is run only in another dialog, which the first action has
+        // opened.
         static HWND actedOn = 0;
         if (message == WM_TIMER && !acts.empty() && active && active != window && active != actedOn) {
             auto act = acts.front();
@@ -108,18 +108,18 @@ TEST_F(Dialogs, AreWalkedThroughAndAnsweredByKeyboard) {
         Letter('c', {VK_ALT}); // marks this radio button instead of "All"
         EXPECT_TRUE(DialogItem(dialog, 21).Checked());
         EXPECT_FALSE(DialogItem(dialog, 20).Checked());
-        Key(VK_DOWN); // skips the disabled radio button, and continues with the first one
+        Key(VK_DOWN); // skips the disabled radio button
         EXPECT_TRUE(DialogItem(dialog, 20).Checked());
         EXPECT_EQ(FocusId(), 20u);
         told.clear();
-        Letter('s'); // Alt is not necessary where the user cannot type a text
+        Letter('s'); // without Alt where the user cannot type
         EXPECT_TRUE(DialogItem(dialog, 30).Checked());
         Key(VK_SPACE, {}, ' ');
         EXPECT_FALSE(DialogItem(dialog, 30).Checked());
         EXPECT_EQ(told, "30:1 30:1 ");
         Letter('n', {VK_ALT});
         Type("s");
-        EXPECT_EQ(DialogItem(dialog, 10).Text(), "s"); // the new text has replaced the selected one
+        EXPECT_EQ(DialogItem(dialog, 10).Text(), "s"); // replaces the selected text
         Key(VK_NEWLINE, {}, '\r');
     });
     EXPECT_EQ(answer, uint32_t(DID_OK));
@@ -128,7 +128,7 @@ TEST_F(Dialogs, AreWalkedThroughAndAnsweredByKeyboard) {
     EXPECT_EQ(Run(kText, [](HWND) { Key(VK_ESC); }), uint32_t(DID_CANCEL));
     EXPECT_EQ(Run("dialog \"\"\n button 9 \"Setup\"\n entry 10\n button 1 \"OK\" default",
                   [](HWND) { Key(VK_NEWLINE, {}, '\r'); }),
-              uint32_t(DID_OK)); // the default button, not the first one
+              uint32_t(DID_OK)); // not the first button
     EXPECT_EQ(Run(kText, [](HWND) { Letter('m', {VK_ALT}); }), 3u);
     EXPECT_EQ(Run(kText, [](HWND) { Key(VK_F4, {VK_ALT}); }), uint32_t(DID_CANCEL));
     EXPECT_EQ(Run(kText, [](HWND dialog) { Click(WinWindowFromID(dialog, 3), 20, 10); }), 3u);
@@ -214,7 +214,6 @@ TEST_F(Dialogs, LoopRunsAgainWhenTheDismissalIsTakenBack) {
     EXPECT_EQ(WinProcessDlg(dialog), 8u);
     WinDestroyWindow(dialog);
 
-    // WM_QUIT also ends a dialog. It is then posted again for the outer message loop.
     EXPECT_EQ(
         Run(kText,
             [](HWND window) { WinPostQueueMsg(HMQ(WinQueryWindowULong(window, QWL_HMQ)), WM_QUIT, 0, 0); }),
@@ -234,7 +233,7 @@ TEST_F(Dialogs, ButtonsTellClicksAndAreDrawnByTheirOwner) {
     Button(false);
     EXPECT_EQ(Heard().find("6:1"), std::string::npos);
     HWND check = Make(WC_BUTTON, "Three", BS_AUTO3STATE, 90, 20, 7);
-    Click(owner, 500, 400); // so that the next click is not a double click
+    Click(owner, 500, 400); // prevents a double click
     Heard();
     Click(check, 10, 10);
     Click(check, 10, 10);
@@ -247,7 +246,6 @@ TEST_F(Dialogs, ButtonsTellClicksAndAreDrawnByTheirOwner) {
     EXPECT_EQ(Heard(), "h8 h8 ");
 }
 
-// A program can set the background color of a dialog, or paint the background itself.
 TEST_F(Dialogs, GroundAndFontCanBeChanged) {
     HWND dialog = WinCreateDlg(HWND_DESKTOP, owner, Procedure, kText, nullptr);
     SWP before, after;
@@ -297,7 +295,7 @@ TEST_F(Dialogs, MessageBoxesAnswerTheirButtons) {
     EXPECT_TRUE(WinIsWindowEnabled(owner));
     EXPECT_EQ(WinQuerySysModalWindow(), 0u);
 
-    // Without a screen, nobody would see the box, so the caller gets an error.
+    // Without a screen, nobody would see the box.
     unsetenv("PM_SCREEN");
     EXPECT_EQ(WinMessageBox(HWND_DESKTOP, HWND_DESKTOP, "Text", nullptr, 1, MB_INFORMATION),
               uint32_t(MBID_ERROR));
@@ -317,8 +315,8 @@ TEST_F(Dialogs, MessageBoxesAnswerTheirButtons) {
     EXPECT_FALSE(WinIsWindow(box));
 }
 
-// After a press that came too early, the buttons of a question look disabled for some time. This must end
-// even if they were painted for another reason.
+// After a press that came too early, the buttons look disabled for some time. This must end even if they were
+// painted for another reason.
 TEST_F(Dialogs, TheButtonsOfAQuestionLookUsableAgainAfterALostPress) {
     const HWND question = WinCreateDlg(HWND_DESKTOP, HWND_DESKTOP, WinDefDlgProc,
                                        "dialog \"Title\" question\n  buttons\n    button 1 \"Yes\"\n"
@@ -355,7 +353,7 @@ TEST_F(Dialogs, ABoxWithAChoiceIsNotAnsweredByWhatWasMeantForAnotherWindow) {
             press(VK_NEWLINE, '\r');
             isOpen = WinIsWindowVisible(box);
             if (!isOpen) return;
-            EXPECT_NE(Screen(), before); // the buttons look disabled after a press that came too early
+            EXPECT_NE(Screen(), before); // the buttons look disabled
             Key(VK_NEWLINE, {}, '\r');
         });
         EXPECT_EQ(WinMessageBox(HWND_DESKTOP, owner, "Delete it?", "Title", 1, style), MBID_OK);
@@ -387,7 +385,7 @@ TEST_F(Dialogs, FileDialogWalksTheDrives) {
                       HWND list = WinWindowFromID(dialog, 104);
                       WinSetFocus(list);
                       Key(VK_HOME);
-                      Key(VK_NEWLINE, {}, '\r'); // opens the only folder, in which one file matches
+                      Key(VK_NEWLINE, {}, '\r'); // opens the only folder
                       EXPECT_EQ(WinSendMsg(list, LM_QUERYITEMCOUNT, 0, 0), 1);
                       Key(VK_HOME);
                       Key(VK_NEWLINE, {}, '\r');
@@ -404,7 +402,7 @@ TEST_F(Dialogs, FileDialogWalksTheDrives) {
         EXPECT_EQ(names, "inner\\ a.pdf B9.pdf b10.pdf Z.pdf ");
         Key(VK_ESC);
     });
-    // If the file does not exist, the user gets a message, and the dialog remains open.
+    // If the file does not exist, the dialog remains open.
     acts = {[](HWND) { Key(VK_NEWLINE, {}, '\r'); }, [&](HWND) { type("..\\inner\\notes.txt"); }};
     EXPECT_EQ(ask(FDS_OPEN_DIALOG, "T:\\inner\\*.*", [&](HWND) { type("missing.txt"); }),
               "T:\\inner\\notes.txt");
@@ -421,7 +419,7 @@ TEST_F(Dialogs, FileDialogWalksTheDrives) {
 TEST_F(Dialogs, FileDialogOpensBeforeTheDriveAnswers) {
     namespace fs = std::filesystem;
     const fs::path root = fs::canonical(fs::temp_directory_path()) / ("remote" + std::to_string(getpid()));
-    const fs::path silence = root.string() + ".silent"; // while this file exists, the drive does not answer
+    const fs::path silence = root.string() + ".silent"; // makes the drive silent
     fs::create_directories(root);
     std::ofstream(root / "letter.pdf") << "x";
     std::ofstream(silence).close();

@@ -1,11 +1,7 @@
-// A dialog as a C++ object. Each action of the user calls a virtual function, which a derived class can
-// override:
+// A dialog as a C++ object. Each action of the user calls a virtual function:
 //
-//     class NameDialog : public platform::DialogWindow {
-//     public:
+//     struct NameDialog : platform::DialogWindow {
 //         std::string name;
-//
-//     private:
 //         void OK() override {
 //             name = Item(kNameField).Text();
 //             Dismiss(DID_OK);
@@ -25,18 +21,17 @@ struct USERBUTTON;
 
 namespace platform {
 
-// Each virtual function may release the last shared_ptr to its DialogWindow. The object is then deleted after
-// the function has returned. If no shared_ptr holds the object, it must not be deleted inside its virtual
-// functions, except in OK and Cancel.
+// Each virtual function may release the last shared_ptr to its DialogWindow, which is deleted after the
+// function has returned. An object without a shared_ptr must not be deleted inside its virtual functions,
+// except in OK and Cancel.
 class VELX_TYPE DialogWindow : public std::enable_shared_from_this<DialogWindow> {
 public:
     DialogWindow() = default;
     virtual ~DialogWindow(); // also destroys the window
     DialogWindow(const DialogWindow&) = delete;
 
-    // Shows a dialog like WinDlgBox, and returns the result. `layout` is a resource of `module`. If the
-    // virtual functions can throw exceptions, pass another window procedure, which calls
-    // DialogWindow::Procedure and catches them.
+    // Shows the dialog `layout` of `module` like WinDlgBox, and returns the result. If the virtual functions
+    // can throw exceptions, pass a window procedure that calls DialogWindow::Procedure and catches them.
     uint32_t Run(HWND owner, Module* module, int layout, PFNWP procedure = Procedure);
     // Like Run, but does not show the dialog. Returns false if it could not be created.
     bool Load(HWND owner, Module* module, int layout, PFNWP procedure = Procedure);
@@ -65,7 +60,7 @@ public:
     virtual void ListEnter(int /*row*/, uint32_t /*id*/) {}
 
     void Dismiss(uint32_t result);
-    // Calls OK later, so that the control that is calling this function can finish first.
+    // Calls OK later, so that the control that is calling this function can finish.
     void PressOK();
     void BringToFront(); // shows and activates the dialog
 

@@ -23,7 +23,7 @@ public:
     void ListEnter(int row, uint32_t) override { told += "enter" + std::to_string(row) + ' '; }
 };
 
-// An object that lives as long as its window, and destroys the window while it handles a command.
+// An object that destroys its window while it handles a command.
 class ClosingView : public Recorder {
     void Init() override { LiveWithWindow(); }
     void Command(uint32_t) override {
@@ -54,7 +54,7 @@ TEST_F(DialogWindows, WhatTheUserDoesBecomesOperations) {
         const HWND window =
             Open(&dialog, "dialog \"\"\n entry 9\n entry 10\n check 11 \"~Mark\"\n list 12\n buttons\n"
                           "  button 1 \"OK\" default\n  button 13 \"~More\"");
-        Type("ab"); // goes to the field that got the focus in Init
+        Type("ab"); // Init has set the focus
         Letter('m', {VK_ALT});
         Letter('m', {VK_ALT});
         EXPECT_EQ(Told(), "a ab on off ");
@@ -90,7 +90,6 @@ TEST_F(DialogWindows, AnObjectThatItsWindowOwnsOutlastsTheCallThatClosesIt) {
     EXPECT_EQ(Told(), "still there, without a window: 0 gone ");
 }
 
-// A page handles the commands of its own buttons. OK and Cancel go to the dialog around the notebook.
 TEST_F(DialogWindows, APagePassesOkAndCancelToTheDialogAroundIt) {
     struct Page : DialogWindow {
         void Command(uint32_t id) override { told += "page" + std::to_string(id) + ' '; }

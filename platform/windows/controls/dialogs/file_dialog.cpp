@@ -38,7 +38,7 @@ constexpr size_t kLongestPath = sizeof FILEDLG::szFullFile - 1;
 
 struct Listing {
     std::vector<std::string> folders, files;
-    bool hasFolderAbove = false; // false for the root folder of a drive or of a network share
+    bool hasFolderAbove = false; // false for the root of a drive or a share
 };
 
 struct Browser {
@@ -46,7 +46,7 @@ struct Browser {
     std::string folder;  // ends in a backslash
     std::string pattern; // only files that match it are shown
     LastKnown<Listing> listings = {};
-    bool isWaiting = false; // whether the drive has not yet answered what is in the folder
+    bool isWaiting = false; // whether the drive has not listed the folder yet
 };
 
 enum class Kind { Nothing, Folder, File, Other };
@@ -58,7 +58,7 @@ Kind KindOf(const std::string& path) {
     return S_ISDIR(status.st_mode) ? Kind::Folder : S_ISREG(status.st_mode) ? Kind::File : Kind::Other;
 }
 
-// Returns the kind of a file. If its drive does not answer soon, returns `otherwise`.
+// Returns the kind of a file, or `otherwise` if its drive does not answer soon.
 Kind KindOf(const std::string& path, Kind otherwise) {
     const auto answer = std::make_shared<std::atomic<Kind>>(otherwise);
     return AskDrive(path, [=] { *answer = KindOf(path); }) ? answer->load() : otherwise;
@@ -68,7 +68,7 @@ std::string Above(const std::string& folder) {
     return folder.substr(0, folder.rfind('\\', folder.size() - 2) + 1);
 }
 
-// Lists a folder. The targets of links are checked separately, because they can be on another drive.
+// Lists a folder. The targets of links can be on another drive.
 Listing ReadFolder(const std::string& folder, const std::string& pattern) {
     const std::string drive = RemoteDriveOf(folder);
     const auto kindOf = [&](const std::string& path, Kind otherwise) {
@@ -143,7 +143,7 @@ void GoTo(HWND dialog, Browser& browser, std::string folder) {
     browser.folder = folder;
     ShowFolder(dialog, browser);
     DialogItem(dialog, kName).SetText(browser.pattern);
-    DialogItem(dialog, kName).SelectText(); // the user can replace it by typing
+    DialogItem(dialog, kName).SelectText();
 }
 
 // Returns the full path of a name from the user or the program.
@@ -151,7 +151,7 @@ std::string Whole(const Browser& browser, const std::string& typed) {
     if (const char* home = getenv("HOME"); home && (typed == "~" || typed.starts_with("~/")))
         return DrivePath(home + ShownUtf8(typed.substr(1)));
     const std::string name = PathTypedAs(typed);
-    if (typed.starts_with('/')) return name; // the user has typed a path of the host
+    if (typed.starts_with('/')) return name; // a path of the host
     bool rooted = name.size() > 1 && name[1] == ':';
     if (rooted || name.starts_with("\\\\")) return FullPath(name); // on a drive, or on a share
     if (name.starts_with('\\')) return FullPath(browser.folder.substr(0, 2) + name);
@@ -166,7 +166,7 @@ bool Ask(HWND dialog, const std::string& text) {
 void Accept(HWND dialog, Browser& browser) {
     std::string name = DialogItem(dialog, kName).Text();
     if (name.empty()) return;
-    // The dialog must know whether the file exists, so it waits until the drive answers or the user cancels.
+    // Waits until the drive answers or the user cancels.
     struct Answer {
         std::string path, folder;
         Kind kind = Kind::Nothing, kindOfFolder = Kind::Nothing;

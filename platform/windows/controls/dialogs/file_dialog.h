@@ -1,10 +1,10 @@
-// The dialog in which the user chooses a file on the drives of the system.
+// The dialog in which the user chooses a file.
 #pragma once
 
 #include "platform/windows/window.h"
 
 enum : uint32_t {
-    FDS_CENTER = 0x1, // centers the dialog; otherwise it is placed at x, y
+    FDS_CENTER = 0x1, // otherwise, x and y are the position
     FDS_OPEN_DIALOG = 0x100,
     FDS_SAVEAS_DIALOG = 0x200, // asks before a file is replaced
 };
@@ -15,10 +15,10 @@ struct FILEDLG {
     uint32_t lReturn; // DID_OK or DID_CANCEL
     const char* pszTitle;
     const char* pszOKButton;
-    // The window procedure of the dialog, or null. It must pass messages to WinDefFileDlgProc.
+    // The window procedure, or null. It must pass messages to WinDefFileDlgProc.
     PFNWP pfnDlgProc;
     void* ulUser; // free for use by the program
-    // Initially a folder, a pattern or a name; then the full path of the file that the user has chosen.
+    // Initially a folder, a pattern or a name; then the full path of the chosen file.
     char szFullFile[260];
     int32_t x, y; // position of the dialog, before and after the call
 };

@@ -52,7 +52,7 @@ private:
         if (IsRight(Item(kPassword).Text())) return void(Uncover(WinQueryWindow(Window(), QW_PARENT)));
         Item(kMessage).SetText(SystemText(kTextWrongPassword));
         Item(kPassword).SetText("");
-        Item(kPassword).Focus(); // after a click on the button, the button has the focus
+        Item(kPassword).Focus(); // a click has given the focus to the button
         waits_ = true;
         WinStartTimer(Window(), kTimer, kAfterWrongPassword);
     }
@@ -78,7 +78,6 @@ private:
     bool waits_ = false, isAsked_ = false;
 };
 
-// Makes the cover as large as the screen, whose size can change, and centers the dialog on it.
 void CoverScreen(HWND cover) {
     const int32_t cx = WinQuerySysValue(SV_CXSCREEN), cy = WinQuerySysValue(SV_CYSCREEN);
     WinSetWindowPos(cover, HWND_TOP, 0, 0, cx, cy, SWP_SIZE | SWP_MOVE | SWP_ZORDER | SWP_SHOW);
@@ -101,14 +100,14 @@ MRESULT CoverProc(HWND cover, uint32_t message, MPARAM mp1, MPARAM mp2) {
         [[fallthrough]];
     case WM_BUTTON1DOWN:
     case WM_BUTTON1DBLCLK:
-    // If there is a dialog on the cover, it asks for the password. Otherwise, a key or click ends the lockup.
+    // If no dialog on the cover asks for a password, a key or click ends the lockup.
     case WM_BUTTON2DOWN: return WinQueryWindow(cover, QW_TOP) || Uncover(cover);
     }
     return WinDefWindowProc(cover, message, mp1, mp2);
 }
 
-// Covers the screen with a window of the calling thread, which must then handle the messages of this window.
-// Returns the window, or 0 if it could not be created.
+// Covers the screen with a window, whose messages the calling thread must then handle. Returns 0 if the
+// window could not be created.
 HWND Cover() {
     WinRegisterClass(kClass, CoverProc, 0, 0);
     const HWND cover =

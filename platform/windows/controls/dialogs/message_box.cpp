@@ -43,11 +43,11 @@ struct BoxState {
     uint32_t style;
     HPOINTER icon;
     HWND notify = 0;     // gets the answer of a non-modal box
-    uint32_t escape = 0; // the answer for Esc and for closing a box without a Cancel button, or 0
+    uint32_t escape = 0; // the answer for Esc without a Cancel button, or 0
     bool modal = true;
 };
 
-// Converts a text to the format of dialog layouts: UTF-8 in quotation marks, with special characters escaped.
+// Converts a text to the format of dialog layouts: in UTF-8, quoted and escaped.
 std::string Quoted(const std::string& text) {
     std::string quoted = "\"";
     for (char c : ToUtf8(text)) {
@@ -59,7 +59,7 @@ std::string Quoted(const std::string& text) {
 
 void DrawIcon(const USERBUTTON& place, const BoxState& box) {
     Painter on(place.hwnd, place.hps);
-    const int32_t bottom = (on.rect.yTop - 32) / 2; // the icon is centered vertically
+    const int32_t bottom = (on.rect.yTop - 32) / 2;
     RECTL r = {0, bottom, 32, bottom + 32};
     if (box.icon) return void(WinDrawPointer(on.ps, r.xLeft, r.yBottom, box.icon));
     uint32_t kind = box.style & 0x70;
@@ -123,8 +123,8 @@ MRESULT BoxProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     return WinDefDlgProc(window, message, mp1, mp2);
 }
 
-// Returns the width for a text. Short texts fit on one line. Long texts get lines that are easy to read and
-// about equally long. No word, such as a path, is divided unless it is longer than the widest line.
+// Returns the width for a text. Long texts get lines that are easy to read and about equally long. No word,
+// such as a path, is divided unless it is longer than the widest line.
 int32_t WidthFor(const std::string& text) {
     int32_t tooNarrow = 150, width = 440;
     std::istringstream words(text);
@@ -219,7 +219,7 @@ uint32_t WinMessageBox2(HWND parent, HWND owner, const char* text, const char* t
     return answer;
 }
 
-// Lets the libraries below the window system show errors, as soon as this library is loaded.
+// Lets the libraries below the window system show errors.
 [[gnu::constructor]] static void ServeNotices() {
     SetNotices({[] { WinAlarm(WA_ERROR); },
                 [](const char* text) {

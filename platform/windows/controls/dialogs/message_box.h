@@ -1,4 +1,4 @@
-// Message boxes: a text, an icon, and a few buttons to answer with.
+// Message boxes with a text, an icon and a few buttons.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -38,11 +38,11 @@ enum : uint32_t {
     MBID_YES,
     MBID_NO,
     MBID_ENTER = 9,
-    MBID_ERROR = 0xFFFF, // the box was not shown, for example because there is no screen
+    MBID_ERROR = 0xFFFF, // the box was not shown
 };
 
-// Shows a message box, and returns the answer (MBID_). Without a title, the title is "Error". `id` becomes
-// the identifier of the window.
+// Shows a message box, and returns the answer (MBID_). The default title is "Error". `id` becomes the
+// identifier of the window.
 VELX_API uint32_t WinMessageBox(HWND parent, HWND owner, const char* text, const char* title, uint32_t id,
                                 uint32_t style);
 
@@ -59,7 +59,7 @@ struct MB2INFO {
     HWND notify;
     MB2D button[3];
 };
-// Shows a message box with the buttons in `info`, and returns the id of the pressed one. With MB_NONMODAL, it
-// returns 0 at once, and the box remains open.
+// Shows a message box with the buttons in `info`, and returns the id of the pressed one. With MB_NONMODAL,
+// returns 0 at once.
 VELX_API uint32_t WinMessageBox2(HWND parent, HWND owner, const char* text, const char* title, uint32_t id,
                                  const MB2INFO* info);

@@ -38,8 +38,7 @@ private:
     MRESULT nextId_ = 1;
 };
 
-// Arranges the tabs and the pages. If the tabs do not fit side by side, all of them become narrower. Texts
-// that are then too long end in "...".
+// Arranges the pages and the tabs, which become narrower if they do not fit side by side.
 void Notebook::LayOut() {
     RECTL rect = Rect();
     TextSize size(window);

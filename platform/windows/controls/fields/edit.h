@@ -6,7 +6,7 @@
 enum : uint32_t {
     MLS_WORDWRAP = 0x1,
     MLS_BORDER = 0x2,
-    MLS_HSCROLL = 0x4, // no effect: long lines can always be scrolled, without a scroll bar
+    MLS_HSCROLL = 0x4, // no effect: long lines can always be scrolled
     MLS_VSCROLL = 0x8, // shows a scroll bar if the text does not fit
     MLS_READONLY = 0x10,
 };
@@ -17,7 +17,7 @@ enum : uint32_t {
     MLM_QUERYLINECOUNT = 0x1BC,  // each part of a wrapped line counts
     MLM_CHARFROMLINE = 0x1BD,    // mp1: line; -1: that of the cursor. Returns the position of its start
     MLM_LINEFROMCHAR = 0x1BE,    // mp1: position; -1: that of the cursor
-    MLM_QUERYLINELENGTH = 0x1BF, // mp1: position. Returns the number of bytes from there to the line's end
+    MLM_QUERYLINELENGTH = 0x1BF, // mp1: position. Returns how many bytes follow in the line
     MLM_QUERYTEXTLENGTH = 0x1C0,
     MLM_FORMAT = 0x1C1,          // no effect: texts are not converted
     MLM_SETIMPORTEXPORT = 0x1C2, // mp1: buffer; mp2: its size
@@ -41,8 +41,7 @@ enum : uint32_t {
     MLM_QUERYREADONLY = 0x1DC,
     MLM_SETREADONLY = 0x1DD,
 };
-// The values for mp1 of MLM_QUERYSEL, which choose the position that it returns. With MLFQS_BOTH, it returns
-// Words(first, last).
+// The values for mp1 of MLM_QUERYSEL. With MLFQS_BOTH, it returns Words(first, last).
 enum { MLFQS_BOTH, MLFQS_FIRST, MLFQS_LAST, MLFQS_ANCHOR, MLFQS_CURSOR };
 
 enum : uint16_t { MLN_VSCROLL = 5, MLN_CHANGE = 7, MLN_SETFOCUS = 8, MLN_KILLFOCUS = 9 };

@@ -29,7 +29,7 @@ TEST(TextModel, MovesByCharactersAndWords) {
     EXPECT_EQ(text.Snap(4), 3u);
     text.limit = 8;
     text.Select(7, 7);
-    EXPECT_FALSE(text.Insert("\x93\xFA")); // there is room for only half of this character
+    EXPECT_FALSE(text.Insert("\x93\xFA")); // only half of it fits
     EXPECT_TRUE(text.Insert("b"));
     platform::SetCodePage(850);
 
@@ -169,7 +169,7 @@ TEST_F(TextFields, LongFieldsWrapScrollAndExport) {
     EXPECT_NE(Heard().find("5:7"), std::string::npos);
     MRESULT lines = WinSendMsg(edit, MLM_QUERYLINECOUNT, 0, 0);
     EXPECT_GT(lines, 8);
-    EXPECT_GT(WinSendMsg(edit, MLM_QUERYFIRSTCHAR, 0, 0), 0); // the field has scrolled to the cursor
+    EXPECT_GT(WinSendMsg(edit, MLM_QUERYFIRSTCHAR, 0, 0), 0);
     Key(VK_HOME, {VK_CTRL});
     EXPECT_EQ(WinSendMsg(edit, MLM_QUERYFIRSTCHAR, 0, 0), 0);
     EXPECT_NE(Heard().find("5:5"), std::string::npos);
@@ -210,7 +210,6 @@ TEST_F(TextFields, ASelectionBeyondTheFieldGoesByTheClock) {
     Button(false);
 }
 
-// With messages, a program can edit a text in the same way as the user with the keyboard.
 TEST_F(TextFields, MessagesEditAsTheKeysDo) {
     struct Messages {
         const char* type;
@@ -286,7 +285,7 @@ TEST_F(TextFields, ClipboardKeepsFormatsTogetherAndSharesText) {
     WinOpenClipbrd();
     EXPECT_STREQ(reinterpret_cast<const char*>(WinQueryClipbrdData(format)), "{rtf}");
     WinCloseClipbrd();
-    platform::SetHostUtf8("from outside\n"); // a text from another program replaces all formats
+    platform::SetHostUtf8("from outside\n"); // replaces all formats
     WinOpenClipbrd();
     EXPECT_EQ(WinQueryClipbrdData(format), 0u);
     EXPECT_STREQ(reinterpret_cast<const char*>(WinQueryClipbrdData(CF_TEXT)), "from outside\r\n");

@@ -60,8 +60,8 @@ size_t TextView::PositionAt(POINTL at) const {
         passed += step;
         position = text_.Next(position);
     }
-    // At the end of a wrapped line, the cursor would be drawn at the start of the next one, which is the same
-    // position. So it goes before the last character.
+    // The end of a wrapped line is the same position as the start of the next one. So the cursor goes before
+    // the last character.
     if (position == line.end && position == line.next && number + 1 < lines_.size() && position > line.start)
         position = text_.Previous(position);
     return position;
@@ -115,7 +115,7 @@ void TextView::LayOut() {
         across_.SetExtent(WidthTo(size, lines_[0], text_.Size()) + 2, area.xRight - area.xLeft, size.average);
         return;
     }
-    // A scroll bar takes room, so that the text may need more lines and must be wrapped again.
+    // A scroll bar takes room, so the text may have to be wrapped again.
     RECTL whole = Rect();
     for (int attempt = 0; attempt < 2; attempt++) {
         RECTL area = TextArea();
@@ -142,7 +142,7 @@ void TextView::DrawLine(Painter& on, const TextSize& size, const Line& line, int
     std::string_view text = text_.Text();
     bool focused = Focused();
     int32_t start = x;
-    // The line is drawn in runs of characters that look alike. Each tab is a run of its own.
+    // Draws runs of characters that look alike. Each tab is a run of its own.
     for (size_t at = line.start; at < line.end && x < on.rect.xRight;) {
         // A field with one line shows its selection only while it has the focus.
         bool selected = (focused || many_) && at >= text_.From() && at < text_.To();
@@ -186,7 +186,6 @@ void TextView::Paint() {
     else // no box, or another control draws it, such as a spin button
         on.Fill(on.rect, enabled ? ground : int32_t(SYSCLR_DIALOGBACKGROUND));
 
-    // Nothing is drawn outside the area of the text.
     RECTL area = TextArea(), clip = area;
     clip.xRight += 1;
     HRGN region = GpiCreateRegion(1, &clip), old = 0;

@@ -17,7 +17,7 @@ TextModel::~TextModel() {
 }
 
 // Replaces a part of the text. A password that needs more memory is moved here, because std::string would
-// leave a copy of it in the old memory.
+// leave a copy in the old memory.
 void TextModel::Put(size_t from, size_t to, std::string_view with) {
     const size_t before = text_.size(), after = before - (to - from) + with.size();
     if (secret && after > text_.capacity()) {

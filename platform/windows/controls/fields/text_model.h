@@ -29,7 +29,7 @@ public:
     void Select(size_t anchor, size_t cursor);
 
     // Replaces the selection by as much of a text as `limit` allows. Returns false if nothing of it fits.
-    // Characters that are inserted with `typed` are undone word by word.
+    // With `typed`, characters are undone word by word.
     bool Insert(std::string_view with, bool typed = false);
 
     bool CanUndo() const { return done_ > 0; }
@@ -45,8 +45,7 @@ public:
     size_t Snap(size_t at) const; // the nearest valid position at or before `at`
 
     size_t limit = SIZE_MAX;
-    // Whether the text is a password. Then there is no undo, and memory that is no longer used is
-    // overwritten.
+    // Whether the text is a password. Then there is no undo, and unused memory is overwritten.
     bool secret = false;
 
 private:

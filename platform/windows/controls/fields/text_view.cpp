@@ -36,7 +36,7 @@ constexpr Shortcut kShortcuts[] = {
 EditCommand CommandOf(uint16_t flags, MPARAM mp2) {
     uint16_t modifiers = flags & (KC_SHIFT | KC_CTRL | KC_ALT);
     char32_t letter = flags & KC_VIRTUALKEY ? 0 : LetterOf(mp2);
-    // LetterOf converts the letters of the shortcuts, too, so that both have the same case.
+    // LetterOf gives both letters the same case.
     for (const Shortcut& shortcut : kShortcuts) {
         bool isLetter = shortcut.key >= 'a';
         bool same =
@@ -66,7 +66,7 @@ void TextView::ShowCursor() {
     RECTL box = CursorBox(), area = TextArea();
     int32_t x = box.xLeft - area.xLeft + across_.Position();
     int32_t line = int32_t(LineOf(text_.Cursor())) * LineHeight();
-    // Scrolls a little further, so that the characters beside the cursor can be seen, too.
+    // Scrolls a little further, to show the characters beside the cursor.
     int32_t beside = std::min(24, (area.xRight - area.xLeft) / 4);
     bool left = x<across_.Position(), right = x + 2> across_.Position() + area.xRight - area.xLeft;
     int32_t dx = left ? across_.GoTo(x - beside) : right ? across_.Show(x, x + 2 + beside) : 0;
@@ -132,7 +132,7 @@ bool TextView::Do(EditCommand command) {
         return true;
     case EditCommand::Cut:
     case EditCommand::Copy:
-        // A password must not be copied, because other programs could read it on the clipboard.
+        // Other programs could read a password on the clipboard.
         if (!text_.Selected() || masked_ || !PutClipboardText(text_.Selection())) return false;
         if (command == EditCommand::Cut) Replace("");
         return true;
@@ -158,8 +158,8 @@ bool TextView::Do(EditCommand command) {
     return false;
 }
 
-// Runs a command of the user. To paste, this function sends a message to its own window, so that a program
-// that has subclassed the window can check the text.
+// Runs a command of the user. Pasting is a message to this window, so that a program that has subclassed it
+// can check the text.
 bool TextView::Command(EditCommand command) {
     return command == EditCommand::Paste ? WinSendMsg(window, PasteMessage(), 0, 0) : Do(command);
 }
@@ -280,7 +280,7 @@ void TextView::Press(POINTL at, bool twice, bool extend) {
 }
 
 // Extends the selection to the pointer. Outside the field, the text scrolls with each tick of a timer
-// (`isTick`), however much or little the user moves the pointer.
+// (`isTick`).
 void TextView::Drag(POINTL at, bool isTick) {
     const RECTL area = TextArea();
     const int32_t beyond = isTick ? LineHeight() : 0;
@@ -395,8 +395,8 @@ MRESULT TextView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
             POINTL at;
             WinQueryPointerPos(&at);
             WinMapWindowPoints(HWND_DESKTOP, window, &at, 1);
-            // Inside the field, a tick must not extend the selection. A click may have scrolled the text, so
-            // that other characters are now under the pointer.
+            // Inside the field, a tick must not extend the selection, because a click may have scrolled other
+            // characters under the pointer.
             const RECTL rect = Rect();
             if (!WinPtInRect(&rect, &at)) Drag(at, true);
             return 0;

@@ -1,5 +1,4 @@
-// The common base class of text fields with one and with several lines. It shows and edits the text, with
-// keyboard, pointer and clipboard.
+// The base class of text fields with one and with several lines. Shows and edits the text.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -20,12 +19,11 @@ public:
 
 protected:
     struct Line {
-        // Where the line starts, where it ends without its line break, and where the next line starts.
+        // `end` is before the line break, and `next` is the start of the next line.
         size_t start, end, next;
     };
     enum Align { Left, Center, Right };
 
-    // These functions are overridden for fields with one line and for fields with several lines.
     virtual bool ReadOnly() const = 0;
     virtual bool HasBorder() const = 0;
     virtual void TextChanged() = 0;
@@ -59,7 +57,7 @@ private:
     RECTL CursorBox() const;
     void BreakLines(int32_t room);
 
-    bool Command(EditCommand command); // runs a command that the user has given
+    bool Command(EditCommand command); // a command of the user
     bool Key(MPARAM mp1, MPARAM mp2);
     void Move(size_t to, bool select) { Select(select ? text_.Anchor() : to, to); }
     void MoveLines(int32_t lines, bool select);

@@ -30,7 +30,7 @@ VELX_API HACCEL WinCreateAccelTable(const ACCELTABLE* table);
 // `size` is 0.
 VELX_API size_t WinCopyAccelTable(HACCEL accel, ACCELTABLE* table, size_t size);
 VELX_API bool WinDestroyAccelTable(HACCEL accel);
-// Sets the accelerators of a frame. The previous table of the frame is not destroyed.
+// Does not destroy the previous table of the frame.
 VELX_API bool WinSetAccelTable(HACCEL accel, HWND frame);
 VELX_API HACCEL WinQueryAccelTable(HWND frame);
 

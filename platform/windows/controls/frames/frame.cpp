@@ -31,7 +31,7 @@ bool OtherProgramShowsAt(const SWP& place) {
     });
 }
 
-// Whether another minimized window is at this position, even if it is hidden behind others.
+// Whether another minimized window is at this position, even behind others.
 bool OtherIsMinimizedAt(POINTL at, HWND frame) {
     return std::ranges::any_of(ChildWindows(HWND_DESKTOP), [&](HWND window) {
         SWP place;
@@ -41,8 +41,8 @@ bool OtherIsMinimizedAt(POINTL at, HWND frame) {
     });
 }
 
-// Returns the position for a new frame, one of a few that are used in turn. A position at which another
-// program has a window is avoided, because the frame could hide all of it.
+// Returns the position for a new frame, one of a few that are used in turn. Avoids positions at which the
+// frame could hide another program's window.
 SWP NextShellPosition() {
     constexpr int kPlaces = 3;
     static std::atomic<int> made{0};
@@ -119,8 +119,7 @@ void Frame::Format() {
     if (down)
         put(down, inside.xRight - width, inside.yBottom, width, inside.yTop - inside.yBottom, !minimized);
     if (down) inside.xRight -= width;
-    // The client of a minimized frame is hidden and loses the focus. It gets the focus back when the frame is
-    // restored.
+    // The client of a minimized frame is hidden and loses the focus, until the frame is restored.
     const HWND focus = WinQueryFocus();
     const bool returns = !minimized && Client() && !(WinQueryWindowULong(Client(), QWL_STYLE) & WS_VISIBLE);
     if (minimized && focus != window && WinIsChild(focus, window)) focus_ = focus;
@@ -142,7 +141,6 @@ void Frame::AddParts() {
         HWND bar = WinCreateWindow(window, WC_MENU, "", style | MS_ACTIONBAR, 0, 0, 0, 0, window, HWND_TOP,
                                    FID_SYSMENU);
         HWND menu = WinLoadMenu(bar, PlatformModule(), kMenuSystem);
-        // Commands that the frame does not support are removed.
         if (!(flags & FCF_SIZEBORDER)) WinSendMsg(menu, MM_DELETEITEM, SC_SIZE, 0);
         if (!(flags & FCF_MINBUTTON)) WinSendMsg(menu, MM_DELETEITEM, SC_MINIMIZE, 0);
         if (!(flags & FCF_MAXBUTTON)) WinSendMsg(menu, MM_DELETEITEM, SC_MAXIMIZE, 0);
@@ -167,8 +165,7 @@ void Frame::Adjust(SWP* to) {
         to->x = area.xLeft, to->y = area.yBottom, to->cx = area.xRight - area.xLeft,
         to->cy = area.yTop - area.yBottom;
     } else if (to->fl & SWP_MINIMIZE) {
-        // Minimized frames lie side by side at the lower edge of the screen. This one gets the first free
-        // position.
+        // Minimized frames lie side by side at the lower edge of the screen.
         int32_t height = WinQuerySysValue(SV_CYTITLEBAR) + 2 * WinQuerySysValue(SV_CXSIZEBORDER);
         int32_t x = area.xLeft, y = area.yBottom;
         for (;; x += kMinimizedWidth) {
@@ -206,8 +203,8 @@ void Frame::AskForRoom() {
         own->least = flags & FCF_SIZEBORDER ? smallest : POINTL{rect.xRight, rect.yTop};
 }
 
-// Gives another process a copy of the icon, which lasts until that process asks for the same frame's icon
-// again, or until the frame is destroyed.
+// Gives another process a copy of the icon, which lasts until that process asks for it again, or until the
+// frame is destroyed.
 static MRESULT DeliverIconQuery(HWND window, uint32_t message, Packet&, Packet& reply) {
     const auto icon = HPOINTER(WinSendMsg(window, message, 0, 0));
     Lock lock(TheDesk().mutex);
@@ -284,7 +281,7 @@ void Frame::Pull() {
     POINTL now;
     WinQueryPointerPos(&now);
     pulled_ |= edges_ || WinIsDrag(from_, now);
-    if (!pulled_) return; // so far, this is only a click on the title
+    if (!pulled_) return; // only a click so far
     int32_t dx = now.x - from_.x, dy = now.y - from_.y;
     RECTL to = before_;
     int32_t lowest = 2 * Border() + 2 * WinQuerySysValue(SV_CYTITLEBAR);
@@ -293,7 +290,7 @@ void Frame::Pull() {
     if (edges_ & Bottom) to.yBottom = std::min(to.yBottom + dy, to.yTop - lowest);
     if (edges_ & Top) to.yTop = std::max(to.yTop + dy, to.yBottom + lowest);
     if (!edges_) {
-        // A part of the title must remain on the screen, so that the user can move the frame again.
+        // A part of the title must remain on the screen, so that the frame can be moved again.
         RECTL area;
         WinQueryDesktopWorkArea(&area);
         int32_t title = WinQuerySysValue(SV_CYTITLEBAR);
@@ -350,8 +347,8 @@ void Frame::SetUpSystemMenu(HWND menu) {
                    Words(MIA_DISABLED, item.possible ? 0 : MIA_DISABLED));
 }
 
-// Returns the other frames of this program in the window list that are visible and enabled, from top to
-// bottom. If this frame is not in the window list, there are none.
+// Returns the other visible and enabled frames of this program in the window list, from top to bottom, or
+// none if this frame is not in the list.
 std::vector<HWND> Frame::OtherFrames() const {
     std::vector<HWND> others;
     for (HWND other : flags& FCF_TASKLIST ? ChildWindows(HWND_DESKTOP) : std::vector<HWND>())
@@ -388,7 +385,7 @@ void Frame::Command(uint16_t command, bool byPointer) {
     case SC_APPMENU:
         if (HWND menu = Part(FID_MENU)) WinSendMsg(menu, MM_STARTMENUMODE, 0, 0);
         break;
-    // The command is a letter: the user has pressed Alt and the letter of an item in the menu bar.
+    // The user has pressed Alt and the letter `command` of an item in the menu bar.
     default:
         if (HWND menu = Part(FID_MENU)) WinSendMsg(menu, MM_STARTMENUMODE, command, 0);
     }
@@ -509,7 +506,7 @@ MRESULT Frame::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_BUTTON1UP: Drop(true); return 1;
     case WM_CHAR:
         if (grabbed_) return PullByKey(mp1, mp2);
-        // The client of a minimized frame gets no keys, because the user could not see what they do.
+        // The user could not see what keys do in a minimized frame.
         if (Placement() & SWP_MINIMIZE) return 0;
         return client ? WinSendMsg(client, message, mp1, mp2) : Default(message, mp1, mp2);
 
@@ -518,7 +515,6 @@ MRESULT Frame::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         SetUpSystemMenu(HWND(mp2));
         return 0;
 
-    // These messages are for the program, so the frame passes them to the client window.
     case WM_VSCROLL:
     case WM_HSCROLL:
         if (!mp1) break;

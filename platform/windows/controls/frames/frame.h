@@ -4,9 +4,9 @@
 // removing a part, send WM_UPDATEFRAME to arrange them again. A main window (platform::SetMainWindow) shows
 // neither title nor border, because the host's window has its own.
 //
-// F10 opens the menu bar, Alt+Space the system menu. Alt+F4 closes the frame, and Ctrl+Tab changes to another
-// frame of the program. Alt alone also opens the menu bar, but not in a window of the host, where it may have
-// been a part of the host's own shortcuts.
+// F10 opens the menu bar, Alt+Space the system menu. Ctrl+Tab changes to another frame of the program. Alt
+// alone also opens the menu bar, but not in a window of the host, where it may be a part of the host's own
+// shortcuts.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -21,7 +21,7 @@ enum : uint32_t {
     FCF_MINBUTTON = 0x10,
     FCF_MAXBUTTON = 0x20,
     FCF_BORDER = 0x200,        // a thin border
-    FCF_SHELLPOSITION = 0x400, // the system chooses a size and position on the screen
+    FCF_SHELLPOSITION = 0x400, // the system chooses size and position
     FCF_TASKLIST = 0x800,
     FCF_ICON = 0x4000,
     FCF_ACCELTABLE = 0x8000,
@@ -47,7 +47,7 @@ enum : uint16_t {
     SC_HIDE = 0x802A,
     SC_SYSMENU = 0x8010,   // opens the system menu
     SC_APPMENU = 0x8011,   // opens the menu bar
-    SC_NEXTFRAME = 0x8012, // Ctrl+Tab: another frame of the program comes to the top
+    SC_NEXTFRAME = 0x8012, // Ctrl+Tab: activates another frame of the program
     SC_PREVIOUSFRAME = 0x8013,
 };
 

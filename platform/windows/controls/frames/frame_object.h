@@ -16,10 +16,9 @@ public:
     using Control::Control;
     MRESULT Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override;
 
-    // Returns the area inside the frame that the border, the title bar and the menu bar leave free.
+    // Returns the area that the border, the title bar and the menu bar leave free.
     RECTL Inside() const;
-    // Returns the width and the height that the border, the title bar and the menu bar need together. `width`
-    // is the width of the frame, which determines how many lines the menu bar has.
+    // Returns the room that the border, the title bar and the menu bar need in a frame of this width.
     POINTL Around(int32_t width) const;
     void AddParts();
     bool Grabbed() const { return grabbed_; }
@@ -29,7 +28,7 @@ public:
 
     POINTL smallest = {};    // the least size of a dialog
     uint32_t flags = 0;      // FCF_
-    HPOINTER loadedIcon = 0; // the icon that the frame has loaded itself, and must destroy
+    HPOINTER loadedIcon = 0; // loaded by the frame, which must destroy it
     std::shared_ptr<DialogState> dialog;
 
 private:
@@ -43,7 +42,7 @@ private:
     void Format();
     void Paint();
     void Adjust(SWP* to);
-    void FollowScreen(); // adjusts the frame after the size of the screen has changed
+    void FollowScreen(); // after the size of the screen has changed
     void AskForRoom();
     void SetIcon(HPOINTER icon);
     void Activated(bool got, HWND focus);
@@ -54,7 +53,7 @@ private:
     int EdgesAt(POINTL at) const;
     void ShowEdge(int edges);
 
-    // These functions let the user move and size the frame, with the pointer or with the arrow keys.
+    // These functions move and size the frame, with the pointer or the arrow keys.
     void Grab(int edges, bool byPointer);
     void Pull();
     void PullTo(const RECTL& rect);
@@ -62,7 +61,7 @@ private:
     void Drop(bool keep);
 
     HPOINTER icon_ = 0;
-    HWND focus_ = 0; // gets the focus when the frame becomes active
+    HWND focus_ = 0;
     bool altAlone_ = false;
     bool grabbed_ = false, pointer_ = false, pulled_ = false;
     int edges_ = 0; // the edges that move; 0: the whole frame moves

@@ -46,7 +46,7 @@ protected:
             log += std::string("dropped ") + name + " ";
             DrgDeleteDraginfoStrHandles(info);
             DrgFreeDraginfo(info);
-            WinPostMsg(window, WM_NULL, 0, 0); // wakes a message loop that waits for the drop
+            WinPostMsg(window, WM_NULL, 0, 0); // wakes the message loop
             return 0;
         }
         return WinDefWindowProc(window, message, mp1, mp2);
@@ -70,7 +70,7 @@ submenu 2 "~Edit"
 )";
     HWND frame, client, menu;
     inline static std::string log;
-    // An action of the simulated user. It is run once, when something is dragged over the window.
+    // An action of the simulated user, run once when something is dragged over the window.
     inline static void (*userWhileDragging)() = nullptr;
 };
 
@@ -84,7 +84,7 @@ TEST_F(Frames, MenusWorkByKeyboard) {
     Key(VK_RIGHT);
     EXPECT_EQ(Log(), "s12 i12 s13 ");
     Key(VK_DOWN);
-    Key(VK_NEWLINE, {}, '\r'); // the item is disabled, so the menu remains open
+    Key(VK_NEWLINE, {}, '\r'); // the item is disabled
     EXPECT_EQ(Log(), "s14 ");
     Letter('o');
     EXPECT_EQ(Log(), "s13 e0 c13 ");
@@ -93,10 +93,10 @@ TEST_F(Frames, MenusWorkByKeyboard) {
     Key(VK_DOWN);
     Key(VK_NEWLINE, {}, '\r');
     EXPECT_EQ(Log(), "s1 s2 i2 s21 e0 c21 ");
-    Key(VK_ALT); // Alt alone opens the menu bar
+    Key(VK_ALT);
     Key(VK_ESC);
     EXPECT_EQ(Log(), "s1 e0 ");
-    EXPECT_EQ(WinQueryFocus(), client); // the client has never lost the focus
+    EXPECT_EQ(WinQueryFocus(), client);
     Letter('q');
     EXPECT_EQ(Log(), "k113 ");
 
@@ -105,22 +105,22 @@ TEST_F(Frames, MenusWorkByKeyboard) {
     Letter('f');
     EXPECT_EQ(Log(), "s2 i2 s21 e0 k102 ");
     Key(VK_F10);
-    Letter('f', {VK_CTRL}); // this is a shortcut, and does not choose "File"
+    Letter('f', {VK_CTRL}); // a shortcut, which does not choose "File"
     EXPECT_EQ(Log(), "s1 e0 k102 ");
 }
 
 TEST_F(Frames, MenusWorkByPointer) {
     Click(menu, 15, 10);
     EXPECT_EQ(Log(), "s1 i1 ");
-    Click(menu, 40, -18); // below the bar: the first item
+    Click(menu, 40, -18); // the first item
     EXPECT_EQ(Log(), "s11 e0 c11 ");
-    MoveTo(menu, 15, 10); // the user presses the button, moves to an item and releases the button
+    MoveTo(menu, 15, 10);
     Button(true);
     MoveTo(menu, 40, -18);
     Button(false);
     EXPECT_EQ(Log(), "s1 i1 s11 e0 c11 ");
     Click(menu, 15, 10);
-    Click(client, 200, 20); // a click outside the menu closes it
+    Click(client, 200, 20); // outside the menu
     EXPECT_EQ(Log(), "s1 i1 e0 ");
 }
 
@@ -138,7 +138,6 @@ TEST_F(Frames, ItemsAreFoundInSubmenus) {
     EXPECT_EQ(WinSendMsg(WinWindowFromID(frame, FID_MINMAX), MM_ITEMPOSITIONFROMID, SC_HIDE, 0), MIT_NONE);
 }
 
-// A program can wait for the choice in a message loop that handles only the messages of the menu.
 TEST_F(Frames, PopupMenuRunsInALoopOfItsOwn) {
     HWND popup = WinCreateMenu(frame, "item 71 \"~First\"\nsubmenu 72 \"~More\"\n  item 73 \"~Inner\"\n");
     ASSERT_TRUE(WinPopupMenu(HWND_DESKTOP, frame, popup, 100, 300, 0, PU_KEYBOARD));
@@ -152,7 +151,6 @@ TEST_F(Frames, PopupMenuRunsInALoopOfItsOwn) {
     WinDestroyWindow(popup);
 }
 
-// The first click of a double click opens a menu. The second one, on this menu, must not choose an item.
 TEST_F(Frames, ADoubleRightClickChoosesNothing) {
     const HWND popup = WinCreateMenu(frame, "item 71 \"~First\"\nitem 72 \"~Second\"\n");
     const auto click = [](int x) {
@@ -166,7 +164,7 @@ TEST_F(Frames, ADoubleRightClickChoosesNothing) {
     ASSERT_TRUE(WinPopupMenu(HWND_DESKTOP, frame, popup, 94, 300, 0, PU_MOUSEBUTTON2));
     click(101);
     EXPECT_TRUE(WinIsWindowVisible(popup));
-    click(105); // a separate click chooses the item
+    click(105); // a separate click
     EXPECT_NE(Log().find("c71"), std::string::npos);
     WinDestroyWindow(popup);
 }
@@ -190,7 +188,6 @@ TEST_F(Frames, AcceleratorsBecomeCommandsUnlessAWindowWantsTheKey) {
     Letter('o', {VK_CTRL, VK_SHIFT});
     EXPECT_EQ(Log(), "c6000 c6001 c6002 k33 k111 ");
 
-    // A window that needs all keys can also handle those that are accelerators.
     WinSubclassWindow(client, [](HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) -> MRESULT {
         if (message != WM_TRANSLATEACCEL) return Client(window, message, mp1, mp2);
         auto* key = AddressOf<const QMSG>(mp1);
@@ -220,7 +217,7 @@ TEST_F(Frames, AreMovedSizedAndPutAwayAndComeBack) {
     EXPECT_NE(WinQueryActiveWindow(), frame);
     Log();
     WinSetActiveWindow(frame);
-    Letter('x'); // ignored, because the user cannot see the minimized window
+    Letter('x'); // ignored by a minimized window
     EXPECT_EQ(Log(), "");
     WinSetWindowPos(frame, 0, 0, 0, 0, 0, SWP_RESTORE | SWP_ACTIVATE);
     EXPECT_TRUE(same(Place(frame)) && WinIsWindowVisible(client));
@@ -273,7 +270,6 @@ TEST_F(Frames, MinimizedOnesLieSideBySideEvenBehindAnother) {
     for (HWND other : others) WinDestroyWindow(other);
 }
 
-// A program can remove the menu bar by making it a child of HWND_OBJECT, and add it again later.
 TEST_F(Frames, PartsCanBeTakenOutAndPutBack) {
     int32_t with = Place(client).cy;
     WinSetParent(menu, HWND_OBJECT);
@@ -299,7 +295,7 @@ TEST_F(Frames, ThingsAreDraggedAndFilesDropped) {
     userWhileDragging = [] { platform::KeyChanged(VK_ESC, 0, true, false); };
     EXPECT_EQ(DrgDrag(owner, info, nullptr), 0u);
     EXPECT_EQ(Log(), "l0 ");
-    EXPECT_TRUE(DrgAccessDraginfo(info)); // nothing was dropped, so the record still exists
+    EXPECT_TRUE(DrgAccessDraginfo(info)); // nothing was dropped
     userWhileDragging = [] {
         WinPostQueueMsg(HMQ(WinQueryWindowULong(owner, QWL_HMQ)), WM_QUIT, true, 0); // a shutdown
     };

@@ -1,5 +1,4 @@
-// Open menus. The outermost menu gets all keys and pointer messages, and controls its open submenus, which
-// only draw themselves.
+// Open menus. The outermost menu gets all keys and pointer messages, and controls its open submenus.
 #include "platform/windows/controls/frames/menu.h"
 
 #include "platform/windows/controls/frames/menu_items.h"
@@ -68,8 +67,8 @@ void HideMenu(HWND menu) {
     WinSetParent(menu, HWND_OBJECT, false);
 }
 
-// Returns a position for a menu beside `box`, a rectangle on the screen: below it, or to its right. If there
-// is no room, the menu is moved.
+// Returns a position for a menu below `box`, a rectangle on the screen, or to its right. If there is no room,
+// the menu is moved.
 RECTL PlaceBeside(MenuItems& menu, const RECTL& box, bool below) {
     int32_t width = WinQuerySysValue(SV_CXSCREEN), height = WinQuerySysValue(SV_CYSCREEN);
     POINTL size = menu.Arrange(0);
@@ -137,7 +136,7 @@ void Menu::Open(size_t depth, bool first) {
         if (first && open_.size() == depth + 1) Select(depth + 1, At(depth + 1)->Next(-1, 1));
         return;
     }
-    // The owner may change the items of the menu while it handles this message.
+    // The owner may change the items while it handles this message.
     WinSendMsg(menu->window, WM_INITMENU, record.id, MPARAM(record.hwndSubMenu));
     auto submenu = ObjectOf<MenuItems>(record.hwndSubMenu);
     if (!submenu || !active_ || menu->selected < 0 || size_t(menu->selected) >= menu->items.size()) return;
@@ -229,7 +228,7 @@ void Menu::Key(MPARAM mp1, MPARAM mp2) {
         }
         return;
     }
-    // A key with Ctrl is a shortcut, not the letter of an item. It closes the menu, and then works as usual.
+    // A shortcut with Ctrl closes the menu, and then works as usual.
     if ((flags & (KC_CTRL | KC_ALT)) == KC_CTRL) {
         End();
         const HWND focus = WinQueryFocus();
@@ -276,7 +275,7 @@ void Menu::Point(uint32_t message) {
         WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
         if (!inside || !moved_ || (item < 0 && depth < Deepest())) return;
         Level menu = At(depth);
-        // If the pointer returns to the item whose submenu is open, the submenu remains open.
+        // The submenu remains open if the pointer returns to its item.
         if (item == menu->selected || (menu->Bar() && item < 0)) return;
         bool wasOpen = depth == 0 && menu->Bar() && !open_.empty();
         Select(depth, item);
@@ -342,7 +341,7 @@ MRESULT Menu::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         else
             WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
         return 1;
-    // The first click has opened this menu. The second click must not choose an item in it.
+    // The first click has opened this menu. The second one must not choose an item.
     case WM_BUTTON2DBLCLK:
         moved_ = false;
         WinQueryPointerPos(&from_);
@@ -356,7 +355,7 @@ MRESULT Menu::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         if (Bar()) break;
         ScrollBy(HighWord(mp2) == SB_LINEUP ? -12 : 12);
         return 1;
-    // The notifications of a submenu are passed on to the owner of the outermost menu.
+    // The owner of the outermost menu gets the notifications of its submenus.
     case WM_INITMENU:
     case WM_MENUSELECT:
     case WM_MENUEND:

@@ -30,12 +30,12 @@ struct MENUITEM {
 };
 enum : int16_t { MIT_END = -1, MIT_NONE = -1 };
 
-// The messages of menus. Where a comment says "id", pass Words(identifier of the item, 0), or
-// Words(identifier of the item, 1) to find the item in submenus, too.
+// The messages of menus. "id" stands for Words(identifier of the item, 0), or for Words(identifier of the
+// item, 1) to search in submenus, too.
 enum : uint32_t {
     MM_INSERTITEM = 0x180, // mp1: MENUITEM*; mp2: text. Returns the position
-    MM_DELETEITEM = 0x181, // mp1: id. Destroys its submenu. Returns the number of remaining items
-    MM_REMOVEITEM = 0x182, // mp1: id. Keeps its submenu. Returns the number of remaining items
+    MM_DELETEITEM = 0x181, // mp1: id. Destroys its submenu. Returns how many items remain
+    MM_REMOVEITEM = 0x182, // mp1: id. Keeps its submenu. Returns how many items remain
     MM_QUERYITEM = 0x183,  // mp1: id; mp2: MENUITEM*
     MM_QUERYITEMCOUNT = 0x184,
     MM_QUERYITEMTEXT = 0x185, // mp1: Words(identifier, size); mp2: buffer. Returns the length
@@ -56,7 +56,7 @@ enum : uint32_t {
 };
 
 // The options of WinPopupMenu. Only PU_SELECTITEM has an effect. Each menu accepts both buttons and the
-// keyboard, and is moved so that it fits on the screen.
+// keyboard, and is moved to fit on the screen.
 enum : uint32_t {
     PU_HCONSTRAIN = 0x2,
     PU_VCONSTRAIN = 0x4,

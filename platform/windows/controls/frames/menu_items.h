@@ -1,4 +1,4 @@
-// The items of one menu. This class stores them, computes their positions and draws them.
+// Stores the items of one menu, computes their positions and draws them.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -38,16 +38,15 @@ public:
     int32_t scrolled = 0;
 
 private:
-    // Returns the menu that contains an item, or null if there is none, and the index `at` of the item.
-    // `inside` also searches in submenus.
+    // Returns the menu that contains an item, and the index `at` of the item, or null. `inside` also searches
+    // in submenus.
     MenuItems* Find(uint16_t id, bool inside, size_t* at);
     MRESULT Take(MPARAM id, bool destroy);
     void Changed();
     void Paint();
     void PaintIcon(Painter& on);
 
-    // The height of all items together, and the right edge of the column with the names of the shortcuts,
-    // such as "Ctrl+O".
+    // The height of all items together, and the right edge of the column with the names of the shortcuts.
     int32_t contents_ = 0, shortcuts_ = 0;
 };
 

@@ -1,4 +1,4 @@
-// The title bar of a frame consists of two windows: the title, by which the frame is moved, and the buttons.
+// The title bar of a frame consists of two windows: the title and the buttons.
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/frames/frame_object.h"
 #include "platform/windows/controls/frames/menu.h"

@@ -36,7 +36,7 @@ private:
     std::string text_; // the text, if there is no entry field
     int32_t listHeight_ = 0;
     bool open_ = false;
-    MRESULT before_ = LIT_NONE; // the row that was selected when the list opened
+    MRESULT before_ = LIT_NONE; // the selected row when the list opened
 };
 
 std::string ComboBox::ItemText(MRESULT row) const {
@@ -57,7 +57,7 @@ void ComboBox::SetText(const char* text) {
     Notify(CBN_EFCHANGE);
 }
 
-// Makes the text of the selected row the text of the combination box, and notifies the owner.
+// Takes over the text of the selected row, and notifies the owner.
 void ComboBox::TakeRow() {
     MRESULT row = List(LM_QUERYSELECTION, LIT_FIRST);
     if (row < 0) return;
@@ -82,7 +82,7 @@ void ComboBox::Show(bool open) {
     WinMapWindowPoints(window, HWND_DESKTOP, &corner, 1);
     if (corner.y < 0) corner.y += height + rect.yTop + 4; // above the field if there is no room below
     before_ = List(LM_QUERYSELECTION, LIT_FIRST);
-    // The list does not inherit the font of the combination box, because its parent is the desktop.
+    // The list does not inherit the font, because its parent is the desktop.
     char font[100];
     if (int size = WinQueryPresParam(window, PP_FONTNAMESIZE, font, sizeof font))
         WinSetPresParam(list_, PP_FONTNAMESIZE, font, size);

@@ -5,7 +5,7 @@
 #include "platform/windows/controls/lists/list_box.h"
 
 // If WinSetWindowPos gives a combination box more than twice the height of the field, this height includes
-// the open list. The list never shows more than 12 rows at once.
+// the open list.
 enum : uint32_t {
     CBS_DROPDOWN = 0x2,
     CBS_DROPDOWNLIST = 0x4, // the user can choose from the list, but not type

@@ -55,7 +55,6 @@ private:
     void SelectionChanged() override { Notify(CN_SELECT); }
     void Entered() override { Notify(CN_ENTER); }
 
-    // Makes a column wide enough for a text, up to a certain limit.
     void Widen(size_t column, const std::string& text) {
         int32_t width = TextSize(window).Width(text) + 2 * kTextMargin;
         columns_[column].width = std::max(columns_[column].width, std::min(width, 400));

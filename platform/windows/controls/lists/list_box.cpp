@@ -66,12 +66,11 @@ MRESULT ListBox::Search(uint16_t flags, int16_t after, std::string text) const {
     return LIT_NONE;
 }
 
-// Handles the pointer in the list of a combination box. The open list has captured it, so it also gets clicks
-// outside.
+// Handles the pointer in the open list of a combination box, which also gets clicks outside.
 MRESULT ListBox::Dropped(uint32_t message, MPARAM mp1, MPARAM mp2) {
     POINTL at = PointOf(mp1);
     HWND under = WinWindowFromPoint(window, &at, true);
-    if (under && under != window) { // the scroll bar, which captures the pointer if necessary
+    if (under && under != window) { // the scroll bar
         WinMapWindowPoints(window, under, &at, 1);
         return WinSendMsg(under, message, Words(at.x, at.y), mp2);
     }

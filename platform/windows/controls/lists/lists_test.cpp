@@ -66,7 +66,7 @@ TEST_F(Lists, ShiftAndControlExtendTheSelection) {
     EXPECT_EQ(Selected(list, 0), 1);
     EXPECT_EQ(Selected(list, 1), LIT_NONE);
     platform::KeyChanged(VK_CTRL, 0, true, false);
-    Click(list, 20, 85); // adds the row at this position to the selection
+    Click(list, 20, 85); // adds this row to the selection
     platform::KeyChanged(VK_CTRL, 0, false, false);
     EXPECT_GT(Selected(list, 1), 1);
     WinSendMsg(list, LM_SELECTITEM, LIT_NONE, 0);
@@ -98,7 +98,7 @@ TEST_F(Lists, ManyRowsScrollByWheelBarAndKeys) {
     EXPECT_EQ(WinSendMsg(list, LM_QUERYTOPINDEX, 0, 0), last - 3);
     WinSendMsg(list, LM_SETTOPINDEX, 100, 0);
     EXPECT_EQ(WinSendMsg(list, LM_QUERYTOPINDEX, 0, 0), 100);
-    // The slider reaches every position, although the list is higher than 32767 units.
+    // The list is higher than 32767 units.
     MoveTo(list, 190, 77);
     Button(true);
     MoveTo(list, 190, 50);
@@ -106,7 +106,7 @@ TEST_F(Lists, ManyRowsScrollByWheelBarAndKeys) {
     Button(false);
 }
 
-// A folder in the file dialog can have more entries than 16 bits can count.
+// A folder can have more entries than 16 bits can count.
 TEST_F(Lists, EveryRowOfALongListHasItsOwnText) {
     const platform::DialogItem list(Make(WC_LISTBOX, "", 0, 200, 100));
     for (int i = 0; i < 65'540; i++) list.Append(std::to_string(i));
@@ -134,7 +134,7 @@ TEST_F(Lists, CombinationBoxDropsDownAndTakesARow) {
         Fill(box, {"50", "100", "200"});
         WinSetFocus(box);
         Heard();
-        Key(VK_DOWN); // changes the text without opening the list
+        Key(VK_DOWN); // does not open the list
         EXPECT_EQ(TextOf(box), "50");
         EXPECT_EQ(Heard(), "5:1 5:4 ");
         Key(VK_DOWN, {VK_ALT});
@@ -152,7 +152,7 @@ TEST_F(Lists, CombinationBoxDropsDownAndTakesARow) {
         EXPECT_EQ(TextOf(box), "200");
         EXPECT_EQ(Heard(), "5:6 5:1 5:4 5:7 ");
         Click(box, 140, 13);
-        Click(owner, 600, 400); // a click outside the list closes it without a choice
+        Click(owner, 600, 400); // outside the list
         EXPECT_FALSE(WinSendMsg(box, CBM_ISLISTSHOWING, 0, 0));
         EXPECT_EQ(TextOf(box), "200");
         WinDestroyWindow(box);
@@ -174,7 +174,7 @@ TEST_F(Lists, SpinButtonStepsWithinItsLimitsAndTellsWhatWasTyped) {
     Type("500");
     int32_t value = 0;
     EXPECT_TRUE(WinSendMsg(spin, SPBM_QUERYVALUE, WordOf(&value), 0));
-    EXPECT_EQ(value, 500); // outside the limits, which the program has to report
+    EXPECT_EQ(value, 500); // outside the limits
     Type("x");
     EXPECT_FALSE(WinSendMsg(spin, SPBM_QUERYVALUE, WordOf(&value), 0));
 }

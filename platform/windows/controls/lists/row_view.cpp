@@ -10,7 +10,7 @@ namespace platform {
 
 namespace {
 constexpr uint32_t kDragTimer = 0x7E01;
-constexpr uint32_t kTypingTime = 1000; // longest time between two characters of a word, in milliseconds
+constexpr uint32_t kTypingTime = 1000; // longest pause in a typed word, in milliseconds
 } // namespace
 
 // --- Rows --------------------------------------------------------------------------------
@@ -218,7 +218,7 @@ void RowView::Press(POINTL at, uint16_t keys, bool twice) {
 }
 
 // Moves the cursor to the row at the pointer. Above and below the rows, it moves by one row with each tick of
-// a timer (`isTick`), however much or little the user moves the pointer.
+// a timer (`isTick`).
 void RowView::Drag(POINTL at, bool isTick) {
     RECTL area = RowsArea();
     int32_t row = RowAt({area.xLeft, std::max(area.yBottom, std::min(at.y, area.yTop - 1))});

@@ -1,5 +1,4 @@
-// The common base class of list boxes and containers. It scrolls and selects rows, with the pointer, the
-// keyboard, or by typing how a row begins.
+// The base class of list boxes and containers. Scrolls and selects rows, also by typing how a row begins.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -37,7 +36,7 @@ protected:
     void LayOut();
     void RedrawRow(int32_t row);
     void ShowRow(int32_t row);
-    // Selects this row and no other. -1 means no row at all. The owner is not notified.
+    // Selects only this row, or none if `row` is -1. The owner is not notified.
     void SelectOnly(int32_t row);
     bool SetSelected(int32_t row, bool selected); // returns whether this was a change
     int32_t NextSelected(int32_t after) const;    // -1 if none
