@@ -1,5 +1,5 @@
-// Joining and leaving a screen. The owner sends a new process the list of all processes on the screen. The
-// new process connects to each of them, and receives their windows.
+// Joining and leaving a screen. A new process gets the list of all processes on the screen from the owner,
+// connects to each of them, and receives their windows.
 #include "platform/windows/session/members.h"
 
 #include "platform/control/processes/machine.h"
@@ -19,7 +19,7 @@ namespace {
 
 using std::chrono::milliseconds;
 
-// In milliseconds. The thread that answers is never busy for long, so only a stopped process needs more time.
+// In milliseconds. Only a stopped process needs more time.
 constexpr uint32_t kTimeToAnswer = 20'000;
 
 void (*sessionHandlers[256])(Lock&, Packet&);
@@ -65,8 +65,8 @@ void Departed(uint32_t process) {
     if (process == desk.screenOwner) SaveAndQuit(false);
     if (const Window* next = desk.screenOwner || desk.Find(desk.active) ? nullptr : UppermostFrame())
         Notify(next->handle, kReplaceActiveMessage, active, 0);
-    // The focus was in a window of the process that has left, inside a frame of this process that is still
-    // active. WM_ACTIVATE makes the frame choose a new focus.
+    // The process that has left had the focus inside the active frame of this process. WM_ACTIVATE makes the
+    // frame choose a new focus.
     if (const Window* frame = desk.Find(desk.active); frame && !frame->process && !desk.focus)
         Notify(desk.active, WM_ACTIVATE, true, 0);
     desk.othersChanged.notify_all();
@@ -86,7 +86,7 @@ bool HandledHere() {
     });
 }
 
-// Returns the sum of Desk::packets in all processes. Returns nothing if one of them is busy.
+// Returns the sum of Desk::packets in all processes, or nothing if one of them is busy.
 std::optional<uint64_t> IdleCount() {
     Lock lock(TheDesk().mutex);
     if (!IdleHere()) return std::nullopt;
@@ -109,9 +109,8 @@ bool OthersShowWindows() {
     return false;
 }
 
-// Keeps this process alive until the other processes have left its screen. The user cannot end a program that
-// shows no window. So if no other process shows one, they are asked to end, after they have had time to
-// start.
+// Keeps this process alive until the other processes have left its screen. If none of them shows a window,
+// the user cannot end them. So they are asked to end, after they have had time to start.
 void StayForTheOthers() {
     constexpr int kLooks = 100;
     Desk& desk = TheDesk();
@@ -132,7 +131,7 @@ void StayForTheOthers() {
     desk.othersChanged.wait_for(lock, milliseconds(5000), allGone);
 }
 
-// Leaves a screen whose owner has refused this process, or has ended meanwhile. Returns false.
+// Leaves a screen whose owner has refused this process or has ended. Returns false.
 bool Withdraw() {
     for (uint32_t process : std::exchange(TheDesk().others, {})) RemoveProxies(process);
     TheDesk().screenOwner = 0;
@@ -166,8 +165,8 @@ bool Join(uint32_t owner, Packet request) {
         lock.unlock();
         std::optional<Packet> greeting =
             Ask(member, Packet(kGreetPacket, owner), member == owner ? kTimeToAnswer : kTimeToGreet);
-        // A program that was stopped, for example by Ctrl+Z in its terminal, does not answer. It sends its
-        // windows when it continues.
+        // A program that was stopped, for example by Ctrl+Z in its terminal, sends its windows when it
+        // continues.
         const bool isStopped = !greeting && member != owner && TakesLinks(member);
         if (bool welcome; !isStopped && (!greeting || !greeting->Read(welcome))) Departed(member);
         lock.lock();
@@ -177,8 +176,8 @@ bool Join(uint32_t owner, Packet request) {
     return true;
 }
 
-// Sends a new process the list of all processes on the screen. The owner comes last, because its greeting
-// contains the order of all windows. The list is empty if the new process is on another display.
+// Sends a new process the list of all processes on the screen, or an empty list if it is on another display.
+// The owner comes last, because its greeting contains the order of all windows.
 const SessionHandler onJoin(kJoinPacket, [](Lock&, Packet& packet) {
     Packet members;
     std::string display;
@@ -204,10 +203,9 @@ const SessionHandler onGreet(kGreetPacket, [](Lock&, Packet& packet) {
     Answer(packet, Packet(kAnswerPacket, true));
 });
 
-// Handles the packet that asks this process to end, because the system shuts down or the screen's owner ends.
-// The packet can contain two truth values. The first one means that a process has declined the shutdown. This
-// is only recorded. The second one means that the screen is gone. Then the programs cannot ask the user
-// whether to save changes.
+// Handles the packet that asks this process to end. It can contain two truth values: whether a process has
+// declined the shutdown, which is only recorded, and whether the screen is gone, so that programs cannot ask
+// the user whether to save changes.
 const SessionHandler onShutdown(kShutdownPacket, [](Lock&, Packet& packet) {
     shutdownIsDeclined = false;
     bool isScreenGone = false;
@@ -221,7 +219,6 @@ const SessionHandler onIdle(kIdlePacket, [](Lock&, Packet& packet) {
 
 } // namespace
 
-// Ends all queues of this process, even those that a shutdown leaves alone.
 bool QuitProcess() {
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
@@ -240,7 +237,7 @@ bool JoinScreen() {
     SetDepartureHandler(Departed);
     const char* session = getenv("PM_SESSION");
     if (session && Join(uint32_t(std::strtoul(session, nullptr, 10)), Packet(kJoinPacket))) return true;
-    // A desktop on another display is not the one that the user sees, so this process does not join it.
+    // The user does not see a desktop on another display, so this process does not join it.
     return !getenv("PM_SCREEN") && Join(DesktopNumber(), Packet(kJoinPacket, DisplayOfUser()));
 }
 
@@ -250,8 +247,8 @@ void ServeScreen() {
     SetSessionNumber(ProcessNumber());
     if (CurrentThread() != CurrentProcess())
         return void(std::atexit([] { std::thread(StayForTheOthers).join(); }));
-    // This process still needs its static objects while it waits for the others. The objects of the main
-    // thread are destroyed before the static ones, so the destructor of such an object does the waiting.
+    // This process needs its static objects while it waits for the others. The objects of the main thread are
+    // destroyed before them, so the destructor of such an object does the waiting.
     ThisThread();
     thread_local struct Staying {
         ~Staying() { StayForTheOthers(); }
@@ -263,8 +260,7 @@ uint32_t ScreenOwner() {
     return TheDesk().screenOwner;
 }
 
-// Counts the packets in two rounds. A message that was on its way in the first round has changed the count in
-// the second round.
+// Counts the packets twice, because a message that was on its way during the first round changes the count.
 bool IdleEverywhere() {
     const std::optional<uint64_t> count = IdleCount();
     return count && count == IdleCount();
@@ -324,8 +320,8 @@ bool IsOwnWindow(HWND handle) {
     return window && window->queue;
 }
 
-// Called when the host's display is lost. The other processes are asked to end at once, and not only when
-// this process has ended. This process may have to wait for them.
+// Called when the host's display is lost. Asks the other processes to end at once, because this process may
+// have to wait for them.
 void HostGone() {
     Lock lock(TheDesk().mutex);
     serving = false;
@@ -343,8 +339,7 @@ bool OfferScreen() {
 
 bool DesktopIsRunning() { return DesktopNumber() != 0; }
 bool DesktopIsHere() {
-    // If this function returns false, the caller tells the user that the desktop is on another display. On a
-    // screen in memory, nobody would see that message.
+    // If the result is false, the caller shows a message, which nobody would see on a screen in memory.
     if (getenv("PM_SCREEN")) return true;
     const auto answer = Ask(DesktopNumber(), Packet(kJoinPacket, DisplayOfUser()), kTimeToAnswer);
     return answer && !answer->AtEnd();
@@ -381,9 +376,8 @@ bool WinCancelShutdown(HMQ handle, bool always) {
     // A shutdown may have begun since the queue was created. Its WM_QUIT must not end the queue.
     if (always)
         std::erase_if((*queue)->posted, [](const QMSG& each) { return each.msg == WM_QUIT && each.mp1; });
-    // If `always` is false, the program has asked the user whether to shut down, and the user has not agreed.
-    // But if another shutdown has begun meanwhile, it has closed that dialog without an answer of the user.
-    // Then this process declines nothing.
+    // If `always` is false, the user has declined the shutdown in a dialog. But if another shutdown has begun
+    // meanwhile, it has closed this dialog without an answer. Then this process declines nothing.
     const bool isOvertaken = std::ranges::count((*queue)->posted, WM_QUIT, &QMSG::msg) != 0;
     if (!always && !isOvertaken) Broadcast(Packet(kShutdownPacket, shutdownIsDeclined = true));
     return true;

@@ -1,15 +1,13 @@
 // Connects the processes on one screen.
 //
-// Each process has its own window tree. The tree contains a proxy for every window of the other processes,
-// which they keep up to date. So a process can list and query windows, and find the window under the pointer,
-// without waiting for another process. Everything that needs a window procedure is sent as a message to the
-// window's own process.
+// The window tree of each process also contains proxies for the windows of the other processes, which keep
+// them up to date. So a process can query windows, and find the one under the pointer, without waiting.
+// Everything that needs a window procedure is sent as a message to the window's own process.
 //
 // A window has pixels of its own if its parent is the screen or belongs to another process. Its process
-// shares these pixels with the owner of the screen, which composes the screen from them.
+// shares them with the owner of the screen, which composes the screen from them.
 //
-// A process that is alone on its screen does none of this. Call these functions with the desk's lock, except
-// those marked otherwise.
+// Call these functions with the desk's lock, except those marked otherwise.
 // Internal to platform/windows.
 #pragma once
 
@@ -48,15 +46,14 @@ enum SessionPacket : uint8_t {
 
 // --- Members of the screen (members.cpp) ------------------------------------------------
 
-// Registers a handler for a kind of packet. The thread that receives packets calls the handler if the packet
-// comes from a process on this screen. kJoinPacket and kGreetPacket can come from any process. Objects of
-// this type are created while the library is loaded, without the lock.
+// Registers the handler for a kind of packet, without the lock, while the library is loaded. Handlers get
+// packets only from processes on this screen, but kJoinPacket and kGreetPacket from any process.
 struct SessionHandler {
     SessionHandler(SessionPacket kind, void (*handler)(Lock& lock, Packet& packet));
 };
 
 // Ends this process without asking the user, after its frames have saved their settings. Returns false if
-// there is no message queue. This function and the next five are called without the lock.
+// there is no message queue. Call this function and the next five without the lock.
 bool QuitProcess();
 bool JoinScreen();      // returns false if there is no screen to join
 void ServeScreen();     // lets other processes join the screen of this process
@@ -66,7 +63,7 @@ bool IdleEverywhere();
 bool HandledEverywhere();
 
 bool IsMember(uint32_t process);
-// Whether `process` has joined the screen of this process. Returns true only once for each process.
+// Returns true once for each process that has joined the screen of this process.
 bool IsNewcomer(uint32_t process);
 void Broadcast(const Packet& packet);
 inline uint32_t ProcessOf(uint32_t handle) { return handle >> kHandleBits; }
@@ -81,10 +78,9 @@ void RemoveProxies(uint32_t process);
 // These messages ask a window's own process to change the window.
 inline constexpr uint32_t kPlaceMessage = kDestroyMessage - 1;  // mp1: const SWP*
 inline constexpr uint32_t kEnableMessage = kDestroyMessage - 2; // mp1: enable or disable; mp2: dialog or 0
-// Activates the receiving window, because the active window has gone. A busy program may handle this message
-// late. So it has no effect if another window has become active meanwhile. `mp1` is the window that has gone,
-// because the receiver may still take it for the active window. `mp1` can be 0 if the receiver knows that no
-// window is active.
+// Activates the receiving window, because the active window has gone. Has no effect if another window has
+// become active before the receiver handles the message. `mp1` is the window that has gone, or 0 if the
+// receiver knows that no window is active.
 inline constexpr uint32_t kReplaceActiveMessage = kDestroyMessage - 3;
 
 // Transfers the parameters and the answer of a message between two processes.
@@ -97,9 +93,9 @@ struct Carrier {
     // Reads what `deliver` has written to `reply`, and returns the answer for the sender. Called on the
     // sender's thread, without the lock. May be null.
     MRESULT (*unpack)(HWND window, MRESULT answer, Packet& reply, MPARAM mp1, MPARAM mp2) = nullptr;
-    // The default answer, which the sender gets if the other process does not respond within 3 s. If a
-    // message has no default answer, the sender waits until that process responds or ends. A sender without a
-    // message queue always waits.
+    // The answer that the sender gets if the other process does not respond within 3 s. Without such a
+    // default answer, the sender waits until that process responds or ends. So does a sender without a
+    // message queue.
     std::optional<MRESULT> unanswered = {};
 };
 struct CarriedMessages {
@@ -109,9 +105,8 @@ struct CarriedMessages {
                              std::optional<MRESULT> unanswered = {});
 };
 
-// Sends a message to a window of another process, and returns the answer. If the message cannot be sent to
-// another process, or if the process or the time ends before the answer, returns the message's default
-// answer. Returns nothing if there is no default answer.
+// Sends a message to a window of another process, and returns the answer. If the message cannot be sent, or
+// if the process or the time ends before the answer, returns the message's default answer, if any.
 std::optional<MRESULT> SendForeign(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2,
                                    uint32_t timeout = SEM_INDEFINITE_WAIT);
 // Posts a message to a window or a queue of another process. Either `window` or `queue` is 0.
@@ -138,8 +133,7 @@ std::shared_ptr<Pixmap> UnpackImage(Packet& packet);
 // --- Size and work area (work_area.cpp) -------------------------------------------------
 
 Packet ScreenPacket();
-// Releases the space that a process had reserved at the edges of the screen. Call this when the process has
-// left.
+// Releases the space at the edges of the screen that a process had reserved, after the process has left.
 void GiveBackWorkArea(uint32_t process);
 
 } // namespace platform

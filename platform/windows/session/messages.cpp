@@ -1,10 +1,10 @@
 // Messages to the windows of another process.
 //
-// A message from another process waits in the receiver's queue like a message from another thread. The sender
-// handles messages that are sent to it meanwhile, so processes can send messages to each other in circles.
+// While a sender waits for the answer, it handles messages that are sent to it, so processes can send
+// messages to each other in circles.
 //
 // An address means nothing in another process. So a system message can only go there if it has a Carrier, or
-// if its parameters are known to be plain numbers. The receiver checks this again.
+// if its parameters are known to be plain numbers.
 #include "platform/control/clock.h"
 #include "platform/ipc/gifts.h"
 #include "platform/ipc/shared_memory.h"
@@ -33,8 +33,8 @@ std::map<uint64_t, Awaited*>& AllAwaited() {
     return *awaited;
 }
 
-// The questions that were not answered in time. Each entry is the number of the process that was asked, and
-// the serial number of the question. A process gets no further questions until it has answered these.
+// The questions that were not answered in time: the number of the process, and the serial number of the
+// question. A process gets no further questions until it has answered these.
 std::set<std::pair<uint32_t, uint64_t>>& Unanswered() {
     static auto* unanswered = new std::set<std::pair<uint32_t, uint64_t>>;
     return *unanswered;
@@ -79,8 +79,7 @@ const CarriedMessages plain({WM_NULL, WM_CLOSE, WM_QUIT, WM_COMMAND, WM_FOCUSCHA
                              WM_SYSVALUECHANGED, WM_REALIZEPALETTE, WM_CANCELMODE, WM_SAVEAPPLICATION,
                              WM_DRAWCLIPBOARD});
 
-// The messages that a window passes to its parent if it has no use for them. The parent may belong to another
-// process.
+// The messages that a window passes to its parent, which may belong to another process.
 const CarriedMessages leftToTheParent({WM_CHAR, WM_VSCROLL, WM_HSCROLL}, false);
 
 const CarriedMessages destroy({kDestroyMessage},
@@ -99,9 +98,8 @@ MRESULT DeliverPlace(HWND window, uint32_t, Packet& request, Packet&) {
 }
 const CarriedMessages place({kPlaceMessage}, {PackPlace, DeliverPlace});
 
-// Handles kReplaceActiveMessage. If this program was stopped, for example by Ctrl+Z in its terminal, the
-// thread that receives packets may not have read yet which window is active now. It has read that by the time
-// the screen's owner answers.
+// Handles kReplaceActiveMessage. If this program was stopped, for example by Ctrl+Z in its terminal, it may
+// not have read yet which window is active now. It has read that by the time the screen's owner answers.
 MRESULT DeliverReplacement(HWND window, uint32_t, Packet& request, Packet&) {
     constexpr uint32_t kPatience = 1000;
     HWND gone = 0;
@@ -113,8 +111,8 @@ MRESULT DeliverReplacement(HWND window, uint32_t, Packet& request, Packet&) {
 const CarriedMessages replaceActive({kReplaceActiveMessage}, {PackWords, DeliverReplacement});
 
 // Handles kEnableMessage. Each window has a list of the dialogs that have disabled it. Another process can
-// only add its own dialogs to this list, or remove them. If it names no dialog of its own, its process number
-// is used, in the form of a handle. When a process ends, Departed sends this message to remove its entries.
+// only add or remove its own dialogs. If it names none of them, its process number is used, in the form of a
+// handle.
 MRESULT DeliverEnable(HWND handle, uint32_t, Packet& request, Packet&) {
     bool enable = false;
     HWND dialog = 0;
@@ -147,7 +145,7 @@ MRESULT UnpackText(HWND, MRESULT, Packet& reply, MPARAM mp1, MPARAM mp2) {
 }
 const CarriedMessages queryText({WM_QUERYWINDOWPARAMS}, {PackWords, DeliverTextQuery, UnpackText});
 
-// Transfers WM_TRANSLATEACCEL. With it, the shortcut keys of a frame work even while a window of another
+// Transfers WM_TRANSLATEACCEL, so that the shortcut keys of a frame work even while a window of another
 // process inside the frame has the focus.
 void PackKey(Packet& request, MPARAM mp1, MPARAM) {
     request.Write(AddressOf<const QMSG>(mp1)->mp1, AddressOf<const QMSG>(mp1)->mp2);
@@ -227,8 +225,7 @@ std::optional<MRESULT> SendForeign(Lock& lock, HWND window, uint32_t message, MP
     static uint64_t lastSerial = 0;
     const Carrier* carrier = CarrierOf(message);
     const std::optional<MRESULT> unanswered = carrier ? carrier->unanswered : std::nullopt;
-    // A thread without a queue has no windows that would freeze, so it waits for the real answer. An example
-    // is the thread that brings dropped files.
+    // A thread without a queue has no windows that would freeze, so it waits for the real answer.
     const bool isUrgent = unanswered && ThisThread().queue;
     Awaited awaited = {ProcessOf(window), &ThisThread()};
     if (isUrgent && IsSilent(awaited.process)) return unanswered;

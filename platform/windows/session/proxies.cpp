@@ -1,8 +1,7 @@
 // Describes the windows of this process to the other processes, and keeps proxies of their windows.
 //
-// Only a window's own process describes it, but any process may change the order of windows. Two processes
-// may do that at the same moment, or open windows. So after each change on the screen, the screen's owner
-// sends the resulting order to all processes.
+// Any process may change the order of windows, even at the same moment as another one. So after each change
+// on the screen, the screen's owner sends the resulting order to all processes.
 #include "platform/control/files/shown_names.h"
 #include "platform/windows/backdrop.h"
 #include "platform/windows/session/members.h"
@@ -22,8 +21,8 @@ struct Description {
     uint32_t style = 0, classStyle = 0, placement = 0, id = 0, listing = 0;
     int32_t quarters = 0; // the scale of its pixels, or 0 if it has none
     std::string className;
-    // In UTF-8, with the names that the user sees. Inside a process, an alias replaces each name that the
-    // code page cannot express, and other processes do not know what this alias stands for.
+    // In UTF-8, with the names that the user sees. An alias, which replaces a name that the code page cannot
+    // express, is known only inside its process.
     std::string text, listedTitle;
 
     template <class Use> auto Fields(Use use) {
@@ -55,9 +54,8 @@ Packet Describe(const Window& w) {
     return description.Fields([](const auto&... fields) { return Packet(kWindowPacket, fields...); });
 }
 
-// Creates a packet with the position of a window among its siblings. The desktop is always at the bottom.
-// This process may not know which window is above the desktop, because a stopped program sends its windows
-// only when it continues.
+// Creates a packet with the position of a window among its siblings. The desktop is always at the bottom,
+// even if this process does not know all windows above it yet.
 Packet Restacking(const Window& window) {
     const HWND above = window.above ? window.above->handle : HWND_TOP;
     return Packet(kRestackPacket, window.handle, window.style & WS_BACKDROP ? HWND_BOTTOM : above);
@@ -74,8 +72,8 @@ void SettleOrder(const Window* moved) {
     if (!TheDesk().screenOwner && moved->parent == TheDesk().screen) Broadcast(Order());
 }
 
-// Sends the windows of this process inside `parent` to another process. The lowest window comes first,
-// because the receiver puts each new proxy on top of its siblings.
+// Sends the windows of this process inside `parent` to another process. The lowest one comes first, because
+// the receiver puts each new proxy on top.
 void ShareTree(const Window* parent, uint32_t process) {
     for (const Window* window = parent->bottom; window; window = window->above) {
         if (window->queue) SendPacket(process, Describe(*window));
@@ -88,9 +86,8 @@ const WindowClass* ForeignClass(const std::string& name, uint32_t style) {
     return &classes->try_emplace({name, style}, WindowClass{name, nullptr, style, 0}).first->second;
 }
 
-// Returns the window with a handle. If a process refers to a window of a third process, the description of
-// this window may not have arrived yet. Then this function creates a proxy, which is kept in `limbo` until
-// the description comes.
+// Returns the window with a handle. If another process has not described its window yet, creates a proxy,
+// which is kept in `limbo` until the description comes.
 Window* FindOrExpect(HWND handle) {
     Desk& desk = TheDesk();
     if (Window* known = desk.Find(handle)) return known;
@@ -103,8 +100,8 @@ Window* FindOrExpect(HWND handle) {
     return proxy;
 }
 
-// Called when a window of another process has become visible. Windows of this process inside it could not
-// draw while it was hidden, so this function makes them invalid.
+// Called when a window of another process has become visible. Makes the windows of this process inside it
+// invalid, because they could not draw before.
 void ShowEmbedded(Window* window) {
     if (!window->Visible()) return;
     if (!window->process) {
@@ -114,15 +111,15 @@ void ShowEmbedded(Window* window) {
     for (Window* child = window->top; child; child = child->below) ShowEmbedded(child);
 }
 
-// The windows on the screen, the uppermost first, in the order that the screen's owner has sent last.
+// The order of the windows that the screen's owner has sent last, the uppermost first.
 std::vector<HWND>& LatestOrder() {
     static auto* order = new std::vector<HWND>;
     return *order;
 }
 
-// Returns the window behind which the proxy of the window `handle` is put. If the order from the screen's
-// owner does not contain `handle`, the window is new and comes on top. Otherwise, it gets its position in
-// this order. This happens if its process was stopped when this process joined the screen.
+// Returns the window behind which the proxy of the window `handle` is put. A new window comes on top. But if
+// its process was stopped when this process joined the screen, the order from the screen's owner already
+// contains the window.
 HWND WindowAbove(HWND handle) {
     HWND above = HWND_TOP;
     for (HWND other : LatestOrder()) {
@@ -189,8 +186,7 @@ const SessionHandler onRestack(kRestackPacket, [](Lock&, Packet& packet) {
     Window* window = packet.Read(handle, behind) ? TheDesk().Find(handle) : nullptr;
     if (!window || !window->parent || behind == handle) return;
     Window* parent = window->parent;
-    // The screen's owner decides about the order of top level windows, and its decision may have arrived
-    // already.
+    // The screen's owner decides about the order of top-level windows, and may have sent it already.
     if (TheDesk().screenOwner && parent == TheDesk().screen) return;
     LayoutChange change(window, window->InParent());
     Unlink(window);
@@ -200,8 +196,8 @@ const SessionHandler onRestack(kRestackPacket, [](Lock&, Packet& packet) {
     SettleOrder(window);
 });
 
-// Takes over the order of windows from the screen's owner. A window that the owner does not know yet is new,
-// and stays on top.
+// Takes over the order of windows from the screen's owner. A new window, which the owner does not know yet,
+// stays on top.
 const SessionHandler onOrder(kOrderPacket, [](Lock&, Packet& packet) {
     Desk& desk = TheDesk();
     if (packet.sender != desk.screenOwner) return;

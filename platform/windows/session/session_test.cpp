@@ -25,14 +25,14 @@ namespace {
 
 enum : uint32_t {
     kHello = WM_USER, // from a guest to the host; mp1: the guest's frame
-    // Sends this message on `mp1` times: back and forth between two windows if `mp2` is the other one,
-    // otherwise to random frames. Returns how often it was sent on.
+    // Sends this message on `mp1` times, back and forth between this window and `mp2`, or to random frames if
+    // `mp2` is 0. Returns how often.
     kCountDown,
     kEmbed,     // mp1: a parent; returns the new child
     kLastInput, // returns the last character, or the position of the last click
     kDie,
     kTakeBlock, // mp1: the address of a shared block; returns its first byte
-    // Does one round of the stress test, and posts the message for the next round.
+    // Does one round of the stress test, and posts the message for the next one.
     kWork,
     kRounds,  // returns the number of rounds so far
     kDisable, // mp1: the window to disable
@@ -41,13 +41,13 @@ enum : uint32_t {
     kBackdrop, // creates a window like the desktop, and returns it
     // Greets the host, and then handles no message until the mutex kBusy is free.
     kBeBusy,
-    kPlayHandled, // plays "handled" on another thread, and then greets the host
+    kPlayHandled, // plays "handled", and then greets the host
 };
 constexpr char kClass[] = "Test";
 constexpr char kBusy[] = "\\SEM32\\BUSY";
 constexpr uint32_t kRed = 0xFF0000, kGreen = 0x00FF00, kBlue = 0x0000FF;
 
-constexpr char kGuestTitle[] = "Guest – Žába"; // the code page lacks some of these characters
+constexpr char kGuestTitle[] = "Guest – Žába"; // not all in the code page
 HWND lastGuest = 0;
 MRESULT lastInput = 0, rounds = 0;
 std::string ddeHeard;
@@ -317,8 +317,7 @@ TEST_F(Session, AKilledProcessLeavesNothingInTheWay) {
     WinSendMsg(frame, kEmbed, host, 0);
     Click(300, 300);
     EXPECT_TRUE(WinSendMsg(frame, kDisable, host, 0));
-    // The host disables and enables its own window. The window stays disabled, because the other process has
-    // disabled it, too.
+    // The window stays disabled, because the other process has disabled it, too.
     WinEnableWindow(host, false), WinEnableWindow(host, true);
     EXPECT_EQ(std::pair(WinQueryCapture(), WinIsWindowEnabled(host)), std::pair(frame, false));
     EXPECT_EQ(WinSendMsg(frame, kDie, 0, 0), 0);
@@ -347,7 +346,7 @@ TEST_F(Session, WhatWasPressedForABusyProgramIsNotPassedOnToTheNextOne) {
     Settle();
     EXPECT_EQ(lastInput, 'a');
 
-    // The other program is stopped. When it continues, its window is covered.
+    // When the stopped program continues, its window is covered.
     kill(pid_t(process), SIGSTOP);
     for (const char* line : {"click 1 300 179", "text b", "wait 1", "click 1 20 459"}) PlayLine(line);
     WinSetWindowPos(host, HWND_TOP, 0, 0, 400, 400, SWP_SIZE | SWP_ZORDER);
@@ -377,7 +376,6 @@ TEST_F(Session, AProgramThatWasStoppedMeetsThoseThatHaveJoinedMeanwhile) {
     Settle([&] { return !WinIsWindow(other); });
 }
 
-// The user may continue in another window before the busy program responds.
 TEST_F(Session, ABusyProgramGetsTheKeysOfAWindowThatHasGoneUnlessTheUserIsElsewhere) {
     for (const bool isKilled : {false, true})
         for (const bool isElsewhere : {false, true}) {

@@ -1,5 +1,5 @@
-// Pixels that one process draws and the owner of the screen shows. They are in a file in memory. The file is
-// sealed: its size cannot change, so neither process can be made to read outside it.
+// Pixels that one process draws and the owner of the screen shows. They are in a file in memory, whose size
+// is sealed, so that neither process can be made to read outside it.
 // Internal to platform/windows.
 #pragma once
 
@@ -8,8 +8,7 @@
 
 namespace platform {
 
-// Creates pixels in a file in memory, which can be shared. Returns ordinary pixels if the host cannot create
-// this file.
+// Creates pixels that can be shared, or ordinary ones if the host cannot create the file.
 std::shared_ptr<Pixmap> NewSharedPixels(int32_t cx, int32_t cy, Scale scale);
 // Maps the pixels of another process for reading. Returns null if the file is not sealed or is too short.
 std::shared_ptr<Pixmap> MapSharedPixels(const Descriptor& file, int32_t cx, int32_t cy, Scale scale);

@@ -1,8 +1,8 @@
 // The state that all processes on a screen share: focus and activation, keyboard and pointer, and the areas
 // to be redrawn.
 //
-// Any process may change the focus. Each change carries the time of the machine's clock and the latest
-// wins, so all come to the same result in whatever order the changes arrive.
+// Any process may change the focus. Each change carries its time, and the latest one wins, in whatever order
+// the changes arrive.
 #include "platform/control/clock.h"
 #include "platform/control/processes/machine.h"
 #include "platform/windows/host/host.h"
@@ -55,8 +55,7 @@ const SessionHandler onTurn(kTurnPacket, [](Lock&, Packet& packet) {
     if (desk.clipboardViewer != viewer) ClipboardViewerChanged();
     if (desk.active == active) return;
     TitleChanged();
-    // A program has just started. The host's window may be minimized, or behind the window from which the
-    // program was started.
+    // A program has just started. The host's window may be minimized, or behind others.
     if (!desk.screenOwner && IsNewcomer(packet.sender)) RaiseScreen();
 });
 
@@ -108,8 +107,8 @@ const SessionHandler onInput(kInputPacket, [](Lock&, Packet& packet) {
     input.toCome = std::clamp(input.toCome, 0, 100);
     if (!packet.AtEnd()) TakeState(packet, input.kind == Input::Press), NoticePointerLeft();
     if (input.kind == Input::Key && !(input.flags & KC_KEYUP)) NoticeKey();
-    // The addressee may be gone by now, for example a menu that a key has closed. Then any queue takes the
-    // event, and finds the new target.
+    // The addressee may be gone by now, for example a menu that a key has closed. Then any queue finds the
+    // new target.
     Desk& desk = TheDesk();
     const Window* window = desk.Find(input.target = addressee);
     NotePress(window, input);
@@ -182,8 +181,8 @@ void ShareTurnWith(uint32_t process) {
     SendPacket(process, TurnPacket());
 }
 
-// Removes a window from the state that ShareTurn sends, such as the focus and the active window. Every
-// process does this when the window is destroyed, so nothing has to be sent.
+// Removes a window from the state that ShareTurn sends, such as the focus. Every process does this when the
+// window is destroyed, so nothing has to be sent.
 void ForgetTurns(HWND window) {
     for (Turn& turn : turns) {
         if (TheDesk().*turn.field == window) TheDesk().*turn.field = 0;
@@ -194,8 +193,8 @@ void ForgetTurns(HWND window) {
 void ShareInput(const Input& input, HWND addressee) { Broadcast(WithState(InputPacket(input, addressee))); }
 void ShareInputState(uint32_t process) { SendPacket(process, WithState(InputPacket({}, 0))); }
 
-// Passes an event on to the process of `addressee`. Two processes can disagree for a moment about the target.
-// So the number of hops is limited, or an event could go back and forth forever.
+// Passes an event on to the process of `addressee`. The number of hops is limited, because two processes can
+// disagree for a moment about the target.
 void ForwardInput(const Input& input, HWND addressee) {
     constexpr int kMostHops = 4;
     Input onward = input;
@@ -209,8 +208,8 @@ void HostCameUp(bool hasKeys) {
     Broadcast(Packet(kCameUpPacket, hasKeys));
 }
 
-// Sends the changed parts of the screen to its owner, now or after a short time. While a window is being
-// painted, the time is longer, so that the user rarely sees a half-painted window.
+// Sends the changed parts of the screen to its owner, now or after a short time. This time is longer during
+// painting, so that the user rarely sees a half-painted window.
 void ShareDamage(bool now) {
     constexpr uint32_t kFrame = 16, kWhilePainting = 100;
     if (now) return SendDamage();
@@ -224,8 +223,7 @@ void ShareDamage(bool now) {
         Painting() ? kWhilePainting : kFrame);
 }
 
-// Writes an icon to a packet: all its pictures, from the smallest to the largest, and an empty one at the
-// end.
+// Writes all pictures of an icon to a packet, from the smallest to the largest, and then an empty one.
 void PackImage(Packet& packet, const Pixmap* image) {
     for (; image; image = image->finer.get()) {
         std::string bytes(size_t(image->width) * size_t(image->height) * 4, '\0');

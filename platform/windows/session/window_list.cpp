@@ -1,4 +1,4 @@
-// The window list. An entry is a part of its window, and its handle is the window's handle.
+// The window list. The handle of an entry is that of its window.
 #include "platform/windows/window_list.h"
 
 #include "platform/control/processes/machine.h"
@@ -28,8 +28,8 @@ bool SetListing(HWND handle, uint32_t listing, const std::string& title) {
     return true;
 }
 
-// Adds the entries of the windows inside `parent` to a list. The window list contains only windows on the
-// screen, because the user cannot switch to a frame under HWND_OBJECT.
+// Adds the entries of the windows inside `parent` to a list. Only windows on the screen are listed, because
+// the user cannot switch to a frame under HWND_OBJECT.
 void List(const Window* parent, std::vector<SWENTRY>* entries) {
     for (const Window* window = parent->top; window; window = window->below) {
         if (window->listing) entries->push_back({window->handle, EntryOf(*window)});
@@ -74,7 +74,7 @@ bool WinSwitchToProgram(HSWITCH entry) {
     return window;
 }
 
-// Waits until the window has been minimized. So the next window to be minimized finds a free position.
+// Waits until the window has been minimized, so that the next one finds a free position.
 bool WinSwitchToProgram2(HSWITCH entry, SwitchAction) {
     {
         Lock lock(TheDesk().mutex);

@@ -1,8 +1,8 @@
 // The size of the screen, and its work area. Any process may change the work area.
 //
-// Processes tell each other the distances of the work area from the edges of the screen. These distances
-// remain right if the size of the screen changes at the same moment. The screen's owner records the space
-// that each process has reserved, and releases it when that process leaves.
+// Processes tell each other the distances of the work area from the edges of the screen, which remain right
+// if the size of the screen changes at the same moment. The screen's owner records the space that each
+// process has reserved, and releases it when that process leaves.
 #include "platform/windows/screen.h"
 #include "platform/windows/session/members.h"
 
@@ -26,7 +26,7 @@ Margins MarginsNow() {
     return {area.xLeft, area.yBottom, desk.screen->cx - area.xRight, desk.screen->cy - area.yTop};
 }
 
-// Sets the work area. Returns false and changes nothing if no room would be left.
+// Sets the work area. Returns false if no room would be left.
 bool SetMargins(const Margins& margins) {
     if (std::ranges::any_of(margins, [](int32_t margin) { return margin < -kLargest || margin > kLargest; }))
         return false;
