@@ -1,5 +1,4 @@
-// A set of pixels, stored as rectangles. It can be copied and assigned like a number. Coordinates grow
-// downwards, except in the regions of programs.
+// A set of pixels, stored as rectangles. Coordinates grow downwards, except in the regions of programs.
 // Internal to platform/windows.
 #pragma once
 

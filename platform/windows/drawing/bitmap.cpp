@@ -1,8 +1,8 @@
 // Creates, loads and selects bitmaps, and reads and writes their bits.
 //
-// All pixels are stored with 32 bits. The colors with which a bitmap was created are used when a program
-// reads its bits. The number of bits also matters when a bitmap is copied: if the source has 1 bit per pixel
-// and the target has more, black and white become the image colors of the target.
+// All pixels are stored with 32 bits. When a program reads the bits of a bitmap, they have the colors with
+// which it was created. When a bitmap with 1 bit per pixel is copied to one with more, black and white become
+// the image colors of the target.
 #include "platform/windows/drawing/bitmap.h"
 
 #include "platform/windows/drawing/png_file.h"
@@ -98,7 +98,7 @@ int32_t SetRows(Pixmap& pixels, int32_t first, int32_t count, const void* bits, 
     return moved;
 }
 
-// Returns the picture with one pixel for each unit. This is the first device pixel of the unit.
+// Returns the picture with one pixel for each unit: its first device pixel.
 std::shared_ptr<Pixmap> OnePerUnit(const std::shared_ptr<Pixmap>& pixels) {
     const Scale scale = pixels->scale;
     if (scale.IsOne()) return pixels;
@@ -159,8 +159,8 @@ uint32_t Blended(uint32_t color, uint32_t under) {
 
 size_t BitmapRowBytes(int32_t width, int depth) { return (size_t(width) * size_t(depth) + 31) / 32 * 4; }
 
-// Gives the bitmaps for the screen the new scale of the screen. They keep their pictures, but these are not
-// sharp until they are drawn again.
+// Gives the screen's new scale to the bitmaps for the screen. Their pictures are not sharp until they are
+// drawn again.
 void RescaleScreenBitmaps() {
     for (const auto& [handle, bitmap] : Objects().bitmaps) {
         if (!bitmap->isForScreen) continue;
@@ -227,7 +227,7 @@ HBITMAP GpiLoadBitmap(HPS ps, Module* module, int id) {
     bitmap->header = {image->pixels->width, image->pixels->height, 1, image->bits};
     bitmap->colors = std::move(image->colors);
     bitmap->loaded = std::move(image->pixels);
-    // A bitmap itself is never transparent. It shows pale gray where the picture is transparent.
+    // A bitmap shows pale gray where its picture is transparent.
     bitmap->pixels = std::make_shared<Pixmap>(bitmap->header.cx, bitmap->header.cy);
     std::transform(
         bitmap->loaded->data.get(), bitmap->loaded->End(), bitmap->pixels->data.get(),

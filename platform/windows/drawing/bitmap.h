@@ -17,8 +17,8 @@ struct BITMAPINFO2 {
     uint32_t colors[256]; // 0xRRGGBB, for up to 8 bits per pixel
 };
 
-// Stores the bitmap formats that the device supports, the best one first. Each format is a pair of numbers:
-// the planes and the bits per pixel. `count` is the number of values that fit into `pairs`.
+// Stores the bitmap formats that the device supports, the best one first. Each is a pair: the planes and the
+// bits per pixel. `count` is the number of values that fit into `pairs`.
 VELX_API bool GpiQueryDeviceBitmapFormats(HPS ps, int count, int32_t* pairs);
 
 // Creates a bitmap. It is black, unless `bits` and `info` are given.
@@ -32,8 +32,8 @@ VELX_API HBITMAP GpiLoadBitmap(HPS ps, platform::Module* module, int id);
 VELX_API bool GpiDeleteBitmap(HBITMAP bitmap); // fails while the bitmap is selected
 VELX_API bool GpiQueryBitmapInfoHeader(HBITMAP bitmap, BITMAPINFOHEADER2* header);
 
-// Selects a bitmap into a memory presentation space, which then draws on it. 0 selects no bitmap. Returns the
-// bitmap that was selected before, or HBM_ERROR.
+// Selects a bitmap into a memory presentation space, which then draws on it. 0 selects none. Returns the
+// previous bitmap, or HBM_ERROR.
 inline constexpr HBITMAP HBM_ERROR = ~0u;
 VELX_API HBITMAP GpiSetBitmap(HPS ps, HBITMAP bitmap);
 
@@ -44,9 +44,9 @@ VELX_API int32_t GpiQueryBitmapBits(HPS ps, int32_t first, int32_t count, void* 
 VELX_API int32_t GpiSetBitmapBits(HPS ps, int32_t first, int32_t count, const void* bits,
                                   const BITMAPINFO2* info);
 
-// Raster operations, which combine the bits of a pattern, a source and a target. For each bit, these three
-// form a number from 0 to 7: the pattern is bit 2, the source is bit 1, and the target is bit 0. If the
-// number is n, the target becomes bit n of the raster operation.
+// Raster operations, which combine the bits of a pattern, a source and a target. For each bit, these form a
+// number n: the pattern is bit 2, the source is bit 1, and the target is bit 0. The target becomes bit n of
+// the raster operation.
 enum : int32_t { ROP_SRCCOPY = 0xCC, ROP_SRCAND = 0x88 };
 enum : uint32_t { BBO_IGNORE = 1 }; // a reduced picture leaves out pixels
 
@@ -54,8 +54,8 @@ enum : uint32_t { BBO_IGNORE = 1 }; // a reduced picture leaves out pixels
 // source. With 3 points, the source is not stretched. `source` is 0 if the raster operation needs none.
 VELX_API bool GpiBitBlt(HPS target, HPS source, int count, const POINTL* points, int32_t rop,
                         uint32_t options);
-// These functions copy pixels in the same way as GpiBitBlt. The source is a bitmap, which need not be
-// selected, or `bits` in memory.
+// These functions copy pixels like GpiBitBlt, from a bitmap that need not be selected, or from `bits` in
+// memory.
 VELX_API bool GpiWCBitBlt(HPS target, HBITMAP source, int count, const POINTL* points, int32_t rop,
                           uint32_t options);
 VELX_API bool GpiDrawBits(HPS target, const void* bits, const BITMAPINFO2* info, int count,
@@ -64,6 +64,6 @@ VELX_API bool GpiDrawBits(HPS target, const void* bits, const BITMAPINFO2* info,
 // Draws a bitmap, or its rectangle `part`, with the lower left corner at `at`.
 VELX_API bool WinDrawBitmap(HPS ps, HBITMAP bitmap, const RECTL* part, const POINTL* at);
 
-// Draws a bitmap as an icon. The transparent parts of its PNG file are not drawn. In a bitmap that was not
-// loaded from a file, pale gray is transparent. If `enabled` is false, the icon is gray and faint.
+// Draws a bitmap as an icon, without the transparent parts of its PNG file. In a bitmap that was not loaded
+// from a file, pale gray is transparent. If `enabled` is false, the icon is gray and faint.
 VELX_API bool GpiDrawIconBitmap(HPS ps, HBITMAP bitmap, const POINTL* at, bool enabled);

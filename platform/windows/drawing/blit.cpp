@@ -44,9 +44,8 @@ uint32_t Combine(int32_t rop, uint32_t pattern, uint32_t source, uint32_t target
     return result & 0xFFFFFF;
 }
 
-// Copies pixels that move by `distance`. At a scale that is not a whole number, the target can have one more
-// row or column than the source, although both have the same size in units. Then the last row or column of
-// the source is copied twice.
+// Copies pixels that move by `distance`. At a fractional scale, the target can have one more row or column
+// than the source, although both have the same size in units. Then the last one is copied twice.
 void CopyRows(Drawing& on, const Box& target, const Source& source, Point distance) {
     const Box& valid = source.valid;
     const int32_t more = source.grid.scale().IsWhole() ? 0 : 1;
@@ -76,8 +75,7 @@ void Transfer(Drawing& on, const Box& target, Source source, const Box& from, in
     if (needsSource && (!source.origin || fromWidth <= 0 || fromHeight <= 0)) return;
     bool plain = rop == ROP_SRCCOPY && width == fromWidth && height == fromHeight && !source.twoColors;
 
-    // If source and target are on the same surface, the source is copied first. Otherwise it could be
-    // overwritten before it is read.
+    // On the same surface, the source could be overwritten before it is read.
     if (needsSource && source.keep == on->pixels) {
         Box used = Common(from, source.valid);
         if (Empty(used)) return;
@@ -120,7 +118,7 @@ void Transfer(Drawing& on, const Box& target, Source source, const Box& from, in
     }
 }
 
-// Draws a picture. If the target is a metafile, records the picture instead.
+// Draws a picture, or records it if the target is a metafile.
 bool Place(Drawing& on, const Source& source, int count, const POINTL* points, int32_t rop) {
     if (count < 3 || count > 4) return Fail(PMERR_INVALID_PARAMETER);
     RECTL to = {points[0].x, points[0].y, points[1].x, points[1].y};
@@ -134,9 +132,7 @@ bool Place(Drawing& on, const Source& source, int count, const POINTL* points, i
         const Box target = on->DeviceBox(to);
         const bool isSameSize = units.right - units.left == to.xRight - to.xLeft &&
                                 units.bottom - units.top == to.yTop - to.yBottom;
-        // If source and target have the same size in units and the same scale, the picture must not be
-        // stretched. But rounding can make their sizes differ by a device pixel, so the size of the target is
-        // used for both.
+        // Rounding can make the sizes differ by a device pixel. The picture must not be stretched for that.
         if (isSameSize && source.grid.scale() == on->grid.scale())
             from.right = from.left + target.right - target.left,
             from.bottom = from.top + target.bottom - target.top;

@@ -13,8 +13,8 @@ enum DeviceKind {
 VELX_API HDC DevOpenDC(DeviceKind kind);
 // Opens a device that draws on a window. Queries about this device return the values of the screen.
 VELX_API HDC WinOpenWindowDC(HWND window);
-// Closes a device. Returns its metafile if it is a device of the kind OD_METAFILE, otherwise 0. Fails while a
-// presentation space uses the device.
+// Closes a device. Returns the metafile of an OD_METAFILE device, otherwise 0. Fails while a presentation
+// space uses the device.
 VELX_API HMF DevCloseDC(HDC device);
 
 enum DeviceCapability {
@@ -35,13 +35,13 @@ VELX_API int32_t DevQueryCaps(HDC device, DeviceCapability capability);
 VELX_API HPS GpiCreatePS(HDC device, int32_t cx = 0, int32_t cy = 0);
 VELX_API bool GpiAssociate(HPS ps, HDC device); // 0 removes the device
 VELX_API bool GpiDestroyPS(HPS ps);
-// Returns the device of a presentation space. If this is from WinGetPS or WinBeginPaint, returns a device
-// that can only be queried.
+// Returns the device of a presentation space. If this is from WinGetPS or WinBeginPaint, the device can only
+// be queried.
 VELX_API HDC GpiQueryDevice(HPS ps);
 VELX_API bool GpiQueryPS(HPS ps, int32_t* cx, int32_t* cy);
 // Returns the height of a presentation space, or 0 if the handle is invalid.
 VELX_API int32_t HeightOf(HPS ps);
-// Returns the window that a presentation space draws on, or 0 if it does not draw on a window.
+// Returns the window that a presentation space draws on, or 0 if there is none.
 VELX_API HWND HPS2HWND(HPS ps);
 
 // These functions return and set the viewport. Its lower left corner is where the point (0, 0) is drawn.

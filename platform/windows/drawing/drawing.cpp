@@ -1,5 +1,4 @@
-// Drawing functions. The presentation space converts their points to device pixels, and the canvas sets
-// these.
+// Drawing functions. The presentation space converts their points to device pixels.
 #include "platform/windows/drawing/drawing.h"
 
 #include "platform/windows/drawing/space.h"
@@ -212,7 +211,7 @@ HRGN GpiPathToRegion(HPS ps, uint32_t options) {
     Drawing on(ps);
     if (!on) return 0;
     // Regions use the program's coordinates, in which y grows upward. The points of a path are corners of
-    // pixels, like those of a rectangle.
+    // pixels.
     for (const auto& part : std::exchange(on->path, {})) {
         Outline outline;
         for (POINTL at : part) outline.push_back({at.x, at.y});

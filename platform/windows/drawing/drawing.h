@@ -37,9 +37,8 @@ VELX_API bool GpiCreateLogColorTable(HPS ps, int options, ColorFormat format);
 VELX_API int32_t GpiQueryRGBColor(HPS ps, int32_t color);     // 0xRRGGBB
 VELX_API int32_t GpiQueryNearestColor(HPS ps, int32_t color); // the color that the device shows
 
-// Returns how many colors of the screen had to change so that a window can show its own colors. The screen
-// shows all colors at once, so this function returns 0, or -1 if a handle is invalid. WM_REALIZEPALETTE is
-// never sent.
+// Returns 0, or -1 if a handle is invalid. The screen shows all colors at once, so no palette has to change,
+// and WM_REALIZEPALETTE is never sent.
 VELX_API int32_t WinRealizePalette(HWND window, HPS ps);
 
 enum Primitive { PRIM_ALL = 0, PRIM_AREA = 4, PRIM_IMAGE = 5 };
@@ -78,16 +77,16 @@ enum : uint32_t {
 };
 VELX_API bool GpiPolygons(HPS ps, int count, const POLYGON* polygons, uint32_t options);
 
-// Between GpiBeginPath and GpiEndPath, the functions GpiMove, GpiLine and GpiPolyLine do not draw, but add to
-// an outline. GpiPathToRegion returns the region inside this outline.
+// Between GpiBeginPath and GpiEndPath, GpiMove, GpiLine and GpiPolyLine do not draw, but add to an outline.
+// GpiPathToRegion returns the region inside this outline.
 VELX_API bool GpiBeginPath(HPS ps);
 VELX_API bool GpiEndPath(HPS ps);
 VELX_API HRGN GpiPathToRegion(HPS ps, uint32_t options);
 
 VELX_API bool GpiPaintRegion(HPS ps, HRGN region);
 
-// Sets the region to which drawing is limited. 0 removes it. The region still belongs to the caller. `old`
-// gets the previous region.
+// Sets the region to which drawing is limited. 0 removes it. The caller keeps the region. `old` gets the
+// previous region.
 VELX_API RegionKind GpiSetClipRegion(HPS ps, HRGN region, HRGN* old);
 VELX_API HRGN GpiQueryClipRegion(HPS ps);
 // Stores the bounds of everything that can be drawn on.
@@ -100,7 +99,7 @@ VELX_API bool GpiRectVisible(HPS ps, const RECTL* rect);
 VELX_API bool WinFillRect(HPS ps, const RECTL* rect, int32_t color);
 
 // These functions draw shapes with smooth edges. The border of a round box is inside the rectangle. The
-// corners of a triangle are at corners of units, like the corners of a rectangle.
+// corners of a triangle are at corners of units.
 VELX_API bool WinDrawRoundBox(HPS ps, const RECTL* rect, int32_t radius, int32_t fill, int32_t border,
                               int32_t thick);
 VELX_API bool WinFillTriangle(HPS ps, const POINTL corners[3], int32_t color);
@@ -113,6 +112,6 @@ enum : uint32_t {
     // Covers whole units. At some scales, one side can then have a device pixel more than the other.
     DB_WHOLEUNITS = 4,
 };
-// Draws a border inside a rectangle. The left and right sides are `cx` units thick, the upper and lower sides
-// `cy` units. Without DB_WHOLEUNITS, opposite sides have the same number of device pixels at every scale.
+// Draws a border inside a rectangle. Its left and right sides are `cx` units thick, the others `cy`. Without
+// DB_WHOLEUNITS, opposite sides are equally thick at every scale.
 VELX_API bool WinDrawBorder(HPS ps, const RECTL* rect, int32_t cx, int32_t cy, int32_t color, uint32_t flags);

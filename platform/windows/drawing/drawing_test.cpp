@@ -19,7 +19,7 @@
 
 namespace {
 
-// Draws on a small bitmap in memory. Its pixels are compared with pictures that are made of characters.
+// Draws on a small bitmap in memory, and compares it with pictures made of characters.
 class DrawingTest : public WindowTest {
 protected:
     void SetUp() override {
@@ -164,8 +164,7 @@ TEST_F(DrawingTest, SetsExactlyThePixels) {
     }
 }
 
-// Rubber bands and selections are drawn by inverting pixels. Drawing them again must restore all pixels,
-// whatever the shape is and wherever it lies.
+// Rubber bands and selections are drawn by inverting pixels. Drawing them again must restore all pixels.
 TEST_F(DrawingTest, InversionBringsBackWhatWasThere) {
     New(60, 50);
     std::mt19937 random(3);
@@ -213,8 +212,7 @@ TEST_F(DrawingTest, InversionBringsBackWhatWasThere) {
         for (auto& draw : drawings) draw();
         EXPECT_TRUE(All() == before);
     }
-    // The point where a frame closes must be inverted once, and not twice. Otherwise the frame would have a
-    // gap.
+    // If the corner where a frame closes were inverted twice, the frame would have a gap.
     New(12, 8);
     GpiSetMix(ps_, FM_NOTXORSRC);
     GpiSetColor(ps_, CLR_BLACK);
@@ -233,7 +231,6 @@ TEST_F(DrawingTest, KeepsToItsClipRegion) {
     Box({0, 0}, {11, 7}, DRO_OUTLINEFILL);
     EXPECT_EQ(Picture(), "......######\n......######\n......######\n......######\n####..######\n####..######"
                          "\n####........\n####........\n");
-    // A region cannot be changed or destroyed while it is a clip region.
     WinGetLastError();
     EXPECT_FALSE(GpiSetRegion(region, 0, nullptr) || GpiDestroyRegion(region));
     EXPECT_EQ(WinGetLastError(), PMERR_REGION_IS_CLIP_REGION);
@@ -279,7 +276,6 @@ TEST_F(DrawingTest, CombinesPixelsByRasterOperation) {
     GpiDeleteBitmap(bitmap);
     DevCloseDC(device);
 
-    // Copies pixels within one bitmap, in both directions.
     New(12, 8);
     Line({0, 0}, {7, 7});
     POINTL up[] = {{1, 0}, {12, 8}, {0, 0}}, back[] = {{0, 0}, {11, 8}, {1, 0}};
@@ -300,7 +296,7 @@ TEST_F(DrawingTest, ReadsAndWritesBitsWithNumberedColors) {
     int gray = bits[0][0] & 15;
     EXPECT_EQ(info.colors[gray], 0xCCCCCCu);
     EXPECT_EQ(bits[0][1] >> 4, gray);
-    // Makes one of the gray pixels white. Programs create the icons of disabled buttons in this way.
+    // Programs make gray pixels white for the icons of disabled buttons.
     int white = int(std::find(info.colors, info.colors + 16, 0xFFFFFFu) - info.colors);
     bits[0][0] = uint8_t((bits[0][0] & 0xF0) | white);
     ASSERT_EQ(GpiSetBitmapBits(ps_, 0, 2, bits, &info), 2);
@@ -390,7 +386,6 @@ TEST_F(DrawingTest, MeasuresTextAsItIsDrawn) {
     GpiQueryFontMetrics(ps_, &metrics);
     EXPECT_EQ(narrow.yTop - narrow.yBottom, 2 * metrics.lMaxBaselineExt);
     EXPECT_EQ(narrow.xRight, width("word word", -1));
-    // If there is only room for the dots, the beginning of the text is shown instead.
     RECTL tiny = {0, 0, width("...", -1), 200};
     EXPECT_EQ(WinDrawText(ps_, -1, "word", &tiny, CLR_BLACK, 0, DT_SHORTEN), 4);
 }
@@ -438,8 +433,7 @@ TEST_F(DrawingTest, CoversTheAreaOfSmoothShapes) {
     platform::ScreenResized(640, 480, {});
 }
 
-// If each letter filled exactly the width that was measured for it, some gaps would be a pixel larger than
-// others.
+// If each letter filled exactly its measured width, some gaps would be a pixel larger than others.
 TEST_F(DrawingTest, SpacesLettersEvenlyAtEveryScale) {
     const std::string first = "llllllll ", text = first + "llll";
     constexpr int32_t kLeft = 10;

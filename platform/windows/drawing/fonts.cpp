@@ -63,8 +63,8 @@ FT_Face Open(const char* file, int index, const FontKey& key) {
     return face;
 }
 
-// Opens the font of the user interface. Returns null for any other font. Its folder is known, so most
-// programs do not have to read the host's list of fonts before they show anything.
+// Opens the font of the user interface, or returns null for any other font. Its folder is known, so most
+// programs need not read the host's list of fonts before they show anything.
 FT_Face OpenKnown(const FontKey& key) {
     static constexpr const char* kFiles[] = {"Regular", "Italic", "Bold", "BoldItalic"};
     if (key.face != "Helv" && key.face != "Helvetica") return nullptr;
@@ -96,7 +96,7 @@ Font::Font(const FontKey& key) : size(key.height), key_(key) {
     const bool hasLibraries = fontconfig.Load() && freetype.Load();
     FT_Face face = hasLibraries ? OpenKnown(key) : nullptr;
     if (hasLibraries && !face) face = OpenMatch(PatternOf(key), key);
-    // If the host has no fonts, a text takes up space but is not visible.
+    // Without fonts, a text takes up space but is not visible.
     if (!face) {
         ascender = key.height * 4 / 5, descender = key.height - ascender, average = key.width / 2;
         return;
@@ -106,8 +106,8 @@ Font::Font(const FontKey& key) : size(key.height), key_(key) {
     ascender = int32_t((metrics.ascender + 63) >> 6);
     descender = int32_t((-metrics.descender + 63) >> 6);
     leading = std::max(0, int32_t(metrics.height >> 6) - ascender - descender);
-    // Some fonts count only their tall letters as the ascender. Accents on capital letters then lie in the
-    // gap between lines. So a part of this gap is added to the ascender.
+    // Some fonts do not count accents on capital letters as a part of the ascender. So a part of the gap
+    // between lines is added to it.
     if (FT_IS_SCALABLE(face) && face->ascender - face->descender <= face->units_per_EM) {
         const int32_t forAccents = (key.height + 4) / 6;
         ascender += forAccents;

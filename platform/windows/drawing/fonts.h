@@ -1,7 +1,6 @@
 // The fonts of the user interface: finds the host's font file for a font name, and the pixels of a character.
 //
-// A font has a face, a style and a size. Characters that it lacks come from other fonts of the host. The
-// desk's lock protects all fonts.
+// Characters that a font lacks come from other fonts of the host. The desk's lock protects all fonts.
 // Internal to platform/windows.
 #pragma once
 
@@ -66,8 +65,7 @@ Font& FontOf(const FontKey& key);
 FontKey ParseFontName(std::string_view nameSize);
 inline constexpr std::string_view kDefaultFont = "10.Helv";
 
-// StandardFaces returns the names of the faces that the user interface uses. HasFace returns whether the host
-// has a font for a face.
+// These functions return the faces that the user interface uses, and whether the host has a font for a face.
 const std::vector<std::string>& StandardFaces();
 bool HasFace(const std::string& face);
 

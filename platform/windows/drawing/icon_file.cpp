@@ -1,9 +1,8 @@
-// The format of an icon file. All numbers begin with the lowest byte.
+// The format of an icon file. All numbers are little-endian.
 //
-// The file begins with three numbers of 2 bytes: 0, 1 for an icon, and the number of pictures. Then there are
-// 16 bytes for each picture: width and height (0 means 256), the number of colors and 0, with 1 byte each;
-// the planes and the bits per pixel, with 2 bytes each; the length and the offset of the data, with 4 bytes
-// each.
+// The file begins with three numbers of 2 bytes: 0, 1 for an icon, and the number of pictures. Then each
+// picture has 16 bytes: width and height (0 means 256), the number of colors and 0, with 1 byte each; the
+// planes and the bits per pixel, with 2 bytes each; the length and the offset of the data, with 4 bytes each.
 //
 // The data of a picture is a PNG file or a bitmap. A bitmap has a header of 40 bytes, the colors, the rows of
 // pixels from the bottom to the top, and the rows of a mask. A bit of the mask is 1 where the icon is
@@ -105,7 +104,7 @@ struct Picture {
     std::string_view start, data;
 };
 
-// Returns the best picture of each width. Returns nothing if the file is not an icon file.
+// Returns the best picture of each width, or nothing if the file is not an icon file.
 std::map<uint32_t, Picture> PicturesIn(std::string_view file) {
     constexpr uint32_t kMaxPictures = 64;
     std::map<uint32_t, Picture> pictures;

@@ -8,8 +8,7 @@ using namespace platform;
 
 namespace {
 
-// Returns a bitmap with 2 x 2 pixels. The upper row is red and blue, and the lower row is green and
-// transparent.
+// Returns a bitmap with a red and a blue pixel above a green and a transparent one.
 std::string Bitmap(uint32_t bits) {
     const auto header = [&](uint32_t colors) {
         return Bytes({40, 2, 4}) + Bytes(1, 2) + Bytes(bits, 2) + Bytes({0, 0, 0, 0, colors, 0});

@@ -1,5 +1,4 @@
-// The FreeType functions that the platform uses. The library is loaded for the first text of the user
-// interface.
+// The FreeType functions that the platform uses.
 // Internal to platform/windows.
 #pragma once
 

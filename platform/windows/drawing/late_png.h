@@ -1,4 +1,4 @@
-// The libpng functions that the platform uses. The library is loaded when a picture is first read or written.
+// The libpng functions that the platform uses.
 // Internal to platform/windows.
 #pragma once
 

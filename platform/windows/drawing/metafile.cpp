@@ -1,6 +1,6 @@
-// The format of a metafile. It begins with "VMF1" and the number of pictures. For each picture, there are the
-// left, bottom, right and top coordinate of its position, its raster operation, its width and its height.
-// Then follow its pixels, the top row first. All numbers and pixels have 4 bytes, the lowest byte first.
+// A metafile begins with "VMF1" and the number of pictures. Each picture has the left, bottom, right and top
+// coordinate of its position, its raster operation, width and height, and its pixels, the top row first. All
+// numbers and pixels are little-endian and have 4 bytes.
 #include "platform/windows/drawing/metafile.h"
 
 #include "platform/control/bytes.h"
@@ -73,8 +73,8 @@ bool GpiPlayMetaFile(HPS ps, HMF handle, const RECTL* target) {
     Recording* recording = on ? FindObject(Objects().recordings, handle) : nullptr;
     if (!recording) return false;
     if (recording->empty()) return true;
-    // Computes the bounds of all pictures. These bounds are scaled to the target, so the pictures keep their
-    // positions relative to each other.
+    // The bounds of all pictures are scaled to the target, so that the pictures keep their relative
+    // positions.
     RECTL all = recording->front().place;
     for (const Picture& picture : *recording) {
         all.xLeft = std::min(all.xLeft, picture.place.xLeft),

@@ -3,11 +3,10 @@
 
 #include "platform/windows/drawing/device.h"
 
-// Saves a metafile to a file. `path` is a path inside the system, such as C:\PICTURE.MET, and not a path of
-// the host. If this succeeds, the handle becomes invalid.
+// Saves a metafile to a file. `path` is a path inside the system, such as C:\PICTURE.MET. If this succeeds,
+// the handle becomes invalid.
 VELX_API bool GpiSaveMetaFile(HMF metafile, const char* path);
 VELX_API HMF GpiLoadMetaFile(const char* path);
-// Draws the pictures of a metafile, scaled to fill `target`. If `target` is null, draws them where they were
-// recorded.
+// Draws the pictures of a metafile, scaled to fill `target`, or where they were recorded if `target` is null.
 VELX_API bool GpiPlayMetaFile(HPS ps, HMF metafile, const RECTL* target);
 VELX_API bool GpiDeleteMetaFile(HMF metafile);

@@ -1,9 +1,4 @@
 // A bitmap in memory, with a presentation space that draws on it.
-//
-//     const platform::OffscreenBitmap picture(width, height);
-//     if (!picture) return;
-//     WinFillRect(picture.Space(), &all, CLR_WHITE);
-//     WinDrawBitmap(ps, picture.Bitmap(), nullptr, &corner);
 #pragma once
 
 #include "platform/control/api.h"

@@ -12,8 +12,8 @@ namespace platform {
 inline constexpr int kPointerResource = 1;
 inline constexpr int kBitmapResource = 2;
 
-// A picture from a PNG file. A resource can contain several versions of a picture, one file after the other.
-// The later ones have more pixels, for screens with a larger scale.
+// A picture from a PNG file. A resource can contain several PNG files. The later ones have more pixels, for
+// screens with a larger scale.
 struct Image {
     std::shared_ptr<Pixmap> pixels; // 0xAARRGGBB
     int bits = 24;                  // bits per pixel; 1, 4 or 8 if the file has a table of colors

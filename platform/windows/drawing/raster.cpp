@@ -1,5 +1,4 @@
-// Sets pixels. Each pixel of a line is computed from the ends of the line, with 64 bits. So the pixels do not
-// depend on which part of the line is visible.
+// Sets pixels. Each pixel of a line is computed from the ends of the line, with 64 bits.
 #include "platform/windows/drawing/raster.h"
 
 #include <algorithm>

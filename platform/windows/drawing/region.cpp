@@ -17,7 +17,7 @@ Area AreaOf(int count, const RECTL* rects) {
     return Area(std::span<const Box>(boxes));
 }
 
-// Returns a region that can be changed. Returns null if it is a clip region, or if the handle is invalid.
+// Returns a region, or null if it is a clip region or the handle is invalid.
 Region* FindFree(HRGN handle) {
     Region* region = FindObject(Objects().regions, handle);
     if (region && region->clipOf) {
@@ -83,8 +83,7 @@ int GpiQueryRegionRects(HRGN handle, RECTL* rects, int size) {
     Lock lock(TheDesk().mutex);
     Region* region = FindObject(Objects().regions, handle);
     if (!region) return 0;
-    // The region has the lowest row first. Sorting reverses the order of the rows. The order inside a row
-    // stays the same, because the sort is stable.
+    // The region has the lowest row first. A stable sort reverses the rows, but keeps the order inside each.
     std::vector<Box> boxes(region->area.Boxes().begin(), region->area.Boxes().end());
     std::stable_sort(boxes.begin(), boxes.end(), [](const Box& a, const Box& b) { return a.top > b.top; });
     for (int i = 0; i < std::min(size, int(boxes.size())); i++)

@@ -1,6 +1,5 @@
 // Regions: sets of pixels, stored as rectangles. They have the coordinates of the window with which they are
-// used. While a region is the clip region of a presentation space, it cannot be changed or destroyed
-// (PMERR_REGION_IS_CLIP_REGION).
+// used. A clip region cannot be changed or destroyed (PMERR_REGION_IS_CLIP_REGION).
 #pragma once
 
 #include "platform/windows/types.h"

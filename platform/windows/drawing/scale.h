@@ -1,8 +1,7 @@
 // The number of device pixels in a unit. Programs measure in units, and surfaces contain device pixels.
 //
 // An edge between two units becomes the nearest edge between two device pixels, counted from the corner of
-// the surface. So boxes that touch in units also touch in device pixels, at every scale. This file has all
-// conversions between the two. Space (space.h) uses them for drawing.
+// the surface. So boxes that touch in units also touch in device pixels, at every scale.
 // Internal to platform/windows.
 #pragma once
 
@@ -26,8 +25,8 @@ public:
     bool IsWhole() const { return quarters_ % 4 == 0; }
     friend auto operator<=>(const Scale&, const Scale&) = default;
 
-    // Returns the device pixel at which a unit begins. A result that is too large for 32 bits is reduced to a
-    // limit, which is still outside of all surfaces.
+    // Returns the device pixel at which a unit begins. A result that is too large for 32 bits becomes a limit
+    // outside of all surfaces.
     int32_t Pixel(int64_t unit) const {
         return int32_t(std::clamp<int64_t>((unit * quarters_ + 2) >> 2, -kFar, kFar));
     }
@@ -40,7 +39,7 @@ public:
         const int64_t quarters = 4 * int64_t(pixel) + 1;
         return int32_t(quarters >= 0 ? quarters / quarters_ : -((-quarters + quarters_ - 1) / quarters_));
     }
-    // Returns the units that contain a box of device pixels. For a whole surface, this is its size in units.
+    // Returns the units that contain a box of device pixels.
     Box Units(const Box& pixels) const {
         return {Unit(pixels.left), Unit(pixels.top), Unit(pixels.right - 1) + 1, Unit(pixels.bottom - 1) + 1};
     }
@@ -85,8 +84,8 @@ public:
     Point corner() const { return corner_; } // where the first unit begins in the surface, in device pixels
     // Returns where a unit begins, in quarters of a device pixel. This is a whole number at every scale.
     int32_t QuartersX(int32_t unit) const { return (left_ + unit) * scale_.Quarters() - 4 * corner_.x; }
-    // These functions return the distance from `corner()` to the exact position at which the first unit
-    // begins. `corner()` is rounded to a whole device pixel, so the distance is at most half a device pixel.
+    // These functions return the distance from `corner()`, which is rounded to a whole device pixel, to the
+    // exact position of the first unit.
     double OriginX() const { return scale_.Factor() * left_ - corner_.x; }
     double OriginY() const { return scale_.Factor() * top_ - corner_.y; }
 

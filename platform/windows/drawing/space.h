@@ -1,8 +1,8 @@
 // Presentation spaces: attributes, a clip region, and the pixels of a window or a bitmap. The desk's lock
 // protects all of this.
 //
-// Programs count in units, upwards from the lower left corner. The canvas has device pixels. The class Space
-// converts between them.
+// Programs count in units, upwards from the lower left corner. Space converts them to the device pixels of
+// the canvas.
 // Internal to platform/windows.
 #pragma once
 
@@ -95,7 +95,7 @@ public:
         if (down < across) box.bottom = box.top + grid.scale().Thickness(down);
         return box;
     }
-    // Returns 0xRRGGBB for a color, which can be a number from the list of colors or an RGB value.
+    // Returns 0xRRGGBB for a number from the list of colors or for an RGB value.
     uint32_t Color(int32_t color) const;
     Ink LineInk() const { return {Color(color), mix == FM_NOTXORSRC}; }
     Ink AreaInk() const;
@@ -137,8 +137,7 @@ public:
     POINTL inTop = {};             // the position of the window in its surface, in units
     Area shown;                    // the part that can be drawn on, in units
     Area clip;                     // the part that can be drawn on, in device pixels
-    // The value of Desk::layout when Refresh last updated this presentation space. 0 makes Refresh update it
-    // again.
+    // The value of Desk::layout when Refresh last updated this presentation space. 0 forces an update.
     std::atomic<uint64_t> seen{0};
 };
 
@@ -164,8 +163,8 @@ template <class Map> auto* FindObject(Map& map, uint32_t handle) {
 //   on.canvas.Fill(...);
 class Drawing {
 public:
-    // kPixels prepares everything for drawing. On HWND_DESKTOP, this can allocate pixels for the whole
-    // screen. kAttributesOnly does not do that, and is enough for measuring text.
+    // kPixels prepares everything for drawing, which can allocate pixels for the whole screen.
+    // kAttributesOnly is enough for measuring text.
     enum Use { kPixels, kAttributesOnly };
 
     explicit Drawing(HPS ps, Use use = kPixels) : lock_(TheDesk().mutex) {
@@ -207,8 +206,8 @@ private:
     Space* space_ = nullptr;
 };
 
-// Turns an area upside down. This converts between the program's coordinates and those of a device with that
-// height, in both directions.
+// Turns an area upside down, to convert between the program's coordinates and those of a device with that
+// height.
 Area Flipped(const Area& area, int32_t height);
 RegionKind KindOf(const Area& area);
 RECTL ToRect(const Box& box, int32_t height); // `height` is that of the device
@@ -222,8 +221,8 @@ uint32_t SystemColorOf(int32_t color);
 
 void RescaleScreenBitmaps();
 
-// BitmapRowBytes returns the size of a row in the bits of a bitmap. PixelsOf converts such bits to pixels. It
-// returns null if their format is not supported.
+// These functions return the size of a row of bits, and convert bits to pixels. PixelsOf returns null if the
+// format is not supported.
 size_t BitmapRowBytes(int32_t width, int depth);
 std::shared_ptr<Pixmap> PixelsOf(const void* bits, const BITMAPINFO2& info);
 

@@ -28,7 +28,7 @@ std::shared_ptr<Surface> SurfaceOf(uintptr_t presentationSpace) {
 void SetSurface(uintptr_t presentationSpace, std::shared_ptr<Surface> surface) {
     Table& table = Surfaces();
     std::lock_guard lock(table.mutex);
-    // The old surface is destroyed after the lock has been released, because its destructor may call these
+    // The old surface is destroyed after the lock is released, because its destructor may call these
     // functions.
     if (surface)
         table.surfaces[presentationSpace].swap(surface);

@@ -1,10 +1,9 @@
-// The pixels that presentation spaces draw on.
+// The pixels that presentation spaces draw on: in a window, in a memory bitmap or on a printed page.
 //
-// Everything that is drawn in a window, in a memory bitmap or on a printed page goes to a Surface. Each
-// presentation space has one. The graphics library and the text output write directly to its pixels.
+// The graphics library and the text output write directly to these pixels.
 //
-// Coordinates are device pixels. They grow to the right and downwards from the surface's top left corner.
-// Windows and presentation spaces measure in units, which can have several device pixels each.
+// Coordinates are device pixels, counted from the surface's top left corner. Windows and presentation spaces
+// measure in units, which can have several device pixels each.
 #pragma once
 
 #include "platform/control/api.h"
@@ -35,7 +34,6 @@ struct Pixels {
     PixelFormat format = PixelFormat::Rgb32;
     // The parts that can be drawn on. In a window, this excludes pixels that belong to its siblings, and
     // usually also those of its children. The boxes do not overlap, and have the order of pixman's regions.
-    // If there is no box, nothing is visible.
     const Box* visible = nullptr;
     int32_t visibleCount = 0;
     // The number of device pixels in a unit, and the position at which the first unit begins.
@@ -46,8 +44,8 @@ class VELX_TYPE Surface {
 public:
     virtual ~Surface() = default;
 
-    // Returns the pixels. The result is no longer valid after a window has moved, so call this again for each
-    // drawing operation. It must be fast, because it is called thousands of times for a page.
+    // Returns the pixels. The result is invalid after a window has moved, so call this again for each drawing
+    // operation. It must be fast: a page needs thousands of calls.
     virtual Pixels Map() = 0;
 
     // Tells the surface that pixels inside the box have changed and must be shown.
@@ -60,8 +58,7 @@ VELX_TYPE std::shared_ptr<Surface> SurfaceOf(uintptr_t presentationSpace);
 
 VELX_TYPE double ScreenScale(); // the number of device pixels in a unit of windows
 
-// Sets the surface of a presentation space. Null removes it. Only the code that creates presentation spaces
-// calls this.
+// Sets the surface of a presentation space. Null removes it.
 VELX_TYPE void SetSurface(uintptr_t presentationSpace, std::shared_ptr<Surface> surface);
 
 } // namespace platform

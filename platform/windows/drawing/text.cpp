@@ -15,7 +15,7 @@ namespace platform {
 
 namespace {
 
-// Returns the key of the font in use: the font that the program has selected, or else the font of the window.
+// Returns the key of the font that the program has selected, or else that of the window's font.
 FontKey KeyOf(const Space& space) {
     const Window* window = TheDesk().Find(space.window);
     const std::string* name = Parameter(window, PP_FONTNAMESIZE);
@@ -39,10 +39,9 @@ int32_t WidthOf(Font& font, std::u32string_view text) {
     return width;
 }
 
-// Draws a word at the point `at` on the base line. Returns the width that WidthOf measures for the word. The
-// word takes up exactly this width at every scale. At a scale other than 1, the letters follow each other by
-// their unrounded widths, so that the gaps between them are even. Coordinates are in units and grow
-// downwards.
+// Draws a word at the point `at` on the base line. Returns the width that WidthOf measures, which the word
+// takes up exactly at every scale. At a scale other than 1, the letters follow each other by their unrounded
+// widths, so that the gaps between them are even. Coordinates are in units and grow downwards.
 int32_t DrawWord(Drawing& on, Font& font, std::u32string_view word, Point at, const Ink& ink,
                  size_t underlined) {
     Font& sharp = font.At(on->grid.scale());

@@ -1,7 +1,7 @@
 // Text in the fonts of the user interface, which come from the host.
 //
-// Texts are bytes in the process's code page. The width of a text is the sum of its characters' widths. So a
-// text has the measured width, whether it is drawn as a whole or in parts.
+// Texts are bytes in the process's code page. The width of a text is the sum of its characters' widths,
+// whether it is drawn as a whole or in parts.
 #pragma once
 
 #include "platform/windows/drawing/device.h"
@@ -34,8 +34,8 @@ struct FATTRS {
 VELX_API int GpiQueryFonts(HPS ps, const char* face, FONTMETRICS* fonts, int count);
 VELX_API bool GpiQueryFontMetrics(HPS ps, FONTMETRICS* metrics); // of the selected font
 
-// Creates a font with a number of the caller's choice, from 1 to 254. Returns FONT_DEFAULT if the host does
-// not have the font and another one replaces it.
+// Creates a font with the number `id`, from 1 to 254. Returns FONT_DEFAULT if the host lacks the font and
+// another one replaces it.
 enum FontMatch { FONT_ERROR = 0, FONT_DEFAULT = 1, FONT_MATCH = 2 };
 VELX_API FontMatch GpiCreateLogFont(HPS ps, const char name[8], int32_t id, const FATTRS* attributes);
 VELX_API bool GpiDeleteSetId(HPS ps, int32_t id); // -1 deletes all fonts
@@ -71,7 +71,6 @@ enum : uint32_t {
 VELX_API int32_t WinDrawText(HPS ps, int32_t length, const char* text, RECTL* rect, int32_t color,
                              int32_t backColor, uint32_t flags);
 
-// WinNextChar returns the next character of a text. WinUpper converts a text to upper case. Both follow the
-// code page.
+// These functions follow the code page.
 VELX_API const char* WinNextChar(const char* text);
 VELX_API void WinUpper(char* text);
