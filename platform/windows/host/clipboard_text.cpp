@@ -10,12 +10,11 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 
-// Waits like ppoll, but gives other programs more time than SDL does. On Wayland, SDL waits only 14 ms for
-// each piece of a text that is copied from or to another program, or of a list of dropped files. If the other
-// program is busy, nothing or only the beginning would arrive.
+// Waits like ppoll, but gives other programs more time. On Wayland, SDL waits only 14 ms for each piece of a
+// copied text or of a list of dropped files. This is too short if the other program is busy.
 //
-// This function must not be inlined. The C library declares that poll does not read what is in `files`, so an
-// inline function would cause a warning.
+// If inlined, this function would cause a warning, because the C library declares that poll does not read
+// `files`.
 [[gnu::noinline]] static int Wait(pollfd* files, nfds_t count, const timespec* timeout,
                                   const sigset_t* signals) {
     constexpr timespec kPatience = {1, 0};
@@ -28,7 +27,7 @@
     return int(syscall(SYS_ppoll, files, count, timeout ? &time : nullptr, signals, _NSIG / 8));
 }
 
-// These functions replace those of the C library, because the loader finds them first.
+// The loader finds these functions before those of the C library.
 VELX_API int ppoll(pollfd* files, nfds_t count, const timespec* timeout, const sigset_t* signals) {
     return Wait(files, count, timeout, signals);
 }

@@ -7,8 +7,8 @@ namespace platform {
 void WatchDisplay(::Display* display, void (*lost)()) {
     static void (*procedure)();
     procedure = lost;
-    // By default, Xlib ends the process after any error. But some errors are normal. For example, a program
-    // can ask for the clipboard and close its window before it gets the answer.
+    // Some errors are normal: a program can ask for the clipboard and close its window before it gets the
+    // answer.
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
     // The default handler would print a message.
     XSetIOErrorHandler([](Display*) { return 0; });

@@ -1,10 +1,9 @@
 // On X, a notch of the wheel causes the same event as 15 points of movement by fingers. A property of the
-// device tells the two apart. It lists the methods to scroll without a wheel, and none of them is enabled by
-// default for a mouse.
+// device tells the two apart: it lists the methods to scroll without a wheel, and a mouse has none enabled by
+// default.
 //
 // On Wayland, the compositor reports what scrolls, but SDL does not pass this on. So this file creates a
-// pointer and a keyboard object of its own, to which the compositor sends the same events. SDL handles these
-// events together with its own, on the host's thread.
+// pointer and a keyboard object of its own, which get the same events on the host's thread.
 #include "platform/windows/host/fingers.h"
 
 #include "platform/windows/host/first_window.h"

@@ -7,12 +7,12 @@ struct SDL_Window;
 
 namespace platform {
 
-// Starts to collect what LinesByFingers and ModifiersOnWayland return on Wayland. Call this once, before the
-// user scrolls or presses a key. Has no effect on X.
+// Starts to collect what LinesByFingers and ModifiersOnWayland return on Wayland. Call this once. Has no
+// effect on X.
 void WatchFingers(SDL_Window* window);
 
-// Returns the number of lines to scroll for each notch that SDL reports, if the user scrolls with fingers, or
-// 0 if the user turns a wheel. On X, this function asks the X server, which may be far away.
+// Returns the number of lines to scroll with fingers for each notch that SDL reports, or 0 if the user turns
+// a wheel. On X, this function asks the X server, which may be far away.
 float LinesByFingers(SDL_Window* window);
 
 // Returns the modifiers on Wayland for the event that SDL is just reporting, including those of sticky keys.

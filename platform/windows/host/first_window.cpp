@@ -24,9 +24,8 @@ static thread_local bool keepsPlace = false;
 } // namespace platform
 
 // Replaces the function of Xlib for SDL, because the loader finds this one first. SDL calls it twice. The
-// first call returns the connection that the first window already uses, if there is such a window. The second
-// call opens a new connection. If that is lost, Xlib would end the process, although programs may still have
-// something to save. The exit handler prevents this.
+// first call returns the connection of the first window, if there is one. The second opens a new one. Without
+// the exit handler, Xlib would end the process when that is lost.
 VELX_API Display* XOpenDisplay(const char* name) {
     if (Display* display = std::exchange(platform::offered, nullptr)) return display;
     Display* display = platform::XOpenDisplay(name);
@@ -37,7 +36,7 @@ VELX_API Display* XOpenDisplay(const char* name) {
 }
 
 // When SDL makes a window resizable, it also moves, resizes and raises it. Some window managers then let a
-// maximized window fill the whole screen. So these functions have no effect while `keepsPlace` is true.
+// maximized window fill the whole screen. `keepsPlace` prevents this.
 VELX_API int XMoveWindow(Display* display, Window window, int x, int y) {
     return platform::keepsPlace || platform::XMoveWindow(display, window, x, y);
 }
@@ -48,8 +47,8 @@ VELX_API int XRaiseWindow(Display* display, Window window) {
     return platform::keepsPlace || platform::XRaiseWindow(display, window);
 }
 
-// Any program can send an event with an atom that does not exist. SDL does not check whether the name of an
-// atom is null, so this function returns an empty name instead.
+// Returns an empty name for an atom that does not exist, because SDL does not check for null. Any program can
+// send an event with such an atom.
 VELX_API char* XGetAtomName(Display* display, Atom atom) {
     char* name = platform::XGetAtomName(display, atom);
     return name ? name : static_cast<char*>(std::calloc(1, 1));
@@ -67,8 +66,7 @@ void SetProperty(::Display* display, ::Window window, const char* name, Atom typ
                     static_cast<const unsigned char*>(data), int(count));
 }
 
-// Requests the atoms that SDL needs, all in one go. SDL would request them one by one, which takes seconds if
-// the X server is far away. Xlib remembers them.
+// Requests all atoms that SDL needs at once. One by one, this takes seconds if the X server is far away.
 void LearnAtoms(::Display* display) {
     const char* names[] = {"_NET_WM_STATE",
                            "_NET_WM_STATE_HIDDEN",
@@ -211,8 +209,8 @@ void FirstWindow::Put(XPicture& picture, const Box& part) {
 }
 
 SDL_Window* FirstWindow::GiveToSdl() {
-    // Removes the events that ask to draw the window and are older than the first picture. Because of them,
-    // SDL would have the picture drawn again.
+    // Removes requests to draw the window that are older than the first picture. Otherwise SDL would have it
+    // drawn again.
     XEvent exposed;
     while (picture_ && XCheckTypedWindowEvent(display_, window_, Expose, &exposed)) {
         if (exposed.xexpose.serial < picture_) continue;
@@ -234,8 +232,8 @@ SDL_Window* FirstWindow::GiveToSdl() {
     keepsPlace = true;
     SDL_SetWindowResizable(window, SDL_TRUE);
     keepsPlace = false;
-    // When SDL handles the event that the window was shown, it takes a maximized window for a restored one
-    // until the state of the window changes. So an event that reports a change of the state is sent here.
+    // SDL takes a window that was just shown for restored until its state changes, even if it is maximized.
+    // So this sends an event that reports a change of the state.
     XEvent changed = {};
     changed.xproperty.type = PropertyNotify;
     changed.xproperty.window = window_;

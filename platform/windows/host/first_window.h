@@ -1,6 +1,5 @@
-// The host's window on X, before SDL is loaded. Loading SDL takes longer than everything else that a program
-// does before its first picture. So the picture is shown without SDL, which takes over the window while the
-// user already sees it.
+// The host's window on X, before SDL is loaded. Loading SDL takes longer than everything else before the
+// first picture. So this picture is shown without SDL, which takes over the window afterwards.
 // Internal to platform/windows.
 #pragma once
 
@@ -24,7 +23,7 @@ struct HostPlace {
 class FirstWindow {
 public:
     // Creates a hidden window. Returns null if there is no X server, or if its colors do not have the format
-    // 0xRRGGBB. `lost` is called after the connection to the X server is lost, as WatchDisplay explains.
+    // 0xRRGGBB. See WatchDisplay for `lost`.
     static std::unique_ptr<FirstWindow> Open(const HostPlace& place, void (*lost)());
     ~FirstWindow();
     FirstWindow(const FirstWindow&) = delete;
@@ -32,13 +31,13 @@ public:
 
     // Shows the window. Returns the size that the window manager has given it. `icon` can be null.
     Point Show(const std::string& title, const Pixmap* icon);
-    // Creates a picture for this window. Its pixels are not shown before Put is called.
+    // Creates a picture for Put.
     std::unique_ptr<XPicture> MakePicture(Point size) const;
     // Shows `part` of the picture in the window.
     void Put(XPicture& picture, const Box& part);
 
     // Starts SDL, which continues to use this window and its connection, so that no event is lost. Returns
-    // null if SDL cannot be started or does not take over the window.
+    // null if that fails.
     SDL_Window* GiveToSdl();
 
 private:
@@ -54,10 +53,10 @@ private:
 // Returns the X window behind a window of SDL, or nothing on Wayland.
 std::optional<XWindow> XWindowOf(SDL_Window* window);
 
-// Sets the title of a window. The function of SDL would leave out characters that the locale does not have.
+// Sets the title of a window. SDL would leave out characters that the locale does not have.
 void SetTitle(const XWindow& window, const std::string& utf8);
 
-// Sets the minimum size of a window. The function of SDL would also move and resize the window.
+// Sets the minimum size of a window. SDL would also move and resize the window.
 void SetLeastSize(const XWindow& window, Point least);
 
 } // namespace platform

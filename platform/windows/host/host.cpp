@@ -1,9 +1,7 @@
 // The host's window. Only the thread that is started here calls the video functions of SDL. Other threads
-// queue tasks for it, and wake it with an event. On X, the window normally shows its first picture before SDL
-// is loaded (first_window.h).
+// queue tasks for it, and wake it with an event.
 //
-// SDL measures the window in points. On X, a point is a pixel. On Wayland, a point can have several pixels,
-// and the window shows all of them.
+// SDL measures the window in points. On X, a point is a pixel. On Wayland, it can have several.
 #include "platform/windows/host/host.h"
 
 #include "platform/control/files/drives.h"
@@ -38,8 +36,8 @@ namespace platform {
 
 namespace {
 
-// How long changes can wait, in milliseconds, while the program continues to draw. kFrame is the usual time.
-// kWhilePainting applies while a window is partially painted, and kAtFirst until the window is first shown.
+// How many milliseconds changes can wait while the program continues to draw: usually, while a window is
+// partially painted, and until the window is first shown.
 constexpr int kFrame = 16, kWhilePainting = 150, kAtFirst = 400;
 constexpr int kRowsAtFirst = 128;
 
@@ -69,8 +67,6 @@ public:
         thread.join();
         LeaveHostClipboard();
     }
-    // Requests that SDL is loaded without waiting for the first picture. Call this before Do if the task is
-    // urgent.
     void NeedSdl() { needsSdl_ = true; }
     bool IsLost() const { return lost_; }
     static void DisplayLost();
@@ -155,15 +151,13 @@ private:
 
 Host* host = nullptr;
 
-// Notes that the display is lost, and wakes the host's thread. Otherwise the thread could wait forever for an
-// event of the display.
+// Notes that the display is lost, and wakes the host's thread, which could otherwise wait forever.
 void Host::DisplayLost() {
     host->lost_ = true;
     host->EndWaiting();
 }
 
-// Gives Xlib a folder to store its table of dead keys in. Without such a folder, Xlib parses the table at
-// every start.
+// Gives Xlib a folder for its table of dead keys, which it would otherwise parse at every start.
 void OfferComposeCache() {
     const auto folder = HostPath("C:\\CACHE");
     std::error_code error;
@@ -172,8 +166,7 @@ void OfferComposeCache() {
 }
 
 std::optional<HostScreen> Host::Open() {
-    // X comes second, because a Wayland compositor enlarges the pixels of programs that use X. If no
-    // compositor is configured, the attempt to find one would only print error messages.
+    // X comes second, because a Wayland compositor enlarges the pixels of programs that use X.
     if (getenv("WAYLAND_DISPLAY") && StartSdl("wayland")) return Screen();
     if (!getenv("SDL_VIDEODRIVER") && PlaceOnX() && (first_ = FirstWindow::Open(start_, DisplayLost))) {
         isOnX_ = true;
@@ -271,8 +264,8 @@ void Host::TellSize() {
     ScreenResized(screen.cx, screen.cy, screen.scale);
 }
 
-// Whether a window of a program is visible. Without one, as at the start and the end of a program, the empty
-// screen would only flash. The caller holds the desk's lock.
+// Whether a window of a program is visible. Otherwise the host would only flash an empty screen. The caller
+// holds the desk's lock.
 bool ShowsAnything() {
     const Window* window = TheDesk().screen->top;
     while (window && !window->Visible()) window = window->below;
@@ -388,8 +381,8 @@ int Host::Patience() {
     return Painting() ? kWhilePainting : kFrame;
 }
 
-// Keeps the window so large that no dialog loses its buttons. If the monitor has no room for that, everything
-// in the window is drawn smaller until the dialog is closed.
+// Keeps the window so large that no dialog loses its buttons. If the monitor is too small, everything is
+// drawn smaller until the dialog is closed.
 void Host::KeepRoomForDialogs() {
     constexpr POINTL kLeast = {320, 240};
     POINTL dialogs = {};
@@ -403,8 +396,8 @@ void Host::KeepRoomForDialogs() {
     if (std::exchange(dialogs_, dialogs) != dialogs) TellSize();
 }
 
-// Whether a page is shown in full screen. With a second monitor, the user can work on one of them while the
-// other shows the page to an audience, so the window does not need the keyboard focus.
+// Whether a page is shown in full screen. With a second monitor, the user can work on one while the other
+// shows the page, so the window needs no keyboard focus.
 bool Host::IsPresented() {
     const uint32_t flags = SDL_GetWindowFlags(window_);
     return flags & SDL_WINDOW_FULLSCREEN && !(flags & SDL_WINDOW_MINIMIZED) &&
@@ -435,7 +428,7 @@ void Host::Present() {
 }
 
 // Weston does not notice that a window leaves full screen if it has shown nothing there, and ends the program
-// when the window is maximized later. So the screen is shown once more before the window leaves full screen.
+// when the window is maximized later. So the screen is shown once more before that.
 void Host::SetFullScreen(bool on) {
     if (isWayland_ && !on) {
         Lock lock(TheDesk().mutex);
@@ -495,8 +488,7 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
         int x = 0, y = 0, width = 0, height = 0;
         SDL_GetWindowPosition(window_, &x, &y);
         SDL_GetWindowSize(window_, &width, &height);
-        // Over a slow connection, it takes seconds to find the monitor. The window would not react in this
-        // time, so another thread does it.
+        // Over a slow connection, finding the monitor takes seconds, so another thread does it.
         asking_++;
         std::thread([this, at = Point{x + width / 2, y + height / 2}, number = ++timesAsked_] {
             if (const auto monitor = FindXMonitor(at))
@@ -508,8 +500,7 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
         }).detach();
     }
     // When the pointer leaves the window, its position becomes -1, -1. Otherwise it would seem to rest at the
-    // edge. While the left or right button is held, this is not done, because SDL still reports the movements
-    // of the pointer.
+    // edge. While a button is held, SDL still reports the movements.
     const bool held = (WinGetKeyState(VK_BUTTON1) | WinGetKeyState(VK_BUTTON2)) & 0x8000;
     if (event.event == SDL_WINDOWEVENT_LEAVE && !held) PointerMoved(-1, -1);
     const bool resized = event.event == SDL_WINDOWEVENT_SIZE_CHANGED;
@@ -541,12 +532,10 @@ SDL_Surface* SurfaceOn(Pixmap& image) {
 
 std::future<std::optional<HostScreen>> StartHost() {
     OfferComposeCache();
-    // On Wayland, the window needs SDL before it can be opened. SDL is loaded here, before the program loads
-    // other libraries. The host's thread would have to wait for those, because the loader handles one library
-    // at a time.
+    // On Wayland, the window needs SDL. It is loaded here, before the program loads other libraries, because
+    // the loader handles one library at a time.
     if (getenv("WAYLAND_DISPLAY")) sdl.Load();
-    // SDL changes the locale of the process for a moment. The calling thread gets a locale of its own, which
-    // does not change.
+    // SDL changes the locale of the process for a moment, so the calling thread gets its own.
     uselocale(duplocale(LC_GLOBAL_LOCALE));
     host = new Host;
     std::promise<std::optional<HostScreen>> opened;

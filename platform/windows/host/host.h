@@ -1,8 +1,7 @@
 // The window of the host that shows the screen. It is operated by SDL, on a thread of its own.
 //
-// This thread receives keyboard and pointer input even while the program is busy. It shows changes as soon as
-// the program has finished drawing, or after a short time if drawing takes longer. Without a display, the
-// screen stays in memory, and this thread does not run.
+// This thread receives keyboard and pointer input even while the program is busy. It shows changes when the
+// program has finished drawing, or after a short time.
 // Internal to platform/windows.
 #pragma once
 
@@ -22,23 +21,21 @@ struct PointerShape {
     std::shared_ptr<Pixmap> scaled = {};
 };
 
-// The size of the screen in units, and the scale at which it is shown.
+// The screen's size in units, and its scale.
 struct HostScreen {
     int32_t cx, cy;
     Scale scale;
 };
 
-// Opens the window on the host's thread, which takes some time. The result is empty if there is no display
-// that the window can be drawn on. In this case, do not call the functions that use the window, except
-// ShowPointer, which then has no effect.
+// Opens the window on the host's thread. The result is empty if there is no usable display. Then do not call
+// the functions that use the window, except ShowPointer.
 std::future<std::optional<HostScreen>> StartHost();
 
-// Makes sure that the window is closed when the program ends. This must happen before the exit functions of
-// libraries that SDL also uses, such as the one for fonts. Exit functions run in reverse order, so call this
-// again after these libraries are loaded.
+// Closes the window when the program ends, before the exit functions of libraries that SDL also uses. Exit
+// functions run in reverse order, so call this again after such libraries are loaded.
 void CloseHostAtExit();
 
-// The following functions, up to Sound, do not wait for the host. They can be called with the desk's lock.
+// The following functions, up to Sound, do not wait for the host, and can be called with the desk's lock.
 
 // Whether changes are shown at once, or after a short time in which the program can draw more.
 enum class Show { Soon, Now };
@@ -55,9 +52,8 @@ void MoveHostPointer(int32_t x, int32_t y);            // units from the top lef
 void Sound(int frequency);
 
 // These functions write and read the text on the host's clipboard, in UTF-8. They return false if the
-// clipboard cannot be used, for example because the display is lost. If the program that has copied the text
-// does not answer in time, the text is empty. These functions wait for the host, so call them without the
-// desk's lock.
+// clipboard cannot be used. If the program that has copied the text does not answer in time, the text is
+// empty. Call them without the desk's lock, because they wait for the host.
 bool PutHostText(const std::string& utf8);
 bool GetHostText(std::string* utf8);
 
@@ -66,7 +62,7 @@ void StoreHostSize();
 
 // Returns the image of a pointer, or null if it has none. The caller holds the desk's lock.
 std::shared_ptr<Pixmap> ImageOf(HPOINTER pointer);
-// Returns the icon for windows that have none: resource 1 of the program. Returns null if it does not exist.
+// Returns resource 1 of the program, the icon for windows that have none. Returns null if it does not exist.
 std::shared_ptr<Pixmap> ProgramIcon();
 // Deletes a pointer, if it exists. The caller holds the desk's lock.
 void RemovePointer(HPOINTER pointer);
@@ -75,8 +71,7 @@ HPOINTER PointerFromImage(std::shared_ptr<Pixmap> image);
 // Returns an icon, scaled to `cx` by `cy` pixels and with premultiplied alpha.
 std::shared_ptr<Pixmap> Resampled(const Pixmap& image, int32_t cx, int32_t cy);
 
-// The host's thread calls the following functions, except SetDropProcedure. Other threads also call some of
-// them, for example for scripts.
+// The host's thread calls the following functions, except SetDropProcedure.
 
 // Converts an area of the screen from units to device pixels. The caller holds the desk's lock.
 Area DevicePixels(const Area& area);
@@ -90,8 +85,7 @@ void FilesDropped(std::vector<std::string> hostPaths);
 void SetDropProcedure(void (*procedure)(std::vector<std::string> hostPaths));
 // Reports that the user wants to close the host's window.
 void CloseAsked();
-// Reports that the display is lost. The programs on the screen then save their data and end. They ask no
-// questions, because nobody could answer them.
+// Reports that the display is lost. The programs then save their data and end without asking questions.
 void HostGone();
 void HostClipboardChanged();
 // Reports that the window now has the keyboard focus or, if `hasKeys` is false, that more of it can be seen.

@@ -1,5 +1,5 @@
-// X does not store what was copied. The program that has copied something sends it to each program that
-// pastes it. So an invisible window waits for requests, on a thread and a connection of its own.
+// On X, the program that has copied something sends it to each program that pastes it. So an invisible window
+// waits for requests, on a thread and a connection of its own.
 //
 // Long texts and pictures are sent in pieces through a property of the receiver's window. The receiver
 // deletes the property to get the next piece. An empty piece marks the end.
@@ -40,15 +40,13 @@ std::atomic<bool> hasOffered{false}; // whether this program has ever offered a 
 
 bool Change(Offered from, Offered to) { return offered.compare_exchange_strong(from, to); }
 
-// The largest size of a piece in bytes. Some programs take only 4 MB of a longer one.
+// The largest size of a piece in bytes. Some programs take at most 4 MB.
 constexpr size_t kPiece = 1'000'000;
 
-// How long to wait for another program. It can need some seconds if the text is long or if it runs on another
-// machine.
+// How long to wait for another program. It can need some seconds for a long text.
 constexpr std::chrono::milliseconds kPatience{4000};
 
-// How long to wait for a program that has not answered an earlier request. That request may have been lost,
-// as happens with bridges to other machines, but the program may also hang.
+// How long to wait for a program that has not answered an earlier request, which may have been lost.
 constexpr std::chrono::milliseconds kPatienceAgain{500};
 
 // How long to wait for a clipboard manager: until its next request, in milliseconds, and in total.
@@ -132,7 +130,7 @@ private:
 
     explicit HostClipboard(::Display* display) : display_(display) {
         // Errors of this connection are ignored. Otherwise a program that ends while it pastes would also end
-        // this program.
+        // this one.
         static ::Display* ours;
         static XErrorHandler others;
         ours = display;
@@ -195,7 +193,7 @@ private:
     }
 
     // Handles the loss of the clipboard to another program. The event can be older than what this program has
-    // copied last, so this function checks who owns the clipboard now.
+    // copied last, so the current owner counts.
     void LoseSelection() {
         std::lock_guard lock(mutex_);
         if (XGetSelectionOwner(display_, clipboard_) == window_) return;
@@ -214,8 +212,8 @@ private:
     bool Convert(::Window to, Atom target, Atom property) {
         const bool isText = std::ranges::find(texts_, target) != std::end(texts_);
         if (target == targets_) {
-            // Xfce's clipboard manager loses the first kind of data that it could keep. So SAVE_TARGETS,
-            // which has no data, is listed before the text and the picture.
+            // Xfce's clipboard manager loses the first kind of data. So SAVE_TARGETS, which has none, is
+            // listed before the text and the picture.
             std::vector<Atom> kinds = {targets_, multiple_, saveTargets_};
             if (!content_.text.empty()) kinds.insert(kinds.end(), std::begin(texts_), std::end(texts_));
             if (content_.picture) kinds.push_back(png_);
@@ -247,8 +245,8 @@ private:
         XFlush(display_);
     }
 
-    // Answers a request for several kinds of data at once. The property contains pairs: a kind of data, and
-    // the property that receives it. If a kind is not available, the second part of its pair becomes None.
+    // Answers a request for several kinds of data. The property contains pairs of a kind and the property
+    // that receives it. The second part becomes None if the kind is not available.
     bool ConvertSeveral(::Window to, Atom property) {
         const Property list = Get(to, property, false);
         std::vector<Atom> pairs(list.bits == 32 ? list.bytes.size() / sizeof(Atom) : 0);
@@ -273,8 +271,6 @@ private:
         XFlush(display_);
     }
 
-    // Asks the clipboard manager, if there is one, to take over what this program has copied. Otherwise X
-    // forgets it when this program ends.
     void HandOver() {
         const bool hasAny = !content_.text.empty() || content_.picture;
         if (!hasAny || !XGetSelectionOwner(display_, manager_)) return left_.release();
@@ -287,8 +283,7 @@ private:
     //
     // Each request has a window of its own, so that a late answer is not taken for that to another request.
     // The window exists until the answer arrives, because many programs end when they answer a window that is
-    // gone. A program that still owes an answer, or is sending a long text, gets no further request for some
-    // time.
+    // gone. A program that still owes an answer gets no request for some time.
     void Read(const std::shared_ptr<std::promise<std::string>>& reader) {
         const ::Window owner = XGetSelectionOwner(display_, clipboard_);
         if (owner == window_) return reader->set_value(content_.text);
@@ -332,8 +327,8 @@ private:
         requests_.erase(request);
     }
 
-    // Ends all transfers to a window that was closed, and all requests to it. The program behind it no longer
-    // answers, and the X server can give the number of the window to another program.
+    // Ends all transfers to a window that was closed, and all requests to it. The X server can give the
+    // number of the window to another program.
     void Forget(::Window window) {
         std::erase_if(transfers_, [&](const Transfer& one) { return one.to == window; });
         for (size_t i = requests_.size(); i-- > 0;)

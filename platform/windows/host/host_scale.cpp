@@ -33,7 +33,7 @@ bool ListsMonitors(::Display* display) {
            XRRQueryVersion(display, &major, &minor) && major * 100 + minor >= 105;
 }
 
-// Returns all monitors. The first one is the main monitor.
+// Returns all monitors, the main one first.
 std::vector<Monitor> ListMonitors(::Display* display) {
     int count = 0;
     XRRMonitorInfo* monitors =
@@ -60,8 +60,8 @@ Monitor MonitorAt(::Display* display, Point place) {
     return found == monitors.rend() ? monitors.front() : *found;
 }
 
-// Returns the part of a monitor that the host's panels leave free. The window manager reports only one
-// rectangle for all monitors together.
+// Returns the part of a monitor that the host's panels leave free. The window manager reports one rectangle
+// for all monitors together.
 Box WithoutPanels(::Display* display, const Box& monitor) {
     Atom type = 0;
     int bits = 0;
@@ -81,7 +81,7 @@ Box WithoutPanels(::Display* display, const Box& monitor) {
 
 // Whether everything should be shown at twice the size, because the pixels of the monitor are very small.
 // Some monitors report a wrong size, so this is true only in clear cases. The room must also be large enough
-// to work on with half as many units.
+// for that.
 bool IsFine(const Monitor& monitor, const Box& room) {
     constexpr double kFineDpi = 192, kInch = 25.4;
     constexpr int kLeastHeight = 1100;
@@ -89,12 +89,11 @@ bool IsFine(const Monitor& monitor, const Box& room) {
            (monitor.box.bottom - monitor.box.top) * kInch / monitor.millimeters >= kFineDpi;
 }
 
-// Returns the factor that the user has set as "Window Scaling" in Xfce, or 0 if there is none. Xfce offers it
-// only to programs that read its list of settings.
+// Returns the factor that the user has set as "Window Scaling" in Xfce, or 0 if there is none. While no
+// program provides the list of Xfce's settings, returns the last known value.
 //
 // In this list, the name of the setting is padded to 24 bytes. A serial number and the value follow, with 4
-// bytes each, in either byte order. All values in use are less than 256, so only the first and the last byte
-// are read. While no program provides the list, the last known value is returned.
+// bytes each, in either byte order. The value is less than 256, so only its first and last byte are read.
 int WindowScaling(::Display* display) {
     constexpr std::string_view kName = "Gdk/WindowScalingFactor";
     constexpr size_t kValue = 28, kEnd = 32;
@@ -136,8 +135,7 @@ std::optional<Scale> ScaleFromEnvironment() {
 }
 
 std::optional<XMonitor> FindXMonitor(std::optional<Point> place) {
-    // The desktops of the host store their scale in the resources of the X display. Xlib reads them only when
-    // a connection is opened, so an older connection may have old values.
+    // Only a new connection knows the scale that the user has set last.
     ::Display* display = x11.Load() ? XOpenDisplay(nullptr) : nullptr;
     if (!display) return std::nullopt;
     XSetIOErrorExitHandler(

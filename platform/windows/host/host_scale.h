@@ -11,8 +11,8 @@ struct _XDisplay;
 
 namespace platform {
 
-// Returns the scale in the environment variable PM_SCALE, or nothing if it is not set. It overrides the scale
-// of any monitor.
+// Returns the scale that the environment variable PM_SCALE sets for all monitors, or nothing if it is not
+// set.
 std::optional<Scale> ScaleFromEnvironment();
 
 struct XMonitor {
@@ -21,8 +21,8 @@ struct XMonitor {
 };
 
 // Returns the monitor at `place`, or the one with the pointer. Returns nothing if there is no X server. The
-// scale is the largest that the user has set by Xft.dpi, GDK_SCALE or the window scaling of Xfce. If none of
-// them is set, the scale is estimated from the resolution of the monitor.
+// scale is the largest that the user has set by Xft.dpi, GDK_SCALE or the window scaling of Xfce. If none is
+// set, the scale is estimated from the monitor's resolution.
 std::optional<XMonitor> FindXMonitor(std::optional<Point> place = std::nullopt);
 
 // Returns the rectangles of all monitors, in pixels, including the host's panels.

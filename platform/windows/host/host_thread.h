@@ -22,8 +22,8 @@ void DoOnHost(std::function<void()> task);
 // Whether the connection to the display is lost. No more tasks run then.
 bool IsHostLost();
 
-// Requests that SDL is loaded without waiting for the first picture of the screen. Call this before DoOnHost
-// if the task is urgent.
+// Requests that SDL is loaded before the first picture of the screen. Call this before DoOnHost if the task
+// is urgent.
 void NeedSdl();
 
 bool IsHostOnWayland();
@@ -32,12 +32,10 @@ bool IsHostOnX(); // known before SDL is loaded
 // Converts units of the screen to points of the host's window.
 int HostPoints(int32_t units);
 
-// Creates a surface of SDL that uses the pixels of a pixmap. They are not copied, so the pixmap must exist
-// longer than the surface.
+// Creates a surface of SDL on the pixels of a pixmap, which must exist longer than the surface.
 SDL_Surface* SurfaceOn(Pixmap&);
 
-// Runs `question` on the host's thread and returns its result. Returns a default value if the display is
-// lost.
+// Runs `question` on the host's thread and returns its result, or a default value if the display is lost.
 template <class Value> Value AskHost(std::function<Value()> question) {
     NeedSdl();
     const auto answer = std::make_shared<std::promise<Value>>();

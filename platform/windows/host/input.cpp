@@ -1,8 +1,8 @@
 // The state of the keyboard and the pointer, and the way of their events to the message queues.
 //
 // An event is first put into the queue of the thread whose window would receive it at that moment. When the
-// thread takes the event out, the window is determined again, because an earlier click may have opened
-// another window. If that one belongs to another thread, the event moves to the queue of that thread.
+// thread takes it out, the window is determined again, because an earlier click may have opened another one.
+// If that one belongs to another thread, the event moves there.
 #include "platform/windows/host/input.h"
 
 #include "platform/control/clock.h"
@@ -41,16 +41,15 @@ void SetKey(InputState& state, uint16_t key, bool down) {
     known = uint16_t((known & 0x7FFF) | (down ? 0x8000 : 0));
 }
 
-// Returns the window that has taken over all keys or the pointer. Returns null if there is none, or if a
-// modal window keeps it from input.
+// Returns the window that has taken over all keys or the pointer, or null if there is none or a modal window
+// keeps it from input.
 Window* Taker(HWND handle) {
     Window* window = TheDesk().Find(handle);
     return window && ModalFor(window) ? nullptr : window;
 }
 
-// Returns the desktop's window if the key is Ctrl+Esc and the desktop takes input, otherwise null. The
-// desktop receives this key in whatever window it is pressed, because some windows, such as the tray bar,
-// cannot be left by any other key.
+// Returns the desktop's window if the key is Ctrl+Esc and the desktop takes input, otherwise null. Some
+// windows, such as the tray bar, cannot be left by any other key.
 Window* AskedForWindowList(const Input& input) {
     Window* desktop = TheDesk().screen->bottom;
     const bool isAsked = input.key == VK_ESC && input.flags & KC_CTRL;
@@ -64,8 +63,8 @@ Window* Aimed(const Input& input) {
     if (input.kind == Input::Key) {
         if (Window* keys = Taker(desk.keys)) return keys;
         if (Window* desktop = AskedForWindowList(input)) return desktop;
-        // If two programs ask a question at the same time, one program can have the focus while the question
-        // of the other one is active. The key then goes to the active question.
+        // If two programs ask at the same time, one can have the focus while the question of the other one is
+        // active. The key then goes to the active question.
         Window *focus = desk.Find(desk.focus), *active = desk.Find(desk.active);
         const bool isAsked = active && active->style & WS_QUESTION && active->Visible();
         return focus && (!isAsked || FrameOf(focus) == active) ? focus : active;
@@ -85,15 +84,14 @@ Window* TargetOf(const Input& input) {
 }
 
 // Whether an event comes too late to be passed on to another process. While this process was busy, the user
-// may have continued in another program, which may now have the focus or cover the position of a click.
+// may have continued in another program.
 bool StaysHere(const Input& input) {
     constexpr uint64_t kLatest = 3000; // milliseconds
     return input.time < TheDesk().input.pressedElsewhere || input.time + kLatest < Milliseconds();
 }
 
-// Returns the window of this process that a key was meant for when it was pressed, even if another window has
-// the keyboard focus now. Returns null for events of the pointer, and if the window is hidden or takes no
-// input. Also returns null if the window belongs to a question, because a late key must never answer one.
+// Returns the window of this process that a key was meant for when it was pressed. Returns null if the window
+// is hidden, takes no input or belongs to a question, because a late key must never answer one.
 Window* LateTargetOf(const Input& input) {
     Window* target = input.kind == Input::Key ? TheDesk().Find(input.target) : nullptr;
     for (const Window* window = target; window; window = window->parent)
@@ -137,9 +135,9 @@ void Deliver(Input input) {
     if (!TheDesk().others.empty()) ShareInput(input, input.target);
 }
 
-// Whether a press is the second half of a double click. Both clicks must be on the same frame. Otherwise the
-// first click may have closed a dialog, and the second one is for the frame that was below it. Menus are an
-// exception: if the first click has opened a menu, the menu must recognize the second one.
+// Whether a press is the second half of a double click. If the first click has closed a dialog, the second
+// one is a single click on the frame below it. But a menu that the first click has opened must recognize the
+// double click.
 bool IsDoubleClick(const Input& input, Window* target) {
     const Window* frame = FrameOf(target);
     return input.first && (frame->handle == input.first || !(frame->type->style & CS_FRAME));
@@ -262,8 +260,7 @@ void PointerMoved(int32_t x, int32_t y) {
     POINTL now = {x, desk.screen->cy - 1 - y};
     if (now == desk.input.pointer) return;
     desk.input.pointer = now;
-    // If the pointer has moved away and comes back, for example after a drag, the next press is not the
-    // second half of a double click.
+    // After the pointer has moved away and back, the next press is not the second half of a double click.
     if (WinIsDrag(desk.input.pressPlace, now))
         desk.input.pressTime = uint32_t(Milliseconds()) - uint32_t(WinQuerySysValue(SV_DBLCLKTIME));
     NoticePointerLeft();

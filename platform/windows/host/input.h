@@ -67,24 +67,23 @@ void ButtonChanged(int button, bool down);
 // is the number of lines that will follow for the same notch.
 void WheelTurned(int32_t lines, bool sideways = false, int toCome = 0);
 
-// Reports that a key was pressed or released. `character` is what the key produces. `key` or `character` can
-// be 0. If `repeated` is true, the message has the flag KC_PREVDOWN.
+// Reports that a key was pressed or released. `key` or `character` can be 0. If `repeated` is true, the
+// message has the flag KC_PREVDOWN.
 void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated);
 
-// Posts WM_POINTERLEFT to the window of this process that the pointer has left, if there is one. Each process
-// calls this after the pointer or a window has moved. The caller holds the desk's lock.
+// Posts WM_POINTERLEFT to the window of this process that the pointer has left, if there is one. Call this
+// after the pointer or a window has moved, with the desk's lock.
 void NoticePointerLeft();
 
-// Notes that a key was pressed, and closes the window that is shown only until then. Each process calls this
-// after a key press. The caller holds the desk's lock.
+// Notes that a key was pressed, and closes the window that is shown only until then. The caller holds the
+// desk's lock.
 void NoticeKey();
 
-// Whether a window has taken over all keys. An open menu does so, because a letter chooses one of its items.
+// Whether a window, such as an open menu, has taken over all keys.
 bool KeysAreForMenu();
 
-// Converts a typed text to characters for KeyChanged. If the code page lacks one of them, and has no similar
-// one, sounds the alarm and returns no characters at all. A question mark instead would be searched for,
-// stored or taken as a password.
+// Converts a typed text to characters for KeyChanged. If the code page has neither one of them nor a similar
+// one, sounds the alarm and returns nothing. A question mark instead could become a part of a password.
 std::vector<uint16_t> TypedCharacters(std::string_view utf8);
 
 } // namespace platform

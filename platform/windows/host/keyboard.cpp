@@ -24,9 +24,8 @@ SDL_Keycode OnUSKeyboard(SDL_Scancode scan) {
     return name[0] && !name[1] ? SDL_Keycode(SDL_tolower(name[0])) : 0;
 }
 
-// Returns the modifiers of a key or a button, with Alt and AltGr in the bits that most keyboards have them
-// in. With two keyboard layouts, one key can be the right Alt key of the first layout and AltGr of the second
-// one. The bits of AltGr then include that of Alt.
+// Returns the modifiers of a key or a button, with Alt and AltGr in the bits of most keyboards. The bits of
+// AltGr include that of Alt if one key is the right Alt key in one keyboard layout and AltGr in another.
 unsigned ModifiersOf(const XEvent& event) {
     const unsigned state = event.type == KeyPress      ? event.xkey.state
                            : event.type == ButtonPress ? event.xbutton.state
@@ -53,8 +52,7 @@ uint16_t WithSticky(uint16_t modifiers, unsigned onHost) {
 
 // Sends an event with the active modifiers before each press of a key or a button. On X, SDL calls this
 // function twice for a press: first with the event of X, which contains the modifiers, and then with its own
-// event. The modifiers cannot simply be added to SDL's event, because this function gets only a copy of that
-// event if SDL 2 is a layer over SDL 3.
+// event. If SDL 2 is a layer over SDL 3, SDL's event is a copy, so the modifiers cannot be added to it.
 int TellModifiers(void*, SDL_Event* event) {
     static unsigned onX = 0;
     if (event->type == SDL_SYSWMEVENT) {
@@ -106,8 +104,8 @@ void Keyboard::Key(const SDL_KeyboardEvent& event) {
         const bool isModifier = named->key == VK_SHIFT || named->key == VK_CTRL || named->key == VK_ALT;
         const Modifiers held(down && !isModifier ? modifiers : 0);
         bool back = named->key == VK_TAB && modifiers & KMOD_SHIFT;
-        // Alt may belong to a shortcut of the host whose other key is not reported. So a release of Alt
-        // counts as repeated, and does not open a menu.
+        // Alt may belong to a shortcut of the host whose other key is not reported. So its release counts as
+        // repeated, and opens no menu.
         bool notAlone = named->key == VK_ALT && !down;
         const Held alt(VK_ALT, down && modifiers & KMOD_RALT && !named->character);
         KeyChanged(back ? uint16_t(VK_BACKTAB) : named->key, named->character, down,
@@ -128,8 +126,8 @@ void Keyboard::Key(const SDL_KeyboardEvent& event) {
         return;
     }
     const Modifiers held(modifiers);
-    // On many keyboards, a bracket is typed with AltGr and a digit. So a shortcut with Ctrl and a bracket
-    // also contains AltGr.
+    // On many keyboards, a bracket is typed with AltGr and a digit. So its shortcut with Ctrl also contains
+    // AltGr.
     if (modifiers & KMOD_CTRL && modifiers & (KMOD_RALT | KMOD_MODE)) {
         if (const int32_t sign = SignWithAltGr(code)) {
             characters_[scan] = uint16_t(sign);
@@ -145,8 +143,7 @@ void Keyboard::CommandKey(SDL_Scancode scan, SDL_Keycode code, bool shift, bool 
     const bool lacksDigit = scan >= SDL_SCANCODE_1 && scan <= SDL_SCANCODE_0 && (code < '0' || code > '9') &&
                             code != '+' && code != '-' && code != '=';
     if (code > 127 || lacksDigit) code = OnUSKeyboard(scan);
-    // Programs know a shortcut with Shift and a digit by the sign that this key has on a US keyboard. This
-    // applies to all keyboard layouts.
+    // Programs know a shortcut with Shift and a digit by the sign that this key has on a US keyboard.
     if (shift && code >= '0' && code <= '9') code = ")!@#$%^&*("[code - '0'];
     characters_[scan] = uint16_t(code);
     KeyChanged(code == SDLK_SPACE ? VK_SPACE : 0, characters_[scan], true, repeated);
@@ -157,9 +154,8 @@ void Keyboard::Typed(const char* utf8) {
     const SDL_Scancode scan = std::exchange(typing_, SDL_SCANCODE_UNKNOWN);
     const SDL_Keycode letter = OnUSKeyboard(scan);
     const bool foreign = uint8_t(*utf8) > 127;
-    // On some keyboards, the right Alt key is used to type further characters, and each letter key then
-    // produces another character with it. If the character is the same as without the right Alt key, it is an
-    // ordinary Alt key.
+    // On some keyboards, the right Alt key changes the character of each letter key. If the character stays
+    // the same, the right Alt key is an ordinary Alt key.
     const bool alt = SDL_GetModState() & KMOD_RALT && SDL_isalpha(letter) &&
                      FromUtf8(utf8) == FromUnicode(char32_t(SDL_GetKeyFromScancode(scan)));
     if (alt || (foreign && letter && KeysAreForMenu())) {

@@ -25,9 +25,9 @@ private:
 
 class Keyboard {
 public:
-    // Sends an event with all active modifiers before each press of a key or a button, from now on. With
-    // sticky keys, Shift, Ctrl and Alt are active for the next key or click, although they have already been
-    // released. SDL 2 itself reports only the modifiers that are down.
+    // From now on, sends an event with all active modifiers before each press of a key or a button. SDL 2
+    // itself does not report sticky keys: modifiers that were released, but are active for the next key or
+    // click.
     static void WatchModifiers();
     static constexpr uint32_t kModifiers = SDL_LASTEVENT - 1; // the type of the event with the modifiers
     void SetModifiers(const SDL_UserEvent& event) { modifiers_ = uint16_t(event.code); }
@@ -47,14 +47,13 @@ private:
     std::optional<Modifiers> untilRelease_; // modifiers that appear pressed until the button is released
     uint16_t modifiers_ = 0;                // the active modifiers for the next key or click
 
-    // The last key that was pressed, if its text is still missing. A key that produces a character is passed
-    // on only when its text arrives.
+    // The last key that was pressed, if its text is still missing. Such a key is passed on when its text
+    // arrives.
     SDL_Scancode typing_ = SDL_SCANCODE_UNKNOWN;
     bool repeated_ = false, shifted_ = false;
     // Whether the last key has already been passed on, so that any text that it produces must be ignored.
     bool commanded_ = false;
-    // The character that was passed on for each key when it was pressed. The same one is passed on when the
-    // key is released.
+    // The character that was passed on for each pressed key. It is passed on again when the key is released.
     uint16_t characters_[SDL_NUM_SCANCODES] = {};
 };
 

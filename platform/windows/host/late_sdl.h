@@ -1,5 +1,4 @@
-// The functions of SDL that this folder uses, except SDL_GetWindowWMInfo. On X, the library is normally
-// loaded only after the first picture of the screen is shown.
+// The functions of SDL that this folder uses, except SDL_GetWindowWMInfo.
 // Internal to platform/windows.
 #pragma once
 

@@ -12,8 +12,8 @@ namespace platform {
 
 namespace {
 
-// Deletes the file in which SDL 2 passes the pixels of a cursor to a Wayland compositor. SDL leaves this file
-// in the folder of the user's session.
+// Deletes the file in which SDL 2 passes the pixels of a cursor to a Wayland compositor, because SDL never
+// does.
 void RemoveCursorFile() {
     std::ifstream maps("/proc/self/maps");
     for (std::string line; std::getline(maps, line);)

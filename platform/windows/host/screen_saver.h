@@ -1,9 +1,8 @@
-// Keeps the host's screen on while a page is shown in full screen, because the user may look at it for an
-// hour without touching the keyboard or the mouse.
+// Keeps the host's screen on while a page is shown in full screen.
 //
-// Most desktops of the host have a service for this on the user's message bus. On the others, the X server
-// and the screen savers measure the time since the last input, and this class resets that time regularly. SDL
-// can do both, too. But if there is no such service, SDL never lets the screen saver start again.
+// Most desktops of the host have a service for this on the user's message bus. For the others, this class
+// regularly resets the time since the last input. SDL can do both, too, but without the service it never lets
+// the screen saver start again.
 //
 // Internal to platform/windows.
 #pragma once
@@ -22,8 +21,7 @@ public:
     static constexpr int kStep = 20'000;
 
     // Keeps the screen on if `isHeld` is true, and otherwise lets the screen saver start again. While the
-    // screen is kept on, call this at least every kStep milliseconds. The screen saver can also start again
-    // after this program has ended for whatever reason.
+    // screen is kept on, call this at least every kStep milliseconds.
     void Hold(bool isHeld, SDL_Window* window);
     bool IsHeld() const { return held_.has_value(); }
 

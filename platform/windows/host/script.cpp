@@ -128,8 +128,8 @@ bool HoldKey(const std::string& name, bool down) {
     return named;
 }
 
-// Whether the process that owns the screen plays a command. Otherwise the process that has the script plays
-// it. A command that waits is never for the owner, because the thread that receives packets would wait.
+// Whether the process that owns the screen plays a command, instead of the one that has the script. Commands
+// that wait are not for the owner, because they would block its thread for packets.
 bool IsForTheOwner(const std::string& command) {
     return command != "wait" && command != "idle" && command != "handled" && command != "await" &&
            command != "quit";

@@ -2,19 +2,18 @@
 //
 //   move X Y            moves the pointer; X and Y are units from the top left corner of the screen
 //   aim N X Y           moves the pointer into a visible and enabled window, to X and Y per cent of its size
-//                       from its top left corner. N is the number of the window. The uppermost one is 0, and
-//                       after the last one, the count begins again.
+//                       from its top left corner. N is 0 for the uppermost one. The count wraps around.
 //   down BUTTON         up BUTTON         click BUTTON X Y
 //   wheel N             turns the wheel by N lines, upward if N is positive
 //   key NAME            presses and releases a key: Enter, Tab, F3, a, ... with Ctrl+, Alt+, Shift+ in front
 //   hold NAME           release NAME      a key that has a name, such as Shift or Ctrl
 //   text ...            types the rest of the line, which is in UTF-8
 //   drop FILE           drops a file of the host at the pointer
-//   screen CX CY        the user changes the size of the host's window, so that the screen has CX by CY units
-//   scale N             the host shows each unit with N pixels in each direction: 1, 1.25, 2, ...
-//   leave               the user turns to another program of the host
-//   close               the user closes the host's window
-//   wait MS             waits for a number of milliseconds
+//   screen CX CY        resizes the host's window, so that the screen has CX by CY units
+//   scale N             shows each unit with N pixels in each direction: 1, 1.25, 2, ...
+//   leave               turns to another program of the host
+//   close               closes the host's window
+//   wait MS             waits MS milliseconds
 //   idle                waits until there is nothing left to draw or to handle, in any process, and all
 //                       questions on the screen take input (question.h)
 //   await TEXT          waits until a window of any process is visible whose text begins with TEXT, and then

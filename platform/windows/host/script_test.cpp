@@ -12,8 +12,7 @@ namespace {
 std::string heard;
 int ticks = 0;
 
-// The procedure of a window that paints in several steps after a click, as the viewer draws pages. It adds
-// what it receives to `heard`.
+// Paints in several steps after a click, as the viewer draws pages. Adds what it receives to `heard`.
 MRESULT Listening(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     POINTL at = PointOf(mp1);
     auto hear = [](const std::string& what) { heard += (heard.empty() ? "" : " ") + what; };

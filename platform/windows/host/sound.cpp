@@ -1,4 +1,4 @@
-// The alarm: a short tone from the host's sound card. If there is no sound card, nothing can be heard.
+// The alarm: a short tone from the host's sound card.
 #include "platform/windows/host/host.h"
 #include "platform/windows/host/late_sdl.h"
 
@@ -55,8 +55,8 @@ bool Play(const std::vector<int16_t>& wave) {
 
 } // namespace
 
-// Plays the tone on a thread of its own, because it can take some time to open the sound card. After a
-// failure, this function does not try it again.
+// Plays the tone on a thread of its own, because opening the sound card can take some time. Does not try
+// again after a failure.
 void Sound(int frequency) {
     static std::atomic<bool> busy{false};
     if (!busy.exchange(true)) std::thread([frequency] { busy = !Play(Tone(frequency)); }).detach();

@@ -1,5 +1,4 @@
-// Functions for tests and tools that simulate the user from inside the process. They send keys and pointer
-// input, read the pixels of the screen, and report when the program waits.
+// Functions for tests and tools that simulate the user from inside the process.
 #pragma once
 
 #include "platform/windows/drawing/surface.h"
@@ -12,13 +11,12 @@ namespace platform {
 // Plays one line of a script (script.h). Returns false if the line is invalid or has failed.
 VELX_TYPE bool PlayLine(const std::string& line);
 
-// Calls `observer` whenever a thread is about to wait for a message, for an answer or for the pointer. The
-// call is made on that thread, without the desk's lock. A message or input that arrives during the call ends
-// the wait. If `observer` is null, nothing is called any more.
+// Calls `observer` whenever a thread is about to wait, on that thread and without the desk's lock. A message
+// or input that arrives during the call ends the wait. `observer` can be null.
 VELX_TYPE void SetWaitingObserver(void (*observer)());
 
-// Returns the number of milliseconds until all questions on the screen, of any process, can be answered. A
-// question ignores clicks and keys at first, so that the user has time to read it (question.h).
+// Returns the number of milliseconds until all questions on the screen, of any process, can be answered
+// (question.h).
 VELX_TYPE uint32_t UntilQuestionsTakeInput();
 
 // Returns the pixels of the screen in `box`, one for each unit, row by row from the top as 0xRRGGBB. Pixels

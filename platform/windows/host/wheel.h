@@ -1,8 +1,7 @@
 // Scrolling with the wheel of a mouse, or with fingers on a touchpad.
 //
 // Both scroll by lines. An action that has no lines, such as turning a page, is done once for each notch. A
-// notch of the wheel is three lines. Fingers scroll as far as they move. Their notch has more lines, so that
-// a short movement turns only one page.
+// notch of the wheel is three lines. For fingers, it has more, so that a short movement turns only one page.
 // Internal to platform/windows.
 #pragma once
 
@@ -15,8 +14,8 @@ namespace platform {
 
 class Wheel {
 public:
-    // Scrolls by what the event reports. `linesByFingers` returns the same as LinesByFingers in fingers.h. It
-    // is called only when a movement begins.
+    // Scrolls by what the event reports. `linesByFingers` is LinesByFingers of fingers.h, called only when a
+    // movement begins.
     void Turned(const SDL_MouseWheelEvent& event, const std::function<float()>& linesByFingers);
 
 private:

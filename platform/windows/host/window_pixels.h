@@ -1,5 +1,5 @@
-// The pixels of the host's window, which show the composed screen. On X, the window can continue to use the
-// memory of its first picture. Otherwise SDL supplies the memory, and its format can differ from 0xRRGGBB.
+// The pixels of the host's window, which show the composed screen. On X, they can stay in the memory of the
+// first picture. Otherwise SDL supplies the memory, and its format can differ from 0xRRGGBB.
 //
 // Only the host's thread may call these functions, and only while SDL has the window.
 // Internal to platform/windows.
@@ -15,27 +15,26 @@ namespace platform {
 
 class WindowPixels {
 public:
-    // `picture` supplies the memory for the pixels of the window. If `picture` is null, SDL supplies it.
+    // If `picture` is null, SDL supplies the memory for the pixels.
     WindowPixels(SDL_Window* window, std::unique_ptr<XPicture> picture);
 
-    // Returns the size of the window in pixels. Returns 0 by 0 if SDL cannot draw on the window.
+    // Returns the size of the window in pixels, or 0 by 0 if SDL cannot draw on it.
     Point Size() const;
 
-    // Clears the memory for the pixels, if SDL has supplied it. The first access to this memory is slow, so
-    // call this while there is time.
+    // Clears the memory for the pixels, if SDL has supplied it. The first access to it is slow, so call this
+    // while there is time.
     void Prepare();
 
-    // Composes the screen again in the area `changed`, which is in pixels. Returns the area to show. This is
-    // the part of `changed` that is inside the window, or the whole window if the picture that the
-    // constructor got had to be resized. The caller holds the desk's lock.
+    // Composes the screen again in the area `changed`, which is in pixels. Returns the area to show: the part
+    // of `changed` inside the window, or the whole window if its picture had to be resized. The caller holds
+    // the desk's lock.
     Area Update(Area changed);
 
     // Shows what Update has drawn in `area`. Call this without the desk's lock, because it can wait for the
     // display.
     void Show(const Area& area);
 
-    // Call this when the window has lost what it showed. All pixels are then sent to the display again when
-    // they are next shown.
+    // Call this when the window has lost what it showed, so that all pixels are sent to the display again.
     void Forget();
 
 private:

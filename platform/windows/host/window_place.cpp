@@ -49,8 +49,7 @@ Box FrameOf(SDL_Window* window, Point size) {
 }
 
 // Moves a window on X so that it can grow from the size `from` to the size `to` on its monitor. Some window
-// managers would let it grow beyond the monitor's edge. Returns the size that the monitor has room for, which
-// is at most `to`.
+// managers would let it grow beyond the monitor's edge. Returns `to`, as far as the monitor has room for it.
 POINTL MakeRoomOnMonitor(SDL_Window* window, POINTL from, POINTL to) {
     int x = 0, y = 0;
     SDL_GetWindowPosition(window, &x, &y);
@@ -106,9 +105,8 @@ void WindowPlace::Follow(SDL_Window* window, const SDL_WindowEvent& event) {
         normalSize_ = size;
 }
 
-// Not all window managers enlarge a window that is smaller than its minimum size, so this function does it. A
-// maximized window is changed only after it is restored, because some window managers would forget its normal
-// size.
+// Some window managers do not enlarge a window that is smaller than its minimum size, so this function does.
+// A maximized window is changed only after it is restored, because some would forget its normal size.
 void WindowPlace::KeepRoom(SDL_Window* window, POINTL least) {
     if (SDL_GetWindowFlags(window) & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN)) return;
     if (std::exchange(wanted_, least) == least) return;
@@ -129,8 +127,8 @@ void WindowPlace::KeepRoom(SDL_Window* window, POINTL least) {
     movedTo_ = movedFrom_;
 }
 
-// After the monitors have changed, some window managers keep a window in sight as long as it is full screen
-// or maximized, but put it out of sight when it is restored. So the window is checked again after that.
+// After the monitors have changed, some window managers put a full screen or maximized window out of sight
+// when it is restored. So it is checked again then.
 bool WindowPlace::StayInSight(SDL_Window* window) {
     const std::optional<XWindow> onX = XWindowOf(window);
     const uint32_t flags = SDL_GetWindowFlags(window);
@@ -144,8 +142,8 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
     const bool isMaximized = flags & SDL_WINDOW_MAXIMIZED;
     if (isMaximized && !(sight & Box{x, y, x + 1, y + 1}).Empty()) {
         // When the window is restored, its place is checked if the monitors differ from `monitors_`. Soon
-        // after a change of the monitors, the place must be checked in any case, so `monitors_` is cleared.
-        // Later, the user may have chosen the place, so it is kept.
+        // after a change of the monitors, it must be checked, so `monitors_` is cleared. Later, the user may
+        // have chosen the place.
         if (SDL_GetTicks() - placedAt_ <= kSettling) monitors_.clear();
         return false;
     }
@@ -185,9 +183,9 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
 // After full screen, SDL 2 does not maximize a window again that was maximized before, so this function does.
 // On Wayland, it also sets the size of the window, which SDL forgets.
 //
-// On Wayland, a maximized window is restored before it becomes full screen. Otherwise, if SDL draws the title
-// bar, the maximized window would later be too tall by the height of the title bar, and a compositor may end
-// the program for that. Weston also ends the program if the window is restored while it is full screen.
+// On Wayland, a maximized window is restored before it becomes full screen. Otherwise the maximized window
+// could later be too tall by SDL's title bar, and a compositor may end the program for that. Weston also ends
+// the program if the window is restored while it is full screen.
 void WindowPlace::SetFullScreen(SDL_Window* window, bool on, bool isWayland) {
     const bool isFullScreen = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
     if (on && isWayland && isMaximized_) SDL_RestoreWindow(window);

@@ -1,9 +1,8 @@
-// The position and size of the host's window, which the user, the window manager and this program can change.
+// The position and size of the host's window.
 //
-// After a monitor was removed or has become smaller, some window managers leave the window out of sight, or
-// with only a corner visible. This class then moves it back, and makes it smaller if necessary. When there is
-// room again, for example after a game or a presentation, the window returns to its old place, unless the
-// user has changed its size in the meantime.
+// After a monitor was removed or has become smaller, some window managers leave the window out of sight. This
+// class then moves it back, and makes it smaller if necessary. When there is room again, the window returns
+// to its old place, unless the user has changed its size in the meantime.
 //
 // Only the host's thread may call these functions, except Store. Positions and sizes are in points, without
 // the frame of the window manager.
@@ -20,8 +19,8 @@ namespace platform {
 
 class WindowPlace {
 public:
-    // Returns where a new window opens. The window has the size that was stored last, as far as `room`
-    // allows. If no size was stored, the window fills most of `room`, but is at most `widest` wide.
+    // Returns where a new window opens. It has the stored size, as far as `room` allows. If none was stored,
+    // it fills most of `room`, but is at most `widest` wide.
     HostPlace AtStart(const Box& room, int widest);
 
     // Stores the size in the user profile. This also works right after the display is lost.
@@ -36,8 +35,7 @@ public:
     void KeepRoom(SDL_Window* window, POINTL least);
 
     // Moves the window back into sight if necessary. Call this after a change of the window or the monitors.
-    // If it returns true, call it again after kLook milliseconds, because the window manager or the user may
-    // still be moving the window.
+    // If it returns true, the window may still be moving, so call it again after kLook milliseconds.
     bool StayInSight(SDL_Window* window);
     static constexpr int kLook = 100;
 

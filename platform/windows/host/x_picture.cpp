@@ -90,9 +90,9 @@ bool XPicture::Share(size_t bytes) {
     return shared_ != nullptr;
 }
 
-// Whether the X server has access to the shared memory. If this program runs in a container, the server can
-// refuse the memory, which is reported only later, or find other memory with the same number. So this
-// function has the server copy a pixel, and checks its color.
+// Whether the X server has access to the shared memory. In a container, the server can refuse the memory,
+// which is reported only later, or find other memory with the same number. So this function has the server
+// copy a pixel, and checks its color.
 bool XPicture::ServerSeesPixels() {
     ::Display* display = window_.display;
     XImage image = Image();
@@ -137,8 +137,8 @@ void XPicture::Show(std::span<const Box> boxes) {
     XFlush(display);
 }
 
-// Sends only the parts of the box that have changed. Programs often draw the same again, and over a slow
-// connection it would take seconds to send everything.
+// Sends only the parts of the box that have changed. Over a slow connection, it would take seconds to send
+// everything.
 void XPicture::SendChanges(const Box& box, XImage& image) {
     constexpr int kRows = 16;
     for (int top = box.top; top < box.bottom; top += kRows) {

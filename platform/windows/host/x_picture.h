@@ -1,5 +1,5 @@
-// The pixels that a window on X shows. The X server reads them from memory that it shares with this process.
-// If it cannot share memory, for example because it runs on another machine, the pixels are sent to it.
+// The pixels that a window on X shows. The X server reads them from shared memory. If it cannot share memory,
+// the pixels are sent to it.
 // Internal to platform/windows.
 #pragma once
 
@@ -37,7 +37,7 @@ public:
     void Show(std::span<const Box> boxes);
     // Waits until the X server has read the pixels. Do not change them before that.
     void Wait();
-    // Call this when the window has lost what it showed. The next calls of Show then send all pixels again.
+    // Call this when the window has lost what it showed, so that Show sends all pixels again.
     void Forget();
 
 private:
