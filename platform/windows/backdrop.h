@@ -1,4 +1,4 @@
-// A window style. The window stays below all others even when it is activated, as the desktop does.
+// A window style: the window stays below all others, even when it is activated.
 #pragma once
 
 #include <cstdint>

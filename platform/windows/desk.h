@@ -1,10 +1,9 @@
-// The state that all windows of a process share: the tree of windows, the queues of the threads, which window
-// has the focus, and the lock that protects all of this.
+// The state that all windows of a process share: the tree of windows, the queues of the threads, the focus,
+// and the lock that protects all of this.
 //
 // Call the functions on windows, queues and the screen with the lock held, except those marked "without the
-// lock", which take it themselves. In builds with a sanitizer, many of the functions check this. A function
-// with a parameter for the lock releases it while it calls a window procedure. Afterwards any window may have
-// been destroyed, so look it up again.
+// lock", which take it themselves. A function with a parameter for the lock may release it. Afterwards any
+// window may have been destroyed, so look it up again.
 // Internal to platform/windows.
 #pragma once
 
@@ -48,7 +47,7 @@ struct PixelRelease {
 // A rectangle of pixels. Each has 32 bits, usually 0xRRGGBB. The top row comes first.
 struct Pixmap {
     using Data = std::unique_ptr<uint32_t[], PixelRelease>;
-    // `cx` and `cy` are the size in units. A unit can have several pixels.
+    // `cx` and `cy` are the size in units, not in pixels.
     Pixmap(int32_t cx, int32_t cy, Scale s, Data pixels)
         : width(s.Pixel(cx)), height(s.Pixel(cy)), scale(s), data(std::move(pixels)) {}
     explicit Pixmap(int32_t cx, int32_t cy, Scale s = {})
@@ -84,8 +83,7 @@ struct Window {
     // A proxy represents a window of another process. It has neither a procedure nor a queue.
     uint32_t process = 0; // the number of that process, or 0 if this is no proxy
     HMQ foreignQueue = 0;
-    // Whether the window's position among its siblings has changed since the other processes were last
-    // notified.
+    // Whether the other processes still have to be told the window's new position among its siblings.
     bool restacked = false;
 
     Window* parent = nullptr;
@@ -113,8 +111,7 @@ struct Window {
     intptr_t user = 0;
     std::map<uint32_t, std::string> parameters;
 
-    // The part that has to be painted, in the window's coordinates. They grow downwards from its top left
-    // corner.
+    // The part that has to be painted. Coordinates grow downwards from the window's top left corner.
     Area update;
     bool listed = false;     // whether it is in the list `stale` of its queue
     bool updatesOff = false; // set by WinEnableWindowUpdate
@@ -134,9 +131,9 @@ struct Window {
     }
 };
 
-// A message that was sent to a thread and is not answered yet. If another thread of this process waits for
-// the answer, the message is on the stack of that thread. A message from another process or from Notify is on
-// the heap, and has a request instead of a sender.
+// A message that was sent to a thread and is not answered yet. It is on the stack of the thread that waits
+// for the answer. A message from another process or from Notify is on the heap, and has a request instead of
+// a sender.
 struct Sent {
     HWND window = 0;
     uint32_t message = 0;
@@ -161,16 +158,14 @@ struct Queue {
     std::deque<Sent*> sent;
     std::deque<QMSG> posted;
     std::deque<Input> input;
-    // The windows that have become invalid, the first one first. Some of them may have been painted since
-    // then.
+    // The windows that have become invalid, the first one first. Some may have been painted since then.
     std::vector<Window*> stale;
     std::vector<Timer> timers;
 
     QMSG last = {};       // for WinQueryMsgPos and WinQueryMsgTime
     bool waiting = false; // the thread waits in WinGetMsg
     bool polling = false; // the thread waits in a loop that only polls
-    // Set when the thread takes a message that may cause painting. Cleared when the thread waits, or when it
-    // takes a message of another kind.
+    // Whether the message that the thread took last may cause painting. Cleared when the thread waits.
     bool painting = false;
     bool outlastsShutdown = false;
     int idlePeeks = 0; // successive polls that found no message
@@ -222,8 +217,7 @@ struct Desk {
     Window limbo;
 
     HWND focus = 0, active = 0, capture = 0;
-    // The window that gets the keys in place of the focus, such as an open menu or a frame that the user
-    // moves by key.
+    // The window that gets the keys in place of the focus, such as an open menu.
     HWND keys = 0;
     HWND modal = 0, clipboardViewer = 0;
     HWND lockup = 0; // covers the screen while it is locked
@@ -246,8 +240,7 @@ struct Desk {
     DeskCondition othersChanged; // signaled when a process leaves or its windows change
     uint32_t screenOwner = 0;    // the process that owns the screen, or 0 for this one
     uint64_t packets = 0;        // grows with the traffic between processes, for IdleEverywhere
-    // Whether a process without a queue counts as idle. Before it creates its first queue, it is still
-    // starting.
+    // Whether a process without a queue counts as idle. Before its first queue, it is still starting.
     bool started = false;
 
     Window* Find(HWND handle) {
@@ -263,13 +256,13 @@ inline void RequireLock() {
     if constexpr (kMutexHasHolder) RequireHeld(TheDesk().mutex);
 }
 
-// NewSharedHandle returns a new handle for a window or a queue. NewHandle returns one for any other object.
+// NewSharedHandle creates handles for windows and queues, NewHandle for any other object.
 uint32_t NewSharedHandle();
 uint32_t NewHandle();
 
 // Records an error code for WinGetLastError, and returns false.
 bool Fail(uint32_t error);
-// Returns the window with a handle. If there is none, records PMERR_INVALID_HWND and returns null.
+// Returns null and records PMERR_INVALID_HWND if there is no such window.
 Window* FindOrFail(HWND handle);
 
 // --- Messages (queue.cpp) -------------------------------------------------------------
@@ -277,8 +270,8 @@ Window* FindOrFail(HWND handle);
 // Sends a message to a window and returns the answer. The window's procedure runs on its own thread. Returns
 // 0 if the window does not exist.
 MRESULT Tell(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
-// Waits until `answered` is true, or until `timeout` milliseconds have passed. Meanwhile, handles messages
-// that are sent to this thread. Whoever sets `answered` must also call Signal for this thread.
+// Waits until `answered` is true, or for `timeout` milliseconds. Meanwhile, handles messages that are sent to
+// this thread. Whoever sets `answered` must also call Signal for this thread.
 void WaitForAnswer(Lock& lock, const bool& answered, uint32_t timeout = ~0u);
 void Signal(Thread* thread);
 void Post(Queue* queue, const QMSG& message);
@@ -310,8 +303,8 @@ bool Owns(const Window* owner, const Window* window);
 // Whether `window` can go into `parent` without exceeding the maximum nesting depth. `window` is null for a
 // new window.
 bool FitsInto(const Window* window, const Window* parent);
-// Returns a presentation parameter of the window, or else that of the nearest parent that has it. Returns
-// null if there is none.
+// Returns a presentation parameter of the window or of the nearest parent that has it, or null if there is
+// none.
 const std::string* Parameter(const Window* window, uint32_t parameter);
 // Copies a text with a zero byte to `buffer`, as much as fits into `size` bytes. Returns the length of the
 // whole text.
@@ -319,10 +312,10 @@ int CopyText(const std::string& text, char* buffer, int size);
 
 // --- Modal dialogs (place.cpp) ----------------------------------------------------------
 
-// Enables or disables a window on behalf of a modal dialog. `dialog` is 0 if the window's own program does
-// this. If several dialogs have disabled a window, it stays disabled until all of them have enabled it again.
+// Enables or disables a window for a modal dialog, or for its own program if `dialog` is 0. The window stays
+// disabled until all that have disabled it have enabled it again.
 void Enable(Lock& lock, Window* window, bool enable, HWND dialog);
-// Enables or disables a window of any process, in the same way as Enable. Call this without the lock.
+// Does what Enable does, for a window of any process. Call this without the lock.
 bool EnableFor(HWND dialog, HWND window, bool enable);
 
 // --- Painting (paint.cpp) ---------------------------------------------------------------
@@ -333,16 +326,15 @@ void PaintAtOnce(Lock& lock);          // paints the windows of this thread that
 // --- The screen (screen.cpp) ------------------------------------------------------------
 
 void OpenScreen(); // does nothing if it is open; without the lock
-// Returns the desk as soon as its screen has a size and a scale. The host's window may still be opening, so
-// functions that can be the first to need these values call this instead of TheDesk.
+// Returns the desk as soon as its screen has a size and a scale. Functions that can be the first to need
+// these call this instead of TheDesk.
 Desk& MeasuredDesk();
 void SetScreenSize(int32_t cx, int32_t cy);
 void SetScreenScale(Scale scale);
 void TitleChanged();
 void SystemValueChanged(int first, int last); // notifies the top level windows of this process
 void FillWorkArea(HWND window);               // makes it as large as the work area; without the lock
-// Makes the host's window flash, if the user is at another program or has minimized it. Call this without the
-// lock.
+// Makes the host's window flash if the user is at another program. Call this without the lock.
 void AskForAttention();
 void SomethingToShow(); // call this after pixels have changed
 // Puts a picture on the host's clipboard. Call this without the lock.
@@ -353,7 +345,7 @@ bool ScreenIsCurrent(); // whether everything that was drawn has been shown
 // still has to show something.
 bool NothingToDo();
 
-// These functions change the host's window. They do not need the lock.
+// These functions do not need the lock.
 void PlaceScreen(uint32_t placement); // minimizes, maximizes or restores it
 void RaiseScreen();                   // brings it in front of the host's other windows
 void RememberScreenSize();            // stores its size for the next start
@@ -363,18 +355,16 @@ void RememberScreenSize();            // stores its size for the next start
 // Records which parts of the question windows (WS_QUESTION) the user can see now. Call this when everything
 // that was painted has been shown.
 void QuestionsShown();
-// Tells the question windows about a click or key. If it comes before the user has had time to see a
-// question, this question waits longer. `target` is the window that gets the click or key. It can belong to
-// any process, and is null if there is none.
+// Tells the question windows about a click or key. Questions that the user has not had time to see wait
+// longer. `target` is the window of any process that gets the input, or null.
 void NotePress(const Window* target, const Input& input);
-// Whether `input` comes before the question window that contains `target` accepts input. This is always so
-// for a key if the question is hidden or lies below another question. Then this function also brings the
-// question forward.
+// Whether the question window that contains `target` does not accept `input` yet. A question that is hidden
+// or lies below another question accepts no keys. It comes forward instead.
 bool ComesTooEarly(const Window* target, const Input& input);
 // Returns the milliseconds until all visible question windows of this process accept clicks and keys.
 uint32_t TimeOfQuestions();
-// Records that a question window has become active. It accepts keys only some time after that. Does nothing
-// if `window` is not in a question window. Call this without the lock.
+// Records that a question window has become active. Does nothing if `window` is not in a question window.
+// Call this without the lock.
 void QuestionActivated(HWND window);
 
 // --- Positions (stored_place.cpp) -------------------------------------------------------
@@ -388,17 +378,16 @@ void FitOntoScreen(SWP* place);
 
 void Link(Window* window, Window* parent, HWND behind);
 void Unlink(Window* window);
-// Returns the top level window that contains `window`. Returns null for a window that is not inside
-// HWND_DESKTOP.
+// Returns the top level window that contains `window`, or null if `window` is not inside HWND_DESKTOP.
 Window* TopLevel(Window* window);
-// Whether a window is a surface, which has pixels of its own. Surfaces are the children of the screen, and
-// all windows whose parent belongs to a different process.
+// Whether a window is a surface, which has pixels of its own: a child of the screen, or a window whose parent
+// belongs to a different process.
 bool IsSurface(const Window* window);
 Window* SurfaceWindow(Window* window); // the surface that a window draws on
 bool OnScreen(const Window* window);   // whether it and all its parents are visible
 bool IsWithin(const Window* window, const Window* parent);
-// Returns the window that keeps input away from `window` and stays above it: the window that covers a locked
-// screen, or a system-modal window of another process. Returns null if there is none.
+// Returns the window that keeps input away from `window` and stays above it, or null. This is the cover of a
+// locked screen, or a system-modal window of another process.
 Window* ModalFor(const Window* window);
 Window* WindowAt(Window* parent, int32_t x, int32_t y, bool deep, bool enabledOnly);
 POINTL ToScreen(const Window* window, POINTL at);
@@ -412,8 +401,7 @@ Area OwnedBy(const Window* window, bool withChildren);
 // coordinates.
 Area ShownOf(const Window* window);
 Box ScreenBox(const Window* window);
-// Marks a part of a window as invalid, so that it will be painted. `area` is in the window's coordinates, and
-// must be a part of what OwnedBy returns.
+// Marks a part of what OwnedBy returns as invalid, so that it will be painted.
 void MakeStale(Window* window, const Area& area);
 void Invalidate(Window* window, const Area& area, bool children);
 // Returns the position of the window's top left corner in its surface, in units.
@@ -422,10 +410,7 @@ POINTL OffsetInTop(const Window* window);
 void PixelsChanged(const Window* top, const Box& box);
 
 // Keeps the contents of windows while the position, size, order or visibility of `window` changes. `area` is
-// a box in the parent that contains the window before and after the change:
-//   LayoutChange change(window, area);
-//   ...change it...
-//   change.Finish();
+// a box in the parent that contains the window before and after the change. Call Finish after the change.
 class LayoutChange {
 public:
     LayoutChange(Window* window, const Box& area);
@@ -441,8 +426,8 @@ private:
     static void Divide(Window* window, POINTL offset, Area area, std::vector<Share>& shares);
 
     Window* window_;
-    // The window whose pixels are divided among it and the windows inside it. This is the parent of
-    // `window_`, or `window_` itself if it is a surface.
+    // The window whose pixels are divided anew: the parent of `window_`, or `window_` itself if it is a
+    // surface.
     Window* root_;
     Box area_;
     bool isTop_;
@@ -454,10 +439,10 @@ private:
 
 void Focus(Lock& lock, HWND window);
 void Activate(Lock& lock, HWND window);
-// Returns `window` if it is a frame, or else the nearest frame around it. Pages of a notebook do not count as
-// frames. If there is no frame, returns the top level window.
+// Returns the innermost frame that is or contains `window`, or the top level window if there is none. Pages
+// of a notebook do not count as frames.
 Window* FrameOf(Window* window);
-// Returns the uppermost visible frame. Returns a minimized frame only if there is no other.
+// Returns the uppermost visible frame, or a minimized one only if there is no other.
 Window* UppermostFrame();
 // Brings the windows that `window` owns in front of it.
 void RaiseOwned(Window* window);
@@ -466,17 +451,15 @@ void Leave(Lock& lock, HWND window);
 
 // --- Telling the other processes (session/) ---------------------------------------------
 
-// Describes a window to the other processes. Call this after each change of something that they can query,
-// such as its position or its text.
+// Describes a window to the other processes. Call this after each change of something that they can query.
 void ShareWindow(Window* window);
-// Tells the other processes that a window is being removed. Windows inside it that belong to a different
-// process are moved out of it, because only their own process can destroy them.
+// Tells the other processes that a window is being removed. Moves windows of other processes out of it,
+// because only their own process can destroy them.
 void ShareRemoval(Window* window);
-// Tells the other processes which window has the focus, which one is active, which one has captured the
-// pointer, and so on. Does nothing if none of this has changed.
+// Tells the other processes about changes of the focus, the active window, the capture of the pointer, and so
+// on.
 void ShareTurn();
-// Removes a window that is being destroyed from the state that ShareTurn sends, such as the focus and the
-// active window.
+// Removes a window that is being destroyed from the state that ShareTurn sends.
 void ForgetTurns(HWND window);
 
 } // namespace platform

@@ -1,5 +1,5 @@
-// The mutex of the desk (desk.h). In builds with a sanitizer it notes which thread holds it, so that
-// functions can check their callers. In other builds it is an ordinary mutex, and the check does nothing.
+// The mutex of the desk (desk.h). In builds with a sanitizer, it notes which thread holds it, so that
+// functions can check their callers.
 // Internal to platform/windows.
 #pragma once
 
@@ -36,7 +36,7 @@ private:
 
 using DeskCondition = std::condition_variable_any;
 
-// Checks that the calling thread holds the mutex. If it does not, prints a stack trace and ends the program.
+// Ends the program with a stack trace unless the calling thread holds the mutex.
 inline void RequireHeld(const DeskMutex& mutex) {
     if (mutex.IsHeldHere()) return;
     __sanitizer_print_stack_trace();

@@ -1,9 +1,8 @@
 // The keyboard focus, the active frame, and the capture of the pointer.
 //
-// When the focus changes, WM_FOCUSCHANGE and WM_SETFOCUS go to the window that loses it. Then WM_ACTIVATE
-// goes to the frame that was active, and to the frame that becomes active. At last WM_FOCUSCHANGE and
-// WM_SETFOCUS go to the window that gets the focus. If a window procedure changes the focus again meanwhile,
-// the messages that no longer apply are not sent.
+// When the focus changes, the window that loses it is notified first, then the old and the new active frame,
+// and then the window that gets it. If a window procedure changes the focus meanwhile, the messages that no
+// longer apply are not sent.
 #include "platform/windows/backdrop.h"
 #include "platform/windows/desk.h"
 
@@ -14,8 +13,7 @@ namespace platform {
 
 namespace {
 
-// Sends a message to a window of any process. Does not wait for a window of another process, because that
-// process may hang.
+// Sends a message to a window of any process. Does not wait for another process, which may hang.
 void TellAnyone(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (IsMember(ProcessOf(window)))
         Notify(window, message, mp1, mp2);
@@ -39,8 +37,8 @@ void Raise(Window* window) {
     RaiseOwned(window);
 }
 
-// If `inner` is inside a frame of another process, tells that frame that it became active or inactive. So the
-// outer frame looks active and remembers the focus, although `inner` is the active window.
+// If `inner` is inside a frame of another process, tells that frame that it became active or inactive, so
+// that it looks active and remembers the focus.
 void TellFrameAround(HWND inner, bool got, HWND focus) {
     Window* window = TheDesk().Find(inner);
     if (const Window* outer = window ? TopLevel(window) : nullptr; outer && outer->process != window->process)
@@ -99,9 +97,8 @@ Window* FrameOf(Window* window) {
     return last;
 }
 
-// Returns the dialog that `frame` waits for, or null. A frame that waits for a dialog is disabled, so the
-// user can only continue in the dialog. The dialog may belong to another process, which shows a document
-// inside the frame.
+// Returns the dialog that `frame` waits for, or null. A frame that waits for a dialog is disabled. The dialog
+// may belong to another process.
 static Window* DialogOver(Window* frame) {
     const Window* outer = TopLevel(frame);
     Window* window = outer && outer->style & WS_DISABLED ? TheDesk().screen->top : nullptr;
@@ -114,9 +111,8 @@ static Window* DialogOver(Window* frame) {
     return window;
 }
 
-// Activates a dialog of another process, for which `frame` waits. If the frame belongs to another process,
-// too, that process is asked to do this. If the dialog's process does not respond, the frame is enabled and
-// activated instead, because it must not wait for a program that hangs.
+// Activates the dialog of another process that `frame` waits for. If the frame is foreign, too, asks its
+// process to do this. If the dialog's process hangs, enables and activates the frame instead.
 static void ActivateForeignDialog(Lock& lock, HWND frame, HWND dialog) {
     constexpr uint32_t kPatience = 3000;
     if (TheDesk().Find(frame)->process) return NotifyToActivate(frame);
@@ -126,8 +122,7 @@ static void ActivateForeignDialog(Lock& lock, HWND frame, HWND dialog) {
         Activate(lock, frame);
 }
 
-// The maximum number of dialogs that wait for one another. There can only be more if their owners form a
-// ring.
+// The maximum number of dialogs that wait for one another, in case their owners form a ring.
 constexpr int kMostDialogs = 100;
 
 void Focus(Lock& lock, HWND handle) {
@@ -163,7 +158,6 @@ void Leave(Lock& lock, HWND handle) {
     Window* active = desk.Find(desk.active);
     bool loses = focus && IsWithin(focus, window);
     if (active && IsWithin(active, window)) {
-        // The frame of the owner becomes active. If it cannot, the uppermost frame does.
         Window* next = desk.Find(window->owner);
         next = next && next->parent ? FrameOf(next) : nullptr; // the screen cannot be active
         if (!next || !OnScreen(next) || next->ending || next == window || next->placement & SWP_MINIMIZE)

@@ -1,9 +1,8 @@
 // Determines which window owns each pixel, and updates the pixels when that changes.
 //
-// The pixels of a top level window are divided among this window and those inside it. Each pixel belongs to
-// the topmost window at that point. When a window moves, appears or disappears, the division before the
-// change is compared with the division afterwards. Pixels that a window keeps are copied to their new
-// position. Pixels that it gains must be painted. No other pixel changes.
+// The pixels of a top level window are divided among this window and those inside it: each belongs to the
+// topmost window at that point. When a window moves, appears or disappears, the pixels that each window keeps
+// are copied to their new position, and those that it gains must be painted.
 #include "platform/windows/desk.h"
 #include "platform/windows/host/input.h"
 #include "platform/windows/screen.h"
@@ -43,7 +42,7 @@ Area Uncovered(const Window* window, UpTo end) {
 }
 
 // If this process owns the screen, marks the area of another process's window as changed. Called before and
-// after a change of the window. Changes of its contents are reported by its own process.
+// after the window changes.
 void ProxyChanged(const Window* proxy) {
     Desk& desk = TheDesk();
     if (!desk.screenOwner && OnScreen(proxy) && (IsSurface(proxy) || proxy->top))
@@ -150,15 +149,15 @@ LayoutChange::LayoutChange(Window* window, const Box& area) : window_(window), a
 
 namespace {
 
-// A box that receives pixels, and the distance by which these have moved. All values are in units. The
-// distance is a whole number of device pixels.
+// A box that receives pixels, and the distance by which these have moved, in units. The distance is a whole
+// number of device pixels.
 struct Carried {
     Box box;
     int32_t dx, dy;
 };
 
-// Copies pixels from an old pixmap to their new positions in the surface `top`. If both use the same pixmap,
-// the pixels go through a buffer. Otherwise one box could overwrite the pixels that another box still needs.
+// Copies pixels from an old pixmap to their new positions in the surface `top`, through a buffer if both use
+// the same pixmap.
 void Carry(const std::vector<Carried>& carried, Pixmap& from, Window* top) {
     const Scale& scale = from.scale;
     const auto forEachRow = [&](auto work) {
@@ -221,7 +220,7 @@ void LayoutChange::Rearrange() {
     std::vector<Share> after;
     POINTL offset = OffsetInTop(root_);
     if (isTop_) {
-        // The surface was only moved, or put over or under others. Its own pixels have not changed.
+        // The surface was only moved or restacked, so its pixels have not changed.
         if (!newPixels) return;
         Divide(root_, {}, top->Extent(), after);
     } else {
@@ -254,8 +253,8 @@ void LayoutChange::Rearrange() {
     if (!carried.empty()) Carry(carried, *pixels_, top);
     for (auto& [window, was] : old) window->update -= was.owned.Move(-was.offset.x, -was.offset.y);
     if (!newPixels || !pixels_) return;
-    // On a large screen, the old pixels need more memory than everything else in the process. The allocator
-    // would keep this memory, so it is returned to the system explicitly.
+    // On a large screen, the old pixels need more memory than the rest of the process. The allocator would
+    // keep this memory.
     pixels_.reset();
     malloc_trim(0);
 }

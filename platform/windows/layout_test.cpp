@@ -12,8 +12,8 @@ namespace {
 
 int64_t painted = 0; // the number of pixels that windows had to paint
 
-// Each window shows a pattern that depends on the window and the distance from its top left
-// corner, so that any pixel in a wrong place is noticed.
+// Draws a pattern that depends on the window and on the position in it, so that any misplaced pixel is
+// noticed.
 MRESULT Patterned(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (message != WM_PAINT) return WinDefWindowProc(window, message, mp1, mp2);
     RECTL part, rect;
@@ -73,7 +73,6 @@ TEST_F(Layout, AsksOnlyForWhatIsNew) {
     WinValidateRect(b, nullptr, false);
     EXPECT_EQ(Stale(b), RECTL{});
     Pump();
-    // Top level windows keep their pixels, so nothing is painted when one moves over another.
     HWND over = Make(HWND_DESKTOP, 4, 20, 20, 100, 100);
     Pump();
     painted = 0;
@@ -115,7 +114,6 @@ TEST_F(Layout, ScrollsAndPaintsTheUncoveredStrip) {
     WinQueryWindowPos(child, &place);
     EXPECT_EQ(place.y, 130);
     std::vector<uint32_t> after = Screen();
-    // Everything that has not scrolled out lies 30 pixels higher now.
     for (int y = 280; y < 450; y++)
         ASSERT_TRUE(
             std::equal(&after[size_t(y) * 640], &after[size_t(y) * 640 + 200], &before[size_t(y + 30) * 640]))
@@ -123,8 +121,7 @@ TEST_F(Layout, ScrollsAndPaintsTheUncoveredStrip) {
     GpiDestroyRegion(uncovered);
 }
 
-// Views are painted in this way: the program stores the invalid region and marks it as painted. Then it draws
-// with a presentation space that is clipped to this region. The graphics library draws there, too.
+// Views are painted with a presentation space that is clipped to the invalid region.
 TEST_F(Layout, LendsItsPixelsToTheGraphicsLibrary) {
     HWND a = Make(HWND_DESKTOP, 1, 100, 100, 200, 200);
     Make(a, 2, 0, 0, 50, 200);
@@ -167,7 +164,6 @@ TEST_F(Layout, LendsItsPixelsToTheGraphicsLibrary) {
     EXPECT_EQ(count(0x777777), 0);
 }
 
-// Changes windows at random. The screen must look the same as if all windows were painted anew.
 TEST_F(Layout, ShowsTheSameAsPaintingEverything) {
     std::mt19937 random(7);
     auto pick = [&](int n) { return int(random() % unsigned(n)); };

@@ -1,7 +1,7 @@
-// The messages that windows get from the system, and the meaning of their parameters `mp1` and `mp2`.
+// The messages that windows get from the system, and their parameters `mp1` and `mp2`.
 //
-// The messages of frames, menus, dialogs and controls are in the headers of these. Programs can use the
-// numbers from WM_USER on for their own messages.
+// Frames, menus, dialogs and controls have further messages in their own headers. The numbers from WM_USER on
+// are for the programs' own messages.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -22,11 +22,10 @@ enum : uint32_t {
     WM_WINDOWPOSCHANGED = 0x04, // mp1: SWP[2] with the new and the old position and size
     WM_SIZE = 0x05,             // mp1: the old width and height; mp2: the new ones
     WM_MOVE = 0x06,             // sent only to classes with CS_MOVENOTIFY
-    WM_SHOW = 0x07,             // mp1: true if the window is being shown, false if it is being hidden
-    WM_ENABLE = 0x08,           // mp1: true if the window was enabled, false if it was disabled
+    WM_SHOW = 0x07,             // mp1: whether the window is being shown
+    WM_ENABLE = 0x08,           // mp1: whether the window is now enabled
 
-    // Focus and activation. The window that loses the focus is notified before the window that gets it. The
-    // same order applies to the active window.
+    // Focus and activation. The window that loses one of them is notified first.
     WM_FOCUSCHANGE = 0x09, // mp1: the other window or 0; mp2: true if this window got the focus
     WM_SETFOCUS = 0x0A,    // follows WM_FOCUSCHANGE, with equal parameters
     WM_ACTIVATE = 0x0B,    // mp1: true if the frame became active; mp2: the window that has or had the focus
@@ -35,8 +34,7 @@ enum : uint32_t {
     WM_TIMER = 0x0D,   // mp1: the timer's number
     WM_COMMAND = 0x20, // mp1: the command; mp2: its source, and 1 if it was chosen with the pointer
     WM_CLOSE = 0x29,
-    // Sent to frames when the system asks the program to end, for example at a shutdown, so that it can save
-    // its settings.
+    // Sent to frames before the program has to end, as at a shutdown, so that it can save its settings.
     WM_SAVEAPPLICATION = 0x49,
     // Ends a message loop. If `mp1` is true, the program may first ask the user whether to save changes.
     WM_QUIT = 0x0E,
@@ -45,13 +43,13 @@ enum : uint32_t {
     WM_PRESPARAMCHANGED = 0x10, // mp1: the parameter (PP_)
     WM_REALIZEPALETTE = 0x5E,
     WM_DRAWCLIPBOARD = 0x62,     // sent to the clipboard viewer when the clipboard has new contents
-    WM_MAINWINDOWCHANGED = 0x18, // mp1: true if the window became a main window, which fills the work area
+    WM_MAINWINDOWCHANGED = 0x18, // mp1: whether the window became a main window
     WM_CANCELMODE = 0x19,        // the user went to another program of the host, so open menus must close
 
-    // Scrolling. `mp1` is the identifier of the scroll bar, or 0 if the user turned the wheel. `mp2` is the
-    // position and the SB_ command. A notch of the wheel sends a message for each line. The position in `mp2`
-    // is then the number of lines that are left, and counts down to 1. If the window under the pointer does
-    // not handle the wheel, its parent gets the message.
+    // Scrolling. `mp1` is the identifier of the scroll bar, or 0 for the wheel. `mp2` is the position and the
+    // SB_ command. A notch of the wheel sends a message for each line, with the number of lines that are left
+    // as the position. If the window under the pointer does not handle the wheel, its parent gets the
+    // message.
     WM_VSCROLL = 0x11,
     WM_HSCROLL = 0x12,
 
@@ -93,8 +91,7 @@ enum : uint16_t {
     SB_ENDSCROLL = 7,
 };
 
-// The flags of WM_CHAR. If Ctrl or Alt is held, the message still contains the character of the key, but
-// KC_CHAR is not set.
+// The flags of WM_CHAR. With Ctrl or Alt, the message contains the key's character, but KC_CHAR is not set.
 enum : uint16_t {
     KC_CHAR = 0x01,
     KC_VIRTUALKEY = 0x02,

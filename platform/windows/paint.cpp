@@ -24,8 +24,7 @@ Area AreaOf(const Window* window, HRGN handle) {
 }
 
 void Validate(Window* window, const Area& area, bool children) {
-    // If the window has shrunk, there can be invalid pixels outside its new size. `area` never contains
-    // these, so they are removed here in any case.
+    // Also removes invalid pixels outside the window, which can remain after it has shrunk.
     window->update = (window->update - area) & Area(window->Extent());
     if (!children) return;
     for (Window* child = window->top; child; child = child->below) {
@@ -155,7 +154,7 @@ bool WinEnableWindowUpdate(HWND handle, bool enable) {
     Lock lock(TheDesk().mutex);
     Window* window = FindOrFail(handle);
     if (!window) return false;
-    // Updates cannot be switched off for the screen, because no window could be painted then.
+    // No window could be painted if updates were off for the screen.
     if (!window->parent) return Fail(PMERR_INVALID_PARAMETER);
     window->updatesOff = !enable;
     TheDesk().layout++;

@@ -43,8 +43,7 @@ void ShareShape(const PointerShape* shape) {
     Broadcast(packet);
 }
 
-// Returns the smallest picture of an icon that is at least `width` pixels wide. If none is, returns the
-// largest one.
+// Returns the smallest picture of an icon that is at least `width` pixels wide, or else the largest one.
 const Pixmap& BestFor(const Pixmap& image, int32_t width) {
     return image.finer && image.width < width ? BestFor(*image.finer, width) : image;
 }

@@ -1,5 +1,5 @@
-// The mouse pointer: its position, its shape, and the state of buttons and keys. The functions return the
-// current state, even if the program reads no messages.
+// The mouse pointer: its position, its shape, and the state of buttons and keys, even if the program reads no
+// messages.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -8,8 +8,8 @@
 VELX_API bool WinQueryPointerPos(POINTL* at); // in coordinates of the screen
 VELX_API bool WinSetPointerPos(int32_t x, int32_t y);
 
-// Whether a movement of the pointer from a press at `from` to `to` is a drag. If it is only a few units long,
-// it still belongs to a click, because the hand is not quite steady.
+// Whether the pointer has moved far enough from `from` to `to` for a drag. A movement of a few units still
+// belongs to a click.
 VELX_API bool WinIsDrag(POINTL from, POINTL to);
 
 // Returns the state of a key or a button (VK_). Bit 15 is set while it is down. Bit 0 is set if it has been
@@ -30,17 +30,16 @@ enum SystemPointer {
 };
 VELX_API HPOINTER WinQuerySysPointer(SystemPointer which);
 
-// Loads a pointer from a PNG file in the resources of a module. The offset in the file (its oFFs chunk) is
-// the hot spot.
+// Loads a pointer from a PNG file in the resources of a module. Its oFFs chunk contains the hot spot.
 VELX_API HPOINTER WinLoadPointer(platform::Module* module, int id);
 VELX_API HPOINTER WinCreatePointer(const uint32_t* pixels, int32_t cx, int32_t cy, int32_t xHot,
                                    int32_t yHot);
 VELX_API bool WinDestroyPointer(HPOINTER pointer);
 
-// Sets the shape of the pointer, until the next call. 0 hides the pointer.
+// Sets the shape of the pointer. 0 hides it.
 VELX_API bool WinSetPointer(HPOINTER pointer);
 VELX_API HPOINTER WinQueryPointer();
 
-// These functions draw a pointer as an icon. Its transparent parts stay transparent.
+// These functions draw a pointer as an icon.
 VELX_API bool WinDrawPointer(HPS ps, int32_t x, int32_t y, HPOINTER pointer);
 VELX_API bool WinStretchPointer(HPS ps, int32_t x, int32_t y, int32_t cx, int32_t cy, HPOINTER pointer);

@@ -13,9 +13,8 @@ namespace platform {
 
 namespace {
 
-// Both times are in milliseconds. A question must be visible for kTimeToSee before it accepts input. If a
-// click comes at most kAtOnce after the host's window has come forward, it is the click that has brought this
-// window forward.
+// Times in milliseconds. A question must be visible for kTimeToSee before it accepts input. A click at most
+// kAtOnce after the host's window has come forward is the one that has brought it forward.
 constexpr uint64_t kTimeToSee = 700, kAtOnce = 50;
 
 std::atomic<bool (*)()> documentIsCause{nullptr};
@@ -45,8 +44,8 @@ Question* QuestionAround(const Window* window) {
     return found == TheDesk().questions.end() ? nullptr : &*found;
 }
 
-// Whether a question is hidden or lies below another question. Both can happen to the question that has the
-// keys, if several programs ask at the same moment, as at a shutdown.
+// Whether a question is hidden or lies below another question, as can happen if several programs ask at the
+// same moment.
 bool IsBelowAnother(Window* question) {
     if (ShownOf(question).Empty()) return true;
     const Window* over = TopLevel(question)->above;
@@ -55,7 +54,7 @@ bool IsBelowAnother(Window* question) {
     return over;
 }
 
-// Returns the time from which a question accepts clicks or keys. Earlier ones are lost.
+// Returns the time from which a question accepts clicks or keys.
 uint64_t Opening(const Question& question, bool isKey) {
     const Desk& desk = TheDesk();
     const uint64_t active = isKey ? std::max(question.activated, desk.gotKeys) : 0;
@@ -98,8 +97,7 @@ void NotePress(const Window* target, const Input& input) {
     Desk& desk = TheDesk();
     if (input.kind == Input::Press && target && target->process) desk.input.pressedElsewhere = input.time;
     if (!CanAnswer(input, target)) return;
-    // The click that brings the host's window forward is accepted. The user aimed it at something that could
-    // be seen before.
+    // The click that brings the host's window forward is accepted, because its target could be seen before.
     if (input.kind == Input::Press && input.pressed <= desk.cameUp + kAtOnce) desk.cameUp = 0;
     for (Question& question : desk.questions)
         if (input.pressed < Opening(question, input.kind == Input::Key))
@@ -109,8 +107,7 @@ void NotePress(const Window* target, const Input& input) {
 bool ComesTooEarly(const Window* target, const Input& input) {
     Question* question = QuestionAround(target);
     Window* window = question ? TheDesk().Find(question->window) : nullptr;
-    // The question is hidden or lies below another question, so the user has pressed the key for a different
-    // window. The question comes forward, and can get the next key.
+    // The user has pressed the key for a different window.
     if (window && IsKeyPress(input) && IsBelowAnother(window)) return NotifyToActivate(window->handle), true;
     if (!window || !CanAnswer(input, target)) return false;
     if (ScreenIsCurrent()) Look(*question, window);

@@ -77,8 +77,6 @@ TEST_F(Questions, TakeWhatIsPressedAfterTheyHaveBeenSeen) {
     }
 }
 
-// A question can lie below another question if two programs ask at the same moment. Any other window can
-// cover it, too.
 TEST_F(Questions, ComeForwardInsteadOfTakingAKeyBelowAnotherWindow) {
     for (const uint32_t style : {WS_QUESTION, 0u}) {
         const HWND cover = Show(style);
@@ -117,11 +115,10 @@ TEST_F(Questions, ArePaintedFirst) {
     WinInvalidateRect(question, nullptr, true);
     clock.Wait(1000);
     Type('\0');
-    // The question was painted again, but the user had seen it before. So the click counts.
+    // The user had seen the question before it was painted again, so the click counts.
     EXPECT_EQ(Heard(), "!");
 }
 
-// Each click or key that comes too early starts the waiting time again, even a click beside the question.
 TEST_F(Questions, WaitForAPauseAtAnyRhythm) {
     struct Presses {
         const char* name;
@@ -171,7 +168,6 @@ TEST_F(Questions, WaitForNoModifier) {
     EXPECT_EQ(Heard(), "y");
 }
 
-// Another program of the host was active, and the user clicks on the question.
 TEST_F(Questions, TakeTheClickThatActivatesTheHost) {
     constexpr struct {
         // Whether the host's window has become active. Otherwise more of it has become visible.
@@ -208,8 +204,7 @@ TEST_F(Questions, WaitAgainWhenAnotherWindowHasCoveredThem) {
     EXPECT_EQ(Heard(), "!");
 }
 
-// Two programs show windows side by side. What the user types for a window that closes must not answer the
-// question of the other program.
+// What the user types for a window that closes must not answer the question of another program.
 TEST_F(Questions, WaitForKeysAgainWhenTheyBecomeActive) {
     Ask();
     const HWND other = Show(0);

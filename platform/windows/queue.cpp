@@ -1,8 +1,7 @@
 // Message queues, and messages from one thread to another.
 //
 // A message that is sent to another thread stays on the sender's stack, and the queue of the receiver points
-// to it until it has been answered. A thread that waits for an answer or for a message handles the messages
-// that are sent to it meanwhile. So two threads can send messages to each other.
+// to it until it has been answered.
 #include "platform/windows/queue.h"
 
 #include "platform/control/clock.h"
@@ -33,8 +32,7 @@ void Finish(Sent* sent, MRESULT answer) {
     Signal(sent->sender);
 }
 
-// Waits until Signal is called for the thread, or until `milliseconds` have passed. Calls of Signal before
-// this function do not count.
+// Waits for the next call of Signal for the thread, for at most `milliseconds`.
 void WaitForSignal(Lock& lock, Thread& thread, uint64_t milliseconds) {
     uint64_t seen = thread.signals;
     ShareTurn();
@@ -77,8 +75,7 @@ MRESULT Call(Lock& lock, const Window* window, uint32_t message, MPARAM mp1, MPA
     return answer;
 }
 
-// Handles one message that another thread has sent. The sender gets an answer even if the window procedure
-// throws an exception.
+// Handles one message that another thread has sent. The sender gets an answer even after an exception.
 void AnswerOne(Lock& lock, Queue* queue) {
     Sent* sent = queue->sent.front();
     queue->sent.pop_front();
@@ -142,9 +139,8 @@ bool TakeTimer(Queue* queue, const Filter& filter, bool remove, QMSG* message) {
     return true;
 }
 
-// Finds the next message, the most urgent kind first. The lock may be released meanwhile. But if there is no
-// message, it has been held since the queue was last checked. So a caller that then waits cannot miss a
-// message.
+// Finds the next message, the most urgent kind first. May release the lock, but not after the last check of
+// the queue. So a caller that then waits cannot miss a message.
 bool Take(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG* message) {
     while (!queue->sent.empty()) AnswerOne(lock, queue);
     ShareTurn();
@@ -161,8 +157,8 @@ uint64_t UntilTimer(Queue* queue, const Filter& filter) {
     return std::max<uint64_t>(wait, 1);
 }
 
-// Whether the screen should wait until a window has painted what a message changes. It does not wait after
-// pointer input and timers, because the user must see their effects at once.
+// Whether the screen should wait until a window has painted what a message changes. The effects of pointer
+// input and timers must be visible at once.
 bool LeadsToPainting(uint32_t message) {
     return message != WM_TIMER && (message < WM_MOUSEMOVE || message > WM_BUTTON3DBLCLK);
 }
@@ -181,7 +177,7 @@ bool HasPress(const Queue* queue) {
 }
 
 // Lets the host show what was painted, if more keys or clicks are waiting. When keys repeat faster than a
-// window can paint, the thread never waits. Without this pause, the host would only see half-painted windows.
+// window can paint, the thread never waits, and the host would see only half-painted windows.
 void ShowWhatWasPainted(Lock& lock, const Queue* queue) {
     constexpr int kMostLooks = 40;
     constexpr std::chrono::microseconds kBetweenLooks(500);
@@ -193,8 +189,7 @@ void ShowWhatWasPainted(Lock& lock, const Queue* queue) {
     }
 }
 
-// Slows down a loop that only polls for pointer moves or the release of a button. After a few polls without a
-// result, the thread sleeps until there is a message, or for a short time.
+// Slows down a loop that only polls for pointer moves or the release of a button.
 void HoldBack(Lock& lock, Thread& thread, const Filter& filter) {
     Queue* queue = thread.queue.get();
     bool waitsForUser =
@@ -280,8 +275,8 @@ MRESULT Tell(Lock& lock, HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) 
     Window* window = TheDesk().Find(handle);
     if (window && window->process && message == WM_QUERYWINDOWPARAMS && window->type->style & CS_FRAME)
         return CopyText(window->text, AddressOf<char>(mp1), int(mp2));
-    // The window may exist in another process, although this process does not know it yet. A third process
-    // can name a window before its own process has described it.
+    // The window may exist although this process does not know it yet: a third process can name it before its
+    // own process has described it.
     if (window ? window->process : IsMember(ProcessOf(handle)))
         return SendForeign(lock, handle, message, mp1, mp2).value_or(0);
     if (!window) {
@@ -368,8 +363,8 @@ bool Idle() {
     if (TimeOfQuestions()) return false;
     uint64_t now = Milliseconds();
     if (std::exchange(desk.touched, false)) desk.touchedAt = now;
-    // The longest period of the short timers. These may drive an animation, so the process is not idle until
-    // nothing has changed for two periods.
+    // The longest period of the short timers. These may drive an animation, so the process is idle only after
+    // two periods without a change.
     uint64_t quick = 0;
     for (Queue* queue : desk.queues) {
         // A loop that only polls for pointer input ignores all other messages.
@@ -411,8 +406,7 @@ HMQ WinCreateMsgQueue() {
     TheDesk().started = true;
     thread.queue->thread = &thread;
     TheDesk().queues.push_back(thread.queue.get());
-    // The screen's owner may have ended before this queue existed. Then nobody has told this program to end,
-    // so it gets WM_QUIT here.
+    // Nobody has told this program to end if the screen's owner has ended before this queue existed.
     if (const uint32_t owner = TheDesk().screenOwner; owner && !IsMember(owner))
         Post(thread.queue.get(), {0, WM_QUIT, 0, 0, 0, {}});
     return thread.queue->handle;

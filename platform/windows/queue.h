@@ -1,8 +1,8 @@
 // Message queues. Each thread with windows has a queue, and only that thread runs the procedures of its
 // windows.
 //
-// A message that is sent has been handled when the call returns, even if the window belongs to another
-// thread. While the sender waits for the answer, it handles messages that are sent to its own windows.
+// A message that is sent has been handled when the call returns. While the sender waits for another thread,
+// it handles messages to its own windows.
 //
 // A message that is posted waits in the queue. The queue returns posted messages first, then input from
 // keyboard and pointer, then WM_PAINT, and then WM_TIMER.
@@ -25,8 +25,8 @@ VELX_API HMQ WinCreateMsgQueue();
 VELX_API void WinDestroyMsgQueue(HMQ queue);
 VELX_API void WinTerminate(HAB thread);
 
-// Returns the thread of a window, as WinInitialize returned it. Returns 0 if the window belongs to another
-// process. To get the window's queue, call WinQueryWindowULong with QWL_HMQ.
+// Returns the thread of a window, as WinInitialize returned it, or 0 if the window belongs to another
+// process.
 VELX_API HAB WinQueryAnchorBlock(HWND window);
 
 // Waits for a message and removes it from the queue. The message must be for `window` or a window inside it,
@@ -34,20 +34,20 @@ VELX_API HAB WinQueryAnchorBlock(HWND window);
 // WM_QUIT.
 VELX_API bool WinGetMsg(QMSG* message, HWND window = 0, uint32_t first = 0, uint32_t last = 0);
 
-// Looks for a message without waiting, and returns false if there is none. `window`, `first` and `last`
-// select messages as in WinGetMsg. A loop that only looks for pointer moves or the release of a button is
-// slowed down, so that it does not waste processor time.
+// Looks for a message without waiting. Returns false if there is none. `window`, `first` and `last` select
+// messages as in WinGetMsg. A loop that only looks for pointer moves or the release of a button is slowed
+// down.
 enum PeekMode { PM_NOREMOVE, PM_REMOVE };
 VELX_API bool WinPeekMsg(QMSG* message, HWND window, uint32_t first, uint32_t last, PeekMode mode);
 
 VELX_API MRESULT WinDispatchMsg(const QMSG* message);
 
-// These functions post or send a message. If the window or queue does not exist, they return false or 0.
+// These functions return false or 0 if the window or queue does not exist.
 VELX_API bool WinPostMsg(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
 VELX_API MRESULT WinSendMsg(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
 VELX_API bool WinPostQueueMsg(HMQ queue, uint32_t message, MPARAM mp1, MPARAM mp2);
 
-// Stores where the pointer was at the time of the message that this thread has taken last.
+// Stores the position of the pointer at the time of the message that this thread took last.
 VELX_API bool WinQueryMsgPos(POINTL* at);
 // Returns the time of the message that this thread has taken last, in milliseconds.
 VELX_API uint32_t WinQueryMsgTime();
@@ -55,13 +55,12 @@ VELX_API uint32_t WinQueryMsgTime();
 // Returns the time in milliseconds. The number wraps around, so compare differences as signed numbers.
 VELX_API uint32_t WinGetCurrentTime();
 
-// Sets procedures that are called before and after each wait of a thread: for messages, for answers, or in a
-// loop that only polls. `after` gets the result of `before`. A program with a lock of its own can release it
-// in `before` and take it again in `after`.
+// Sets procedures that are called before and after each wait of a thread, so that a program can release a
+// lock of its own meanwhile. `after` gets the result of `before`.
 VELX_API void WinSetWaitProcedures(int (*before)(), void (*after)(int));
 
-// Error codes of window and drawing functions. WinGetLastError returns the code of the last call that failed
-// in this thread, and clears it.
+// Error codes of window and drawing functions. WinGetLastError returns and clears the code of this thread's
+// last failure.
 enum : uint32_t {
     PMERR_INVALID_HWND = 1,
     PMERR_NO_MSG_QUEUE = 2,

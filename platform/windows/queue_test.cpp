@@ -15,8 +15,6 @@ using platform::ButtonChanged;
 using platform::KeyChanged;
 using platform::PointerMoved;
 
-// Answers WM_USER with twice `mp1`. WM_USER + 1 sends WM_USER with `mp2` to the window `mp1`, and returns the
-// answer.
 MRESULT Answering(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (message == WM_USER) return mp1 * 2;
     if (message == WM_USER + 1) return WinSendMsg(HWND(mp1), WM_USER, mp2, 0);
@@ -56,8 +54,7 @@ TEST_F(Queues, GivePostedThenInputThenPaintThenTimers) {
         order.push_back(message.msg);
     EXPECT_EQ(order, (std::vector<uint32_t>{WM_USER + 5, WM_BUTTON1DOWN, WM_PAINT, WM_TIMER}));
 
-    // A timer sends a single message, even if several periods have passed. A timer that was stopped sends
-    // none.
+    // A timer sends a single message, even if several periods have passed.
     clock.Wait(500);
     EXPECT_EQ(Peek(0, 0, 0, PM_REMOVE), WM_TIMER);
     EXPECT_EQ(Peek(0, 0, 0, PM_REMOVE), 0u);
@@ -90,7 +87,6 @@ TEST_F(Queues, LookOnlyForWhatIsAsked) {
     ASSERT_TRUE(WinPeekMsg(&message, 0, WM_CHAR, WM_CHAR, PM_REMOVE));
     EXPECT_EQ(LowWord(message.mp1), KC_VIRTUALKEY | KC_CHAR | KC_KEYUP);
     EXPECT_EQ(Peek(0, WM_CHAR, WM_CHAR, PM_REMOVE), 0u);
-    // The other messages are still there, in the order in which they came.
     EXPECT_EQ(Peek(0, WM_USER, WM_USER + 9, PM_REMOVE), WM_USER + 2);
     ASSERT_TRUE(WinPeekMsg(&message, 0, WM_MOUSEMOVE, WM_BUTTON3DBLCLK, PM_REMOVE));
     EXPECT_EQ(PointOf(message.mp1), (POINTL{53, 9}));
@@ -129,7 +125,6 @@ TEST_F(Queues, SendClicksWhereTheyBelong) {
     WinSetCapture(0);
     EXPECT_EQ(next(), std::pair(other, uint32_t(WM_BUTTON2UP)));
     EXPECT_EQ(next().second, WM_CONTEXTMENU);
-    // A disabled window gets no clicks, and neither does the window below it.
     WinSetWindowPos(window_, 0, 0, 0, 300, 100, SWP_SIZE);
     WinEnableWindow(other, false);
     Pump();
@@ -141,8 +136,7 @@ TEST_F(Queues, SendClicksWhereTheyBelong) {
     ButtonChanged(1, false);
 }
 
-// A double click whose first half closes a dialog must not open anything below it. This is so even if the
-// second press comes before the dialog has closed.
+// A double click whose first half closes a dialog must not open anything below it.
 TEST_F(Queues, MakeADoubleClickOnlyInOneFrame) {
     WinRegisterClass("Frame", Answering, CS_FRAME, 0);
     const auto makeFrame = [] {
@@ -191,8 +185,7 @@ TEST_F(Queues, BeginADragWhereTheButtonWasPressed) {
     }
 }
 
-// The tools of a program drag in this way: their loop takes no messages but pointer moves, and ends when the
-// button is released. In this test, the user acts whenever the loop waits.
+// Tools drag with a loop that takes only pointer moves. In this test, the user acts whenever the loop waits.
 TEST_F(Queues, LetALoopOfTheProgramFollowThePointer) {
     constexpr int kMoves = 20, kMostLoops = 1000;
     static int moves;
@@ -235,7 +228,6 @@ TEST_F(Queues, AnswerAcrossThreadsWhileTheyWait) {
     HWND theirs = made.get_future().get();
     EXPECT_EQ(WinSendMsg(theirs, WM_USER, 21, 0), 42);
     EXPECT_EQ(WinSendMsg(theirs, WM_USER + 1, MPARAM(window_), 5), 10); // the other thread asks back
-    // This thread changes the window, and the other thread gets the messages.
     EXPECT_TRUE(WinSetWindowPos(theirs, 0, 0, 0, 30, 30, SWP_SIZE));
     EXPECT_TRUE(WinDestroyWindow(theirs));
     EXPECT_EQ(WinSendMsg(theirs, WM_USER, 21, 0), 0);
@@ -247,8 +239,8 @@ TEST_F(Queues, AnswerAcrossThreadsWhileTheyWait) {
     other.join();
 }
 
-// A program can have a lock of its own, which its window procedures take. The program must release it while
-// it waits for an answer. Otherwise the two threads would wait for each other forever.
+// A program must release its own lock while it waits for an answer. Otherwise the two threads would wait for
+// each other forever.
 TEST_F(Queues, LetGoOfTheProgramsLockWhileWaiting) {
     static std::mutex core;
     static thread_local bool inside = false;

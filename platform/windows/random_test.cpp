@@ -1,5 +1,5 @@
-// Two threads call random functions on each other's windows. The test passes if every call returns and the
-// sanitizers report nothing.
+// Two threads call random functions on each other's windows. Every call must return, and the sanitizers must
+// report nothing.
 #include "platform/windows/test_screen.h"
 
 #include "platform/windows/drawing/bitmap.h"

@@ -1,5 +1,5 @@
-// The screen as a whole. It opens when it is first used, is composed from the pixels of the top level
-// windows, and changes its size with the host's window.
+// Opens the screen, composes it from the pixels of the top level windows, and resizes it with the host's
+// window.
 #include "platform/windows/screen.h"
 
 #include "platform/control/files/shown_names.h"
@@ -29,8 +29,8 @@ namespace platform {
 namespace {
 
 std::atomic<bool> shown{false}; // whether the host shows the screen in a window
-// The host's window while it is opening. The result is its size and scale, which MeasuredDesk takes when they
-// are first needed. Protected by the desk's lock.
+// The size and scale of the host's window, which MeasuredDesk takes when they are first needed. Protected by
+// the desk's lock.
 std::future<std::optional<HostScreen>> opening;
 std::string textInMemory;
 std::atomic<void (*)(std::vector<std::string>)> takeFiles{nullptr};
@@ -48,8 +48,7 @@ void MakeScreen() {
     ServeScreen();
 }
 
-// Returns where a surface begins on the screen, in device pixels. The position is rounded to a whole device
-// pixel. The surface is shown there with all its pixels, so rounding never cuts off its border.
+// Returns where a surface begins on the screen, rounded to a whole device pixel.
 Point DeviceCorner(Window* surface) {
     if (surface == TheDesk().screen) return {0, 0};
     const Box place = surface->InParent();
@@ -74,8 +73,7 @@ void CopyPixels(const Area& part, Window* surface, uint32_t* pixels, ptrdiff_t s
                         size_t(box.right - box.left) * 4);
 }
 
-// Copies the pixels of embedded windows over the pixels of `parent`, which contains them. An embedded window
-// and its parent belong to different processes, so each has pixels of its own.
+// Copies the pixels of the windows inside `parent` that belong to a different process over those of `parent`.
 void ComposeEmbedded(Window* parent, const Area& area, uint32_t* pixels, ptrdiff_t stride) {
     for (Window* window = parent->top; window; window = window->below) {
         if (!window->Visible()) continue;
@@ -93,7 +91,7 @@ void ComposeEmbedded(Window* parent, const Area& area, uint32_t* pixels, ptrdiff
 void SetScreenSize(int32_t cx, int32_t cy) {
     Desk& desk = TheDesk();
     cx = std::clamp(cx, 16, 16384), cy = std::clamp(cy, 16, 16384);
-    // Windows keep their distance from the top edge of the screen. y grows upward, so it has to change.
+    // y counts from the bottom, but windows keep their distance from the top edge.
     for (Window* window = desk.screen->top; window; window = window->below) {
         window->y += cy - desk.screen->cy;
         window->beforeMain.y += cy - desk.screen->cy;
@@ -108,7 +106,7 @@ void SetScreenSize(int32_t cx, int32_t cy) {
     PixelsChanged(desk.screen, desk.screen->Extent());
 }
 
-// Changes the scale of the screen. The existing pixels have the old scale, so all windows are painted again.
+// Changes the scale of the screen, and has all windows painted again.
 void SetScreenScale(Scale scale) {
     Desk& desk = TheDesk();
     if (std::exchange(desk.scale, scale) == scale) return;
@@ -121,7 +119,7 @@ void SetScreenScale(Scale scale) {
     for (Window* window : surfaces) LayoutChange(window, {}).Finish();
 }
 
-// Loads the glyphs of the default font. This uses the time until the host's window has opened.
+// Loads the glyphs of the default font while the host's window is opening.
 static void LoadDefaultFont() {
     Font& font = FontOf(ParseFontName(kDefaultFont));
     for (char32_t c = ' '; c <= '~'; c++) font.GlyphOf(c);
@@ -144,7 +142,7 @@ static void BeginScreen() {
     static std::once_flag once;
     std::call_once(once, [] {
         const std::string script = getenv("PM_SCRIPT") ? getenv("PM_SCRIPT") : "";
-        // The script is only for this program, and not for the programs that it starts.
+        // The script is not for the programs that this one starts.
         unsetenv("PM_SCRIPT");
         if (!JoinScreen()) MakeScreen();
         if (!script.empty()) PlayScript(script);
@@ -154,8 +152,7 @@ static void BeginScreen() {
 
 static std::atomic<bool> isPrepared{false};
 
-// The caller must call HasScreen before the program ends. Otherwise the host's window could still be opening
-// at that time.
+// If the program ended without calling HasScreen, the host's window could still be opening.
 void PrepareScreen() {
     isPrepared = true;
     BeginScreen();
@@ -173,7 +170,6 @@ double ScreenScale() {
     return MeasuredDesk().scale.Factor();
 }
 
-// Returns false after the screen's owner has ended, because nobody could see or answer a question then.
 bool HasScreen() {
     BeginScreen();
     Lock lock(TheDesk().mutex);
@@ -211,7 +207,7 @@ Area DevicePixels(const Area& area) {
     RequireLock();
     const Scale scale = TheDesk().scale;
     std::vector<Box> boxes(area.Boxes().begin(), area.Boxes().end());
-    // Scaling can shift a surface by half a pixel, so each box gets a margin of one pixel.
+    // Scaling can shift a surface by half a pixel.
     const int32_t more = scale.IsWhole() ? 0 : 1;
     for (Box& box : boxes) {
         box = scale.Pixels(box);
@@ -261,12 +257,11 @@ void FilesDropped(std::vector<std::string> hostPaths) {
     if (auto take = takeFiles.load(); take && !hostPaths.empty()) take(std::move(hostPaths));
 }
 
-// Called when the user closes the host's window. A frame that gets WM_CLOSE with a first parameter of 1 may
-// finish its work before it closes.
+// A frame that gets WM_CLOSE with a first parameter of 1 may finish its work before it closes.
 void CloseAsked() {
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
-    // If there is a desktop, only the desktop gets WM_CLOSE. It asks the user before it closes anything.
+    // The desktop, if there is one, asks the user before it closes anything.
     for (Window* window = desk.screen->top; window; window = window->below)
         if (window->style & WS_BACKDROP && (window->style & WS_DISABLED || PostTo(window, WM_CLOSE))) return;
     bool any = false;
@@ -287,8 +282,8 @@ void HostClipboardChanged() {
     if (const Window* viewer = TheDesk().Find(TheDesk().clipboardViewer)) PostTo(viewer, WM_DRAWCLIPBOARD);
 }
 
-// Returns the uppermost visible main window. If there is none, returns the uppermost hidden one, because a
-// new window is still hidden when its title is set.
+// Returns the uppermost visible main window, or else the uppermost hidden one, because a new window gets its
+// title while it is hidden.
 static Window* UppermostMainWindow() {
     Window* found = nullptr;
     for (Window* window = TheDesk().screen->top; window; window = window->below) {
@@ -300,14 +295,13 @@ static Window* UppermostMainWindow() {
 
 void TitleChanged() {
     Desk& desk = TheDesk();
-    // If the active window is a main window, it provides the title. Otherwise, the uppermost main window
-    // does. The active window is checked first, because a window becomes active before it comes to the top.
+    // The active window is checked first, because a window becomes active before it comes to the top.
     Window* window = desk.Find(desk.active);
     if (Window* main = window && window->main ? nullptr : UppermostMainWindow()) window = main;
     if (Window* lockup = desk.Find(desk.lockup)) window = lockup;
     if (!window || !shown || window->parent != desk.screen) return;
-    // A menu or dialog does not provide the title, but its owner does. This owner can have an owner, too, so
-    // this takes several steps. Their number is limited, because owners can form a ring.
+    // The owner of a menu or dialog provides the title. The number of steps is limited, because owners can
+    // form a ring.
     constexpr int kMaxOwners = 32;
     for (int i = 0; i < kMaxOwners; i++)
         if (Window* owner = TopLevel(desk.Find(window->owner)); owner && owner != desk.screen) window = owner;
@@ -455,9 +449,8 @@ std::string HostText() {
 
 void SetHostPicture(std::shared_ptr<const Pixmap> picture) {
     std::string text;
-    // On Wayland, SDL has put the text of SetHostUtf8 on the clipboard before, even if it is empty. But it
-    // may not have told the host yet. If it did so later, the text would replace the picture. Reading the
-    // text waits until SDL has told the host.
+    // On Wayland, SDL may not have told the host yet about the text of SetHostUtf8, which would then replace
+    // the picture. Reading the text waits until SDL has done that.
     if (shown && GetHostText(&text)) OfferHostPicture(std::move(picture));
 }
 

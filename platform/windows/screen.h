@@ -1,8 +1,8 @@
 // The screen: its size and colors, its sound, and the window in which the host shows it.
 //
-// There is one screen. SDL shows it in a window of the host. Without a display, or with PM_SCREEN=1024x768,
-// the screen exists only in memory. With PM_SCALE=2, a unit has 2 x 2 device pixels. Without PM_SCALE, the
-// host's display decides. PM_SCRIPT=FILE plays a script with user input, see script.h.
+// Without a display, or with PM_SCREEN=1024x768, the screen exists only in memory. With PM_SCALE=2, a unit
+// has 2 x 2 device pixels. Without PM_SCALE, the host's display decides. PM_SCRIPT=FILE plays a script with
+// user input, see script.h.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -62,9 +62,9 @@ enum SystemColor : int32_t {
 };
 VELX_API int32_t WinQuerySysColor(int32_t color); // returns 0xRRGGBB
 
-// These functions return and change the work area, which is the part of the screen that a maximized window
-// fills. A program can make it smaller to reserve space at the edges of the screen. This space is released
-// when the process ends. Each change sends WM_SYSVALUECHANGED to all top level windows.
+// These functions return and change the work area: the part of the screen that a maximized window fills. A
+// program can reserve space at its edges until the process ends. Each change sends WM_SYSVALUECHANGED to all
+// top level windows.
 VELX_API bool WinQueryDesktopWorkArea(RECTL* area);
 VELX_API bool WinSetDesktopWorkArea(const RECTL* area);
 
@@ -73,36 +73,33 @@ VELX_API bool WinAlarm(Alarm kind);
 
 namespace platform {
 
-// Makes `window` the main window. It fills the work area, and the host's window gets its title and icon. The
-// previous main window returns to its earlier position. If `window` is 0, there is no main window, and the
-// active frame provides title and icon. On a screen that another process owns, there is no main window unless
-// `alsoAsGuest` is true.
+// Makes `window` the main window. It fills the work area, and the host's window gets its title and icon. If
+// `window` is 0, the active frame provides title and icon. On a screen of another process, there is no main
+// window unless `alsoAsGuest` is true.
 VELX_TYPE void SetMainWindow(HWND window, bool alsoAsGuest = false);
 VELX_TYPE HWND MainWindow();
 
-// These functions ask the host to resize its window. When the screen has changed, windows get
-// WM_SYSVALUECHANGED. Both return false if the screen is in memory or belongs to another process.
+// These functions ask the host to resize its window. They return false if the screen is in memory or belongs
+// to another process.
 VELX_TYPE bool ResizeScreen(int32_t cx, int32_t cy);
 VELX_TYPE bool SetFullScreen(bool on);
 
-// Shows what has been drawn so far, without waiting until all windows are painted. Animations call this after
-// each picture.
+// Shows what has been drawn so far, without waiting until all windows are painted.
 VELX_TYPE void ShowScreenNow();
 
-// These functions write and read the text on the host's clipboard. HostText returns it in the process's code
-// page.
+// These functions write and read the text on the host's clipboard. HostText uses the process's code page.
 VELX_TYPE void SetHostUtf8(const std::string& utf8);
 VELX_TYPE std::string HostText();
 
-// Begins to open the screen, without waiting for the host's window. The program can do other work until it
-// needs a window on the screen. It must call HasScreen before it ends.
+// Begins to open the screen, without waiting for the host's window. The program must call HasScreen before it
+// ends.
 VELX_TYPE void PrepareScreen();
 
-// Whether somebody can use the screen. Returns false without a display, unless PM_SCREEN asks for a screen in
-// memory. Also returns false after the process that owned the screen has ended.
+// Whether somebody can use the screen. Returns false after the screen's owner has ended, and without a
+// display unless PM_SCREEN is set.
 VELX_TYPE bool HasScreen();
 
-// Writes a picture of the screen to a PNG file. `hostPath` is a path of the host.
+// Writes a picture of the screen to a PNG file.
 VELX_TYPE bool SaveScreen(const std::string& hostPath);
 
 } // namespace platform

@@ -1,25 +1,21 @@
 // Several processes that share one screen.
 //
-// A program joins a screen when it first needs one, usually when it creates its first message queue. This is
-// the screen of the program that started it (PM_SESSION), or else the screen of a desktop that runs on the
-// same display. If there is neither, the program creates its own screen. With PM_SCREEN and without
-// PM_SESSION, it always creates its own.
+// A program joins a screen when it first needs one, usually with its first message queue. This is the screen
+// of the program that started it (PM_SESSION), or else that of a desktop on the same display. If there is
+// neither, the program creates its own screen. With PM_SCREEN and without PM_SESSION, it always does.
 //
 // The process that created the screen owns it. After its `main` has returned, it stays until the other
 // processes have left. If they show no window, it asks them to end. If the owner is killed, they get
 // WM_SAVEAPPLICATION and WM_QUIT.
 //
-// The following functions also accept windows of other processes:
+// These functions also accept windows of other processes:
 //  - Functions that list windows, or return their relations, class, text, position, style or identifier. They
-//    do not wait for the other process, except for the text of a window that is not a frame.
-//  - WinSendMsg and WinPostMsg, for messages from WM_USER on, and for some system messages, such as
-//    WM_COMMAND and WM_CLOSE. If the receiver ends, WinSendMsg returns 0 at once. Larger data must be in
-//    shared memory. If the receiver hangs, the sender waits. Only questions such as WM_QUERYICON and
-//    DM_DRAGOVER get a default answer after 3 s.
+//    wait for the other process only if they return the text of a window that is not a frame.
+//  - WinSendMsg and WinPostMsg, for messages from WM_USER on and some system messages, such as WM_COMMAND and
+//    WM_CLOSE. Larger data must be in shared memory. WinSendMsg returns 0 if the receiver ends, and waits if
+//    it hangs. Only questions such as WM_QUERYICON and DM_DRAGOVER get a default answer after 3 s.
 //  - Functions that move, show, enable, activate or destroy a window, give it the focus, or set its text.
-//    Icons and dragging work as well.
-//  - WinSetParent and WinSetOwner, but only as the new parent or owner. A child is destroyed together with
-//    its parent.
+//  - WinSetParent and WinSetOwner, but only as the new parent or owner.
 //
 // Window words, subclassing, drawing and timers work only within a process. All processes share the
 // clipboard, the system atoms, the work area and the window list.
@@ -35,40 +31,36 @@
 // WinInitialize, or 0 if the window belongs to another process.
 VELX_API bool WinQueryWindowProcess(HWND window, PID* process, TID* thread);
 
-// Shuts the system down: posts WM_SAVEAPPLICATION to the frames and WM_QUIT to the queues of all processes,
-// including this one.
+// Shuts the system down: posts WM_SAVEAPPLICATION to the frames and WM_QUIT to the queues of all processes.
 VELX_API bool WinShutdownSystem();
-// If `always` is true, `queue` gets no WM_QUIT when the system shuts down. A WM_QUIT of a shutdown that
-// already waits in the queue is removed. If `always` is false, the program declines the current shutdown,
-// because its user wants to keep a window.
+// If `always` is true, `queue` gets no WM_QUIT when the system shuts down, and one that already waits there
+// is removed. If `always` is false, the program declines the current shutdown.
 VELX_API bool WinCancelShutdown(HMQ queue, bool always);
 
 namespace platform {
 
-// Returns the children of a window, the topmost first. Unlike a loop with WinQueryWindow, the list is
-// complete even if a window is destroyed while the caller goes through it.
+// Returns the children of a window, the topmost first. The list is complete even if windows are destroyed
+// meanwhile.
 VELX_TYPE std::vector<HWND> ChildWindows(HWND parent);
 
 VELX_TYPE bool IsOwnWindow(HWND window); // whether it belongs to this process
 VELX_TYPE bool OwnsScreen();             // whether this process created the screen
 
 // The state of a shutdown, for a process that waits until the others have ended. Waits: another process still
-// shows a window. Declined: a program has declined the shutdown. Done: no other process shows a window.
+// shows a window. Done: no other process shows a window.
 enum class ShutdownState { Waits, Declined, Done };
 VELX_TYPE ShutdownState StateOfShutdown();
 
-// Whether the message that a window procedure is handling was sent by another process, and `window` belongs
-// to that process. A process can name any window in a message, but it cannot pretend to be another process.
-// This works only for messages whose parameters are plain numbers.
+// Whether the message that is being handled was sent by another process, and `window` belongs to that
+// process. The sender cannot forge this, unlike a handle in the message. Works only for messages whose
+// parameters are plain numbers.
 VELX_TYPE bool MessageIsFrom(HWND window);
 
-// Makes the screen of this process the desktop's screen. Programs on the same display join it when they
-// start, unless a program on another screen has started them. Returns false if another desktop is running, or
-// if this process does not own its screen.
+// Makes the screen of this process the desktop's screen, which other programs join. Returns false if another
+// desktop is running, or if this process does not own its screen.
 VELX_TYPE bool OfferScreen();
 VELX_TYPE bool DesktopIsRunning();
-// Whether the desktop is on the display of this process. Otherwise it is on another display or another
-// computer.
+// Whether the desktop is on the display of this process.
 VELX_TYPE bool DesktopIsHere();
 // Brings the desktop in front of the host's other windows. Has no effect if the caller is not on the
 // desktop's screen.

@@ -1,5 +1,5 @@
-// Stores the positions of windows in the user profile. An entry has five numbers of four bytes each: x, y,
-// width, height, and whether the window was minimized or maximized. Each number begins with its lowest byte.
+// Stores the positions of windows in the user profile. An entry has five little-endian numbers of four bytes:
+// x, y, width, height, and SWP_MINIMIZE, SWP_MAXIMIZE or 0.
 #include "platform/windows/window.h"
 
 #include "platform/control/bytes.h"
@@ -66,7 +66,7 @@ bool WinRestoreWindowPos(const char* application, const char* key, HWND window) 
         return false;
     const std::vector<uint32_t> numbers = Numbers({bytes, size});
 
-    // The screen may be smaller now, so the window is moved to where the user can reach it.
+    // The screen may be smaller now.
     SWP place = {0, int32_t(numbers[2]), int32_t(numbers[3]), int32_t(numbers[0]), int32_t(numbers[1])};
     FitOntoScreen(&place);
     if (!WinSetWindowPos(window, 0, place.x, place.y, place.cx, place.cy, SWP_MOVE | SWP_SIZE)) return false;

@@ -1,4 +1,4 @@
-// The base class of tests that need windows. It creates a screen in memory and can read its pixels.
+// The base class of tests that need windows, with a screen in memory.
 #pragma once
 
 #include "platform/windows/host/host.h"

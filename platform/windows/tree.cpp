@@ -17,8 +17,8 @@ void Unlink(Window* window) {
     window->parent = window->above = window->below = nullptr;
 }
 
-// If this process owns the screen, returns the lowest visible window of another process. A main window fills
-// the work area, so it stays below that window. Otherwise the user could not reach the other program.
+// If this process owns the screen, returns the lowest visible window of another process. A main window, which
+// fills the work area, stays below it, so that the user can reach the other program.
 static Window* LowestOverMainWindow() {
     Window* window = TheDesk().screenOwner ? nullptr : TheDesk().screen->bottom;
     while (window && !(window->process && window->Visible())) window = window->above;
@@ -166,7 +166,6 @@ bool WinSetParent(HWND handle, HWND parentHandle, bool redraw) {
         return Fail(PMERR_INVALID_PARAMETER);
     if (window->parent == parent) return true;
 
-    // The window disappears from its old parent first, and then appears in the new one.
     uint32_t visible = window->style & WS_VISIBLE;
     {
         LayoutChange change(window, window->InParent());

@@ -1,11 +1,10 @@
 // The types that all window functions share: handles, coordinates and message parameters.
 //
-// Coordinates are in units. On a screen with a high resolution, a unit has more than one device pixel. y
-// grows upward. A rectangle does not include its right and top edge. The point (0, 0) of a window is its
-// lower left corner.
+// Coordinates are in units, which have more than one device pixel on a screen with a high resolution. They
+// count from the lower left corner of a window. A rectangle does not include its right and top edge.
 //
 // A handle is a number; 0 stands for no object. The number of a destroyed object is not used again soon, so a
-// stale handle is rejected and does no harm.
+// stale handle is rejected.
 #pragma once
 
 #include "platform/control/api.h"

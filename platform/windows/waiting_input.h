@@ -5,17 +5,17 @@
 
 namespace platform {
 
-// Whether this thread has a message queue. The windows of such a thread do not respond while it waits for
-// anything but messages.
+// Whether this thread has a message queue. Its windows do not respond while it waits for anything but
+// messages.
 VELX_TYPE bool HasMessageQueue();
 
 // Whether a press of a key or button, or a turn of the wheel, waits in this thread's queue. Unlike
-// WinPeekMsg, this function also finds a press that is behind pointer moves and releases, and it runs no
-// window procedure.
+// WinPeekMsg, this function also finds a press behind pointer moves and releases, and runs no window
+// procedure.
 VELX_TYPE bool PressIsWaiting();
 
-// Whether the user wants to end the program or close one of its windows. This is so if Ctrl+Q or Alt+F4 waits
-// anywhere in the queue, or if WM_CLOSE or WM_QUIT does.
+// Whether the user wants to end the program or close one of its windows: Ctrl+Q, Alt+F4, WM_CLOSE or WM_QUIT
+// waits in the queue.
 VELX_TYPE bool EndIsWaiting();
 
 // Whether the user wants to cancel the operation: Esc waits in the queue, or EndIsWaiting returns true.

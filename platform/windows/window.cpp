@@ -20,7 +20,7 @@ namespace platform {
 
 namespace {
 
-// The maximum nesting depth of windows. It limits the depth of all recursive functions on the window tree.
+// The maximum nesting depth of windows, and so of the recursive functions on the window tree.
 constexpr int kDeepest = 100;
 
 int Height(const Window* window) {
@@ -74,7 +74,7 @@ Desk& TheDesk() {
     return *desk;
 }
 
-// After the counter has wrapped around, this skips handles that are still in use.
+// Skips handles that are still in use after the counter has wrapped around.
 uint32_t NewSharedHandle() {
     constexpr uint32_t kFirst = 16, kCount = (1 << kHandleBits) - kFirst;
     static uint32_t counter = 0;
@@ -208,8 +208,7 @@ HWND WinCreateWindow(HWND parentHandle, const char* className, const char* text,
     SetOwner(window, owner);
     Link(window, parent, behind);
     ShareWindow(window);
-    // Position and size are set after WM_CREATE, so the window gets WM_WINDOWPOSCHANGED and WM_SIZE, as for
-    // later changes.
+    // Position and size are set after WM_CREATE, so that the window gets WM_WINDOWPOSCHANGED and WM_SIZE.
     bool refused = Tell(lock, handle, WM_CREATE, WordOf(data), 0) != 0;
     if (!desk.Find(handle)) return 0;
     if (refused) {
@@ -270,8 +269,7 @@ bool WinSetWindowULong(HWND handle, int index, intptr_t value) {
     else if (index == QWL_ID)
         window->id = uint32_t(value);
     else if (index == QWL_STYLE) {
-        // WS_VISIBLE does not change here, because more has to happen when a window is shown or hidden.
-        // WinShowWindow does that.
+        // WS_VISIBLE stays, because more has to happen when a window is shown or hidden.
         window->style = (window->style & WS_VISIBLE) | (uint32_t(value) & ~WS_VISIBLE);
         TheDesk().layout++;
     } else if (index >= 0 && size_t(index) < window->words.size())
@@ -355,7 +353,7 @@ MRESULT WinDefWindowProc(HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) 
         return window ? CopyText(window->text, AddressOf<char>(mp1), int(mp2)) : 0;
     }
 
-    // Keys and turns of the wheel that a window does not handle go to its parent.
+    // Unhandled keys and turns of the wheel go to the parent.
     case WM_VSCROLL:
     case WM_HSCROLL:
         if (mp1) return 0;

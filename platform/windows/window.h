@@ -1,9 +1,9 @@
 // Windows: a tree of rectangles under the screen (HWND_DESKTOP), or under HWND_OBJECT, whose children are
-// never shown. Each window has a class, a procedure and a thread.
+// never shown.
 //
-// The system keeps the pixels of each child of the screen. So such a window need not be painted again when it
-// is moved, or when another one uncovers it. Inside it, each pixel belongs to the topmost window at that
-// point, and only this window is asked to paint it.
+// The system keeps the pixels of each child of the screen, so a child need not be painted again when it is
+// moved or uncovered. Inside it, each pixel belongs to the topmost window at that point, and only this window
+// is asked to paint it.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -19,8 +19,7 @@ enum : uint32_t {        // styles of a class
 };
 
 // The identifier of a frame's client: the window inside the frame that shows the program's contents. The
-// frame passes its keys to the client, so keys that the client does not handle are not passed back to the
-// frame.
+// frame passes its keys to the client, so the client does not pass keys back.
 inline constexpr uint32_t FID_CLIENT = 0x8001;
 
 enum : uint32_t { // styles of a window; the lower 16 bits belong to the class
@@ -33,20 +32,19 @@ enum : uint32_t { // styles of a window; the lower 16 bits belong to the class
     WS_ANIMATE = 0x02000000,
 };
 
-// Registers a window class for this process. Returns false if the process has a class with that name already.
-// Each window of the class gets `words` words for the program's data, see WinSetWindowULong.
+// Registers a window class for this process. Returns false if the name is taken. Each window of the class
+// gets `words` words for the program's data, see WinSetWindowULong.
 VELX_API bool WinRegisterClass(const char* name, PFNWP procedure, uint32_t style, int words);
 
 // Creates a window, or returns 0 if that fails. `behind` is HWND_TOP, HWND_BOTTOM, or the sibling that the
 // window is put behind. The window gets WM_CREATE with `data`, then WM_SHOW if it is visible, then WM_SIZE if
-// it has a size. WM_PAINT comes later.
+// it has a size.
 VELX_API HWND WinCreateWindow(HWND parent, const char* className, const char* text, uint32_t style, int32_t x,
                               int32_t y, int32_t cx, int32_t cy, HWND owner, HWND behind, uint32_t id,
                               void* data = nullptr);
 
 // Destroys a window, the windows inside it, and the windows of the same process that it owns. They get
-// WM_DESTROY in this order. All of them still exist while the window itself handles it. A window that is
-// being destroyed may call this function again for itself.
+// WM_DESTROY in this order. All of them still exist while the window itself handles it.
 VELX_API bool WinDestroyWindow(HWND window);
 VELX_API bool WinIsWindow(HWND window);
 
@@ -57,7 +55,7 @@ VELX_API MRESULT WinDefWindowProc(HWND window, uint32_t message, MPARAM mp1, MPA
 
 VELX_API int WinQueryClassName(HWND window, char* buffer, int size); // returns the name's length
 
-// The indexes of a window's words. The words that its class has reserved have the indexes from 0 on.
+// The indexes of a window's words. Those that its class has reserved count from 0.
 enum : int { QWL_USER = -1, QWL_STYLE = -2, QWL_HMQ = -3, QWP_PFNWP = -4, QWL_ID = -5 };
 VELX_API intptr_t WinQueryWindowULong(HWND window, int index);
 VELX_API bool WinSetWindowULong(HWND window, int index, intptr_t value);
@@ -71,10 +69,10 @@ VELX_API HWND WinQueryWindow(HWND window, WindowRelation relation); // QW_NEXT: 
 VELX_API bool WinIsChild(HWND window, HWND parent); // whether it is inside `parent`, at any depth
 VELX_API HWND WinWindowFromID(HWND parent, uint32_t id);
 // Returns the innermost visible window at a point of `parent`, or 0 if the point is outside. If `deep` is
-// false, this function does not look inside the children of `parent`.
+// false, does not look inside the children of `parent`.
 VELX_API HWND WinWindowFromPoint(HWND parent, const POINTL* at, bool deep);
 
-// Moves a window to another parent. The window keeps its position, its state and the windows inside it.
+// Moves a window, with the windows inside it, to another parent.
 VELX_API bool WinSetParent(HWND window, HWND parent, bool redraw = true);
 VELX_API bool WinSetOwner(HWND window, HWND owner);
 
@@ -104,11 +102,11 @@ struct SWP {
 VELX_API bool WinSetWindowPos(HWND window, HWND behind, int32_t x, int32_t y, int32_t cx, int32_t cy,
                               uint32_t flags);
 VELX_API bool WinSetMultWindowPos(const SWP* places, int count);
-// Copies the position and size of a window to `place`. `fl` tells whether the window is shown, hidden,
-// minimized or maximized.
+// Copies the position and size of a window. `fl` tells whether the window is shown, hidden, minimized or
+// maximized.
 VELX_API bool WinQueryWindowPos(HWND window, SWP* place);
-// Copies to `place` the position and size that the window has when it is not minimized, not maximized and not
-// a main window.
+// Copies the position and size that the window has when it is neither minimized, nor maximized, nor a main
+// window.
 VELX_API bool WinQueryNormalPos(HWND window, SWP* place);
 VELX_API bool WinQueryTaskSizePos(SWP* place); // suggests a position and size for a new frame
 // These functions store a window's position and size in the user profile and restore them. WinStoreWindowPos
@@ -143,8 +141,8 @@ VELX_API HWND WinQueryCapture();
 
 // --- Presentation parameters -------------------------------------------------
 
-// The colors and the font of a window. A window without a value of its own uses the value of its parent. To
-// remove a value, set it with a size of 0.
+// The colors and the font of a window. A window without a value of its own uses that of its parent. A size of
+// 0 removes the value.
 enum : uint32_t {
     PP_FOREGROUNDCOLOR = 1, // uint32_t 0xRRGGBB
     PP_FOREGROUNDCOLORINDEX = 2,

@@ -1,7 +1,7 @@
 // The window list: the windows that the user can switch to, of all processes on the screen.
 //
 // A frame with FCF_TASKLIST is added automatically. An entry is removed together with its window. Only the
-// process that a window belongs to can add, change or remove its entry.
+// window's own process can add, change or remove the entry.
 #pragma once
 
 #include "platform/control/processes/processes.h"
@@ -26,7 +26,7 @@ struct SWENTRY {
     SWCNTRL swctl;
 };
 
-// Adds a window to the window list. If the window has an entry already, this replaces it.
+// Adds a window to the window list, or replaces its entry.
 VELX_API HSWITCH WinAddSwitchEntry(const SWCNTRL* entry);
 VELX_API bool WinRemoveSwitchEntry(HSWITCH entry);
 VELX_API HSWITCH WinQuerySwitchHandle(HWND window);

@@ -9,7 +9,7 @@
 
 namespace {
 
-// The messages that the test windows have received, such as "a SIZE 200x100" for the window named a.
+// What the test windows have received, such as "a SIZE 200x100" for the window named a.
 std::vector<std::string> told;
 // What a test window does when it gets a message. The key has the form "name MESSAGE".
 std::map<std::string, std::function<void(HWND)>> reactions;
@@ -62,7 +62,6 @@ TEST_F(Windows, TellsCreationSizeAndDestructionInOrder) {
     EXPECT_EQ(Since(), (Told{"a CREATE", "a SHOW yes", "a PLACED", "a SIZE 200x100"}));
     HWND b = Make(a, 'b', 0, 0, 50, 50, 0);
     EXPECT_EQ(Since(), (Told{"b CREATE", "b PLACED", "b SIZE 50x50"}));
-    // Windows under HWND_OBJECT get these messages, too.
     HWND hidden = Make(HWND_OBJECT, 'h', 0, 0, 5, 5);
     Since();
     WinSetWindowPos(hidden, 0, 0, 0, 7, 9, SWP_SIZE);
@@ -112,7 +111,6 @@ TEST_F(Windows, SurviveTheirEndInTheMiddleOfAnything) {
         EXPECT_FALSE(WinIsWindow(p) || WinIsWindow(c));
         EXPECT_EQ(WinQueryFocus(), 0u);
     }
-    // Functions that get the handle of a destroyed window fail, and record the reason.
     HWND gone = Make(HWND_DESKTOP, 'g', 0, 0, 9, 9);
     WinDestroyWindow(gone);
     WinGetLastError();
@@ -153,7 +151,6 @@ TEST_F(Windows, GoToTheInvisibleWorldAndBack) {
     EXPECT_EQ(WinQueryWindow(bar, QW_OWNER), a);
     Pump();
     EXPECT_EQ(Since(), (Told{"b PAINT", "i PAINT"}));
-    // A window cannot be moved into a window inside itself.
     EXPECT_FALSE(WinSetParent(a, inside));
 }
 
@@ -167,7 +164,6 @@ TEST_F(Windows, PassFocusAndActivationInOrder) {
     WinSetFocus(b);
     EXPECT_EQ(Since(), (Told{"a FOCUS no", "1 ACTIVATE no", "2 ACTIVATE yes", "b FOCUS yes"}));
     EXPECT_EQ(WinQueryActiveWindow(), two);
-    // When the active frame is destroyed, the next one becomes active.
     WinDestroyWindow(two);
     EXPECT_EQ(WinQueryActiveWindow(), one);
     EXPECT_TRUE(WinIsChild(WinQueryFocus(), one) || WinQueryFocus() == one);

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Shows a page of text. WM_PAINT draws the lines in the invalid part.
+// Shows a page of text.
 MRESULT Page(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (message != WM_PAINT) return WinDefWindowProc(window, message, mp1, mp2);
     RECTL part;
