@@ -1,6 +1,5 @@
-// Stores the extended attributes in an SQLite table, which has a row for each attribute. A row identifies the
-// file by its folder and its name. The folder is a path from MovablePath, such as "C:/DOCS", which stays
-// valid when the host folder of the drive is moved.
+// Stores the extended attributes in an SQLite table with a row for each attribute. The folder of the file is
+// a path from MovablePath, such as "C:/DOCS", which stays valid when the host folder of the drive is moved.
 #include "platform/attributes/attributes.h"
 
 #include "platform/control/bytes.h"
@@ -26,13 +25,11 @@ constexpr size_t kMaxName = 255, kTypeAndLength = 4;
 constexpr char kTable[] = R"(
     CREATE TABLE IF NOT EXISTS attribute (folder TEXT, file TEXT, name TEXT COLLATE NOCASE, value,
                                           PRIMARY KEY (folder, file, name)) WITHOUT ROWID)";
-// An SQL condition for the rows whose folder is ?1 or lies inside ?1. The paths of the folders inside ?1
-// begin with ?1 and a slash. Because "0" is the next character after the slash, they are sorted between ?1
-// with a slash and ?1 with a "0" at the end.
+// An SQL condition for the rows whose folder is ?1 or lies inside ?1. The paths inside begin with ?1 and a
+// slash. They are sorted before ?1 with a "0", the next character after the slash.
 const std::string kInside = "(folder = ?1 OR (folder >= ?1 || '/' AND folder < ?1 || '0'))";
 
-// The value in the column `folder` for the top folder of a drive. A path such as "C:" has no parent folder
-// that could be stored there, so this word is stored instead.
+// The value in the column `folder` for the top folder of a drive, such as "C:", which has no parent folder.
 constexpr char kDrives[] = "drives";
 
 struct Key {
@@ -51,8 +48,8 @@ std::string FolderKey(std::string_view path) {
     return MovablePath(fs::canonical(HostPath(path).value_or(""), error));
 }
 
-// Changes host paths in the table to drive paths, for all files that are on a drive now. A file has its host
-// path there if it was on no drive when it got its attributes. Old databases have only host paths.
+// Changes host paths in the table to drive paths, for all files that are on a drive now. A file that was on
+// no drive when it got its attributes has a host path there. Old databases have only host paths.
 void FollowDrives(Database& db) {
     for (const auto& [letter, top] : DriveTops()) {
         const std::string drive = {letter, ':'}, parent = fs::path(top).parent_path(),
@@ -72,11 +69,10 @@ void FollowDrives(Database& db) {
 
 enum class Missing { Skip, Make };
 
-// This process's connection to the database of attributes.
 class Connection {
 public:
-    // Returns the database, after opening it if necessary. If there is neither a database nor a backup copy
-    // of it, the database is created with Missing::Make, and null is returned with Missing::Skip.
+    // Returns the database, after opening it if necessary. If there is neither a database nor a backup copy,
+    // Missing::Make creates a database, and Missing::Skip returns null.
     Database* Open(Missing missing) {
         const std::string path = HostPath(AttributeFiles()[0]).value_or("");
         if (database_ && path == path_ && database_->IsCurrent()) return database_.get();
@@ -102,12 +98,12 @@ private:
     std::string path_;
 };
 
-// Calls `work` with the database. If there is neither a database nor a backup copy of it, the database is
-// created with Missing::Make. With Missing::Skip, `work` is not called then, and the result is NO_ERROR.
+// Calls `work` with the database. If there is neither a database nor a backup copy, Missing::Make creates a
+// database, and Missing::Skip returns NO_ERROR without calling `work`.
 APIRET WithDatabase(Missing missing, const std::function<void(Database&)>& work) {
     // The connection is never destroyed, because other threads may still call this function while the process
-    // ends. `atEnd` closes the database and keeps the mutex locked. After that, other threads wait here until
-    // the process has ended, but the thread that ends the process can still use the database.
+    // ends. `atEnd` closes the database and keeps the mutex locked, so that other threads wait here until the
+    // process has ended.
     static auto& connection = *new Connection;
     static const std::shared_ptr<void> atEnd(nullptr, [](void*) {
         connection.mutex.lock();
@@ -130,8 +126,7 @@ APIRET WithFile(std::string_view path, Missing missing,
                 const std::function<void(Database&, const Key&)>& work) {
     const std::optional<std::string> host = HostPath(path);
     if (!host || access(host->c_str(), F_OK) != 0) return ERROR_FILE_NOT_FOUND;
-    // Make the key before the database is locked. If the file's drive does not answer, this takes long, and
-    // all other users of the database would have to wait.
+    // Make the key before the database is locked: it takes long if the file's drive does not answer.
     const Key key(*host);
     return WithDatabase(missing, [&](Database& db) { work(db, key); });
 }
@@ -289,8 +284,8 @@ bool HasAttributes(const std::string& hostPath) {
 APIRET DropAttributes(const std::string& hostPath) {
     const Key key(hostPath);
     return WithDatabase(Missing::Skip, [&](Database& db) {
-        // Without a transaction, a kill could leave a part of the attributes. This part would later be taken
-        // for the complete attributes of a folder.
+        // Without a transaction, a kill could leave a part of the attributes, which would later be taken for
+        // all of them.
         Transaction change(db);
         Drop(db, key);
         change.Commit();

@@ -1,10 +1,8 @@
 // Extended attributes: named values that belong to a file or folder.
 //
-// All extended attributes are in one database on the boot drive, and nothing is written beside the user's
-// files. The key of an attribute is the file's path on its drive, so the host folder of a drive can be moved.
-// The functions of file_operations.h copy, move and delete the attributes together with the files. The names
-// of attributes are compared without regard to the case of the letters A to Z. The first 16-bit word of a
-// value is its type.
+// All extended attributes are in one database on the boot drive. The functions of file_operations.h copy,
+// move and delete the attributes together with the files. Comparing the names of attributes ignores the case
+// of the letters A to Z. The first 16-bit word of a value is its type.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -26,55 +24,52 @@ namespace platform {
 
 inline constexpr size_t kLongestAttribute = 0xFFFF;
 
-// QueryAttribute reads an attribute, and SetAttribute sets or deletes one. They return ERROR_FILE_NOT_FOUND
-// if the file does not exist. An empty value means that the file has no such attribute.
+// These functions return ERROR_FILE_NOT_FOUND if the file does not exist. An empty value means that the file
+// has no such attribute.
 VELX_TYPE APIRET QueryAttribute(std::string_view path, std::string_view name, std::string* value);
 VELX_TYPE APIRET SetAttribute(std::string_view path, std::string_view name, std::string_view value);
 
-// Returns the data of an attribute without its type and length words. Use this only for the types that have a
-// length word. Returns an empty string if there is no such attribute.
+// Returns the data of an attribute without its type and length words, or an empty string if there is no such
+// attribute. Use this only for the types that have a length word.
 VELX_TYPE std::string AttributeData(std::string_view path, std::string_view name);
-// Like AttributeData, but also works if the file is missing at the moment. If another program deletes or
-// moves a file, its attributes stay in the database, because the file may return.
+// Like AttributeData, but also works for missing files. Their attributes are kept, because the files may
+// return.
 VELX_TYPE std::string KeptAttributeData(std::string_view path, std::string_view name);
 VELX_TYPE APIRET SetAttributeData(std::string_view path, std::string_view name, uint16_t type,
                                   std::string_view data);
 
-// Returns the names of the files in `folder` that have extended attributes. This includes files that are
-// missing at the moment: their attributes stay in the database, because the files may return.
+// Returns the names of the files in `folder` that have extended attributes. Missing files are included.
 VELX_TYPE std::set<std::string> NamesWithAttributes(std::string_view folder);
 
-// Returns the data of the attribute `name` for all files in `folder`. The keys of the map are the names of
-// the files. Missing files are included: their attributes stay in the database, because the files may return.
+// Returns the data of the attribute `name` for all files in `folder`, by the names of the files. Missing
+// files are included.
 VELX_TYPE std::map<std::string, std::string> AttributeDataInFolder(std::string_view folder,
                                                                    std::string_view name);
 
 // Returns the drive paths of all files in `folder`, and in the folders inside it, that have the attribute
-// `name`. Missing files are included: their attributes stay in the database, because the files may return. If
-// the host folder of another drive is inside `folder`, the files of that drive can be left out.
+// `name`. Missing files are included. If the host folder of another drive is inside `folder`, the files of
+// that drive can be left out.
 VELX_TYPE std::vector<std::string> FilesWithAttribute(std::string_view folder, std::string_view name);
 
-// Returns the drive paths of the database of attributes, which consists of several files. Do not delete these
-// files or move them elsewhere. All attributes that are not yet in the backup copy (KeepAttributes) would be
-// lost.
+// Returns the drive paths of the files of the attribute database. Do not delete or move them: attributes that
+// are not yet in the backup copy (KeepAttributes) would be lost.
 VELX_TYPE std::vector<std::string> AttributeFiles();
 
 // Updates the backup copy of the attribute database. A desktop shell calls this when it ends.
 VELX_TYPE void KeepAttributes();
 
-// Writes the current contents of the attribute database to the file with the drive path `path`. To restore
-// the database from this file, delete all AttributeFiles and put this file in the place of the first one,
-// while no program that uses this data folder is running. If an old log remained, SQLite would apply its
-// changes to the restored database. Returns ERROR_FILE_NOT_FOUND if there is no database.
+// Writes a copy of the attribute database to the file with the drive path `path`. Returns
+// ERROR_FILE_NOT_FOUND if there is no database. To restore the copy, delete all AttributeFiles and put the
+// copy in the place of the first one, while no program that uses this data folder is running. If an old log
+// remained, SQLite would apply it to the copy.
 VELX_TYPE APIRET BackUpAttributes(const std::string& path);
 
-// CopyAttributes replaces the attributes of `to`, and of all files inside it, by those of `from`.
-// DropAttributes deletes the attributes of a file or folder, and of all files inside it. Both take host
-// paths, and are used only inside platform/attributes.
+// These functions take host paths, and include all files inside a folder. CopyAttributes replaces the
+// attributes that `to` has.
 APIRET CopyAttributes(const std::string& from, const std::string& to);
 APIRET DropAttributes(const std::string& hostPath);
-// Gives the attributes of `from`, and of all files inside it, to `to`. The parameters are host paths. This
-// function does not move the files themselves, so it can be called after another program has moved them.
+// Gives the attributes of `from`, and of all files inside it, to `to`, without moving the files themselves.
+// The parameters are host paths.
 VELX_TYPE APIRET MoveAttributes(const std::string& from, const std::string& to);
 // Whether the file or folder, or anything inside it, has extended attributes.
 VELX_TYPE bool HasAttributes(const std::string& hostPath);

@@ -1,5 +1,4 @@
-// Tests that extended attributes follow their files when these are copied, moved and deleted, also on full
-// drives and after a process was killed.
+// Tests that extended attributes follow their files, also on full drives and after a process was killed.
 #include "platform/attributes/attributes.h"
 
 #include "platform/attributes/file_operations.h"
@@ -31,15 +30,14 @@
 using namespace platform;
 namespace fs = std::filesystem;
 
-// Replaces the function of the C library, so that a test can make reading a folder fail, as on a damaged
-// disk.
+// Replaces the C library's function, so that a test can make reading a folder fail.
 static bool readingFoldersFails;
 extern "C" dirent* readdir(DIR* folder) {
     if (readingFoldersFails) return errno = EIO, nullptr;
     return reinterpret_cast<dirent* (*)(DIR*)>(dlsym(RTLD_NEXT, "readdir"))(folder);
 }
 
-// Replaces the function of the C library, so that a test can do something just before a file is locked.
+// Replaces the C library's function, so that a test can do something just before a file is locked.
 static std::function<void()> beforeLock;
 extern "C" int flock(int file, int operation) noexcept {
     if (const auto call = std::exchange(beforeLock, nullptr)) call();
@@ -237,8 +235,8 @@ TEST_F(OtherFileSystem, LeavesTheOriginalsIfTheirCopiesAreDeletedMeanwhile) {
     EXPECT_EQ(std::distance(fs::directory_iterator(*HostPath("C:\\Mail")), {}), 2000);
 }
 
-// Moves a folder. A file is saved in this folder after it was copied. The process is killed as soon as the
-// original folder has lost its name.
+// Moves a folder, in which a file is saved after it was copied. The process is killed as soon as the original
+// folder has lost its name.
 const Role& mover = Role::Define("mover", [] {
     FileProgress progress;
     progress.keepsTarget = [] { return Make("C:\\Post\\saved", 5), true; };
@@ -261,8 +259,8 @@ TEST_F(OtherFileSystem, LeavesWhatWasNotCopiedWhenTheProcessIsKilled) {
     EXPECT_TRUE(FileExists("C:\\Post\\saved"));
 }
 
-// Moves a folder, and is killed when the folder has been copied. The original then has the hidden name of a
-// draft. The code page cannot express the folder's proper name, so later processes know only its alias.
+// Moves a folder, and is killed when the original has the hidden name of a draft. The code page cannot
+// express the folder's proper name, so later processes know only its alias.
 constexpr char kTokyo[] = "C:\\~32JHS1EB.pdf";
 const Role& copyingMover = Role::Define("copying-mover", [] {
     FileProgress progress;
@@ -297,8 +295,8 @@ TEST_F(OtherFileSystem, IsNotTakenForTheTargetOfAnInterruptedMoveIfItHasAnOlderB
     EXPECT_TRUE(FileExists("C:\\Notes\\new"));
 }
 
-// Works on a file system like that of a live system or a container, where the folders of the image cannot be
-// renamed. Returns 2 if this process may not mount such a file system.
+// Works on a file system like that of a live system, where the folders of the image cannot be renamed.
+// Returns 2 if this process may not mount one.
 const Role& liveSystem = Role::Define("live-system", [] {
     const std::string top = *HostPath("C:\\Live") + '/';
     for (const char* folder : {"image/Work", "image/Rest", "changes", "rest", "all"})
@@ -416,7 +414,6 @@ TEST(Files, AreCopiedAlthoughAFileServerHoldsOne) {
     signal(SIGIO, SIG_DFL);
 }
 
-// Copies and deletes a large folder until it is killed.
 const Role& copier = Role::Define("copier", [] {
     for (;;) {
         DosCopy("C:\\Many", "C:\\Copy", 0);
@@ -425,7 +422,6 @@ const Role& copier = Role::Define("copier", [] {
     return 0;
 });
 
-// Files from archives and USB sticks can all have the permission to execute, so the name decides, too.
 TEST(Files, ThatAreNamedLikeDocumentsAreNoPrograms) {
     const auto kindOf = [](const char* name) {
         const std::string host = *HostPath("C:\\") + "/" + name;
@@ -479,7 +475,6 @@ TEST(Files, LeaveNothingOfThemselvesBehindKilledProcesses) {
     EXPECT_GT(seen, 0);
 }
 
-// If a draft is not in the list, nobody deletes it after its process was killed.
 TEST(Files, AreListedAsDraftsEvenIfAnotherProcessDeletesAbandonedDraftsMeanwhile) {
     const std::string target = *HostPath("C:\\") + "/new";
     const Draft first(target); // without it, the list could be empty, and would itself be deleted
@@ -635,8 +630,7 @@ TEST(Files, AreNotCopiedIntoAFolderThatTheUserCannotChange) {
     EXPECT_EQ(code, ERROR_ACCESS_DENIED);
 }
 
-// Checks drives that are configured in MACHINE.CFG. Running processes do not notice that this file has
-// changed, so the test writes the file first and then starts this process.
+// Checks drives that are configured in MACHINE.CFG. Running processes do not notice a change of this file.
 const Role& diskette = Role::Define("diskette", [] {
     constexpr uint32_t kA = 1, kB = 2, kD = 4;
     uint32_t map = 0;
@@ -666,7 +660,7 @@ const Role& diskette = Role::Define("diskette", [] {
     EXPECT_EQ(DosSetVolumeLabel(kA, "TWELVE SIGNS"), ERROR_LABEL_TOO_LONG);
     EXPECT_EQ(DosSetVolumeLabel(kA, "FIRST"), NO_ERROR);
 
-    // Changes the diskette in drive A: by renaming folders, first to a blank one, and then back to the first.
+    // Changes the diskette in drive A: by renaming folders.
     const auto change = [](const char* out, const char* in) {
         EXPECT_EQ(DosMove("C:\\disk one", out), NO_ERROR);
         EXPECT_EQ(DosMove(in, "C:\\disk one"), NO_ERROR);

@@ -15,8 +15,8 @@ namespace platform {
 
 namespace {
 
-// The file name extensions of documents, which are opened with a program. Endings that are common in the
-// names of programs, as in "python3.11" and "Game.x86_64", are not in this list.
+// The file name extensions of documents. Endings that are common in the names of programs, as in "python3.11"
+// and "Game.x86_64", are left out.
 constexpr std::string_view kDocuments[] = {
     // Text files, and data in the form of text
     "asc", "bib", "conf", "csv", "diff", "htm", "html", "ics", "ini", "json", "log", "lwp", "md", "mht",
@@ -43,15 +43,14 @@ constexpr std::string_view kDocuments[] = {
     "7z", "ace", "arj", "bz2", "cab", "deb", "gz", "iso", "lha", "lzh", "lzma", "rar", "rpm", "tar", "tbz",
     "tgz", "txz", "xz", "zip", "zst"};
 
-// Characters that look like a dot, and control characters that change the direction of the text. They can
-// make the name of a program look like that of a document.
+// Characters that look like a dot or change the direction of the text. They can make the name of a program
+// look like that of a document.
 constexpr std::string_view kMisleading[] = {"\u2024", "\u3002", "\uFE52", "\uFF0E", "\uFF61", "\u200E",
                                             "\u200F", "\u202A", "\u202B", "\u202C", "\u202D", "\u202E",
                                             "\u2066", "\u2067", "\u2068", "\u2069"};
 
 // Whether a character is a letter of a common alphabet: Latin with accents, Greek, Cyrillic, Chinese,
-// Japanese or Korean. The dots that separate Greek sentences and Japanese words are no letters, although they
-// are in the same ranges of characters.
+// Japanese or Korean.
 bool IsLetter(char32_t c) {
     constexpr char32_t kGreekDot = 0x387, kJapaneseDot = 0x30FB;
     if (c == kGreekDot || c == kJapaneseDot) return false;
@@ -60,8 +59,8 @@ bool IsLetter(char32_t c) {
 }
 
 // Whether a file name looks like that of a document. All extensions in the name are checked, because the
-// desktop may cut off the end of a long name. A character that is not ASCII can look like a dot or like a
-// letter of an extension. So a name with such a character in its last extension counts as that of a document.
+// desktop may cut off the end of a long name. A character that is not ASCII can look like a letter of an
+// extension, so a name with such a character in its last extension counts as that of a document.
 bool IsNamedLikeDocument(std::string name) {
     name.resize(name.find_last_not_of(". ") + 1);
     const std::string_view last = std::string_view(name).substr(std::min(name.rfind('.'), name.size()));

@@ -7,12 +7,10 @@
 
 namespace platform {
 
-// The kind of a file. `None` means that there is no such file.
-//
-// A script is `Data`, because running it would mean passing it to a command shell. A program that is named
-// like a document, such as INVOICE.PDF, is also `Data`. A file with any other name is a `Program` if it
-// contains machine code and has the permission to execute. This permission alone proves nothing, because all
-// files from archives and USB sticks can have it.
+// The kind of a file. `None` means that there is no such file. A `Program` contains machine code, has the
+// permission to execute, and is not named like a document, such as INVOICE.PDF. The permission alone proves
+// nothing, because all files from archives and USB sticks can have it. Any other file is `Data`, even a
+// script.
 enum class FileKind { None, Data, Program, Folder };
 VELX_TYPE FileKind KindOfFile(const std::string& path);
 FileKind KindOnHost(const std::string& hostPath);

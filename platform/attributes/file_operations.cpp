@@ -1,5 +1,5 @@
-// Each operation changes the file first, and its extended attributes after that. So if the operation on the
-// file fails, the file still has its attributes.
+// Each operation changes the file first, and its extended attributes after that. So a file keeps its
+// attributes if the operation fails.
 #include "platform/attributes/file_operations.h"
 
 #include "platform/attributes/attributes.h"
@@ -64,7 +64,7 @@ template <class Remove> APIRET RemoveBy(const std::string& path, Remove remove) 
     if (IsTopOfDrive(path) || CheckPermission(path, ACCESS_DELETE)) return ERROR_ACCESS_DENIED;
     if (const int error = remove(*host)) return CodeOf(error);
     // If there is a file of this name again, another program has just created it, and the attributes may
-    // belong to that new file.
+    // belong to it.
     return IsThere(*host) ? NO_ERROR : DropAttributes(*host);
 }
 
@@ -79,21 +79,20 @@ std::string NewPath(const std::string& path) {
     return JoinHostPath(place.folder, NewHostName(place.name).value_or(""));
 }
 
-// Whether there is a file with exactly the name in `path`. Functions such as HostPath cannot tell this,
-// because they also find a file whose name differs in case.
+// Whether there is a file with exactly the name in `path`. HostPath also finds a file whose name differs in
+// case.
 bool IsListed(const std::string& path) {
     const Place place = *FindPlace(path);
     return std::ranges::count(ListFolder(place.folder), place.name, DriveName);
 }
 
-// Finds out which file name the alias at the end of `path` stands for, although the file is missing. An alias
-// replaces a name that the code page cannot express. The attributes of the missing file still have the full
-// name, and reading them makes it known to this process.
+// Finds out which name the alias at the end of `path` stands for if the file is missing. An alias replaces a
+// name that the code page cannot express. Reading the attributes of the missing file makes its full name
+// known to this process.
 void LearnMissingName(const std::string& path) {
     if (const std::optional<Place> place = FindPlace(path)) NamesWithAttributes(DrivePath(place->folder));
 }
 
-// Gives a file that was renamed to `path` its old name again.
 void RenameBack(const std::string& path, const std::string& oldPath) {
     if (RenameToFree(path, oldPath) == EEXIST) ChangeCase(path, oldPath);
 }
@@ -110,16 +109,15 @@ APIRET MoveByCopy(const std::string& from, const std::string& source, const std:
     if (error) return CodeOf(error);
     const bool lacksAttributes = CopyAttributes(source, target) != NO_ERROR;
     KeepLinkTarget(target, source);
-    // Decides, just before the original is deleted, whether that is safe. It is not if a file has been saved
-    // in the original since it was copied, or if somebody has deleted a file of the copy.
+    // Whether the original can safely be deleted: no file has been saved in it since it was copied, and
+    // nobody has deleted a file of the copy.
     bool isWhole = false;
     const auto mayRemove = [&](const std::string& original) {
         isWhole = StateOf(original) == state && HasAllOf(target, original);
         if (isWhole && progress && progress->onCopied) progress->onCopied();
         return isWhole;
     };
-    // If the attributes could not be copied, for example because the disk was full, try again when the
-    // original has been deleted.
+    // If the attributes could not be copied, try again when the original has been deleted.
     const auto remove = [&](const std::string& host) {
         const int trouble = RemoveTree(host, nullptr, mayRemove);
         if (trouble && isWhole && lacksAttributes) CopyAttributes(host, target);
@@ -133,8 +131,8 @@ APIRET MoveByCopy(const std::string& from, const std::string& source, const std:
 }
 
 // Deletes the original of an interrupted move if the copy is complete and neither has changed since.
-// Otherwise the files at `to` may be a backup that the user made, and the original is kept. Returns whether
-// the deletion has at least begun.
+// Otherwise the files at `to` may be a backup that the user made. Returns whether the deletion has at least
+// begun.
 bool DeleteOriginal(const std::string& from, const std::string& to, bool isCopied) {
     const std::string source = HostPath(from).value_or(""), target = HostPath(to).value_or("");
     if (!HasAllOf(target, source, true)) return false;
@@ -182,8 +180,7 @@ APIRET CopyFiles(const std::string& from, const std::string& to, uint32_t option
         return CodeOf(error);
     }
     KeepLinkTarget(*target, *source);
-    // A full disk is no error here, although the copy has no attributes then. The user may be copying files
-    // to another drive to make room on this disk.
+    // A full disk is no error here, because the user may be copying files to another drive to make room.
     const APIRET code = CopyAttributes(*source, *target);
     return code == ERROR_DISK_FULL ? APIRET(NO_ERROR) : code;
 }
@@ -202,8 +199,7 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     if (progress && progress->HasLostTarget()) return RenameBack(target, *source), APIRET(ERROR_NOT_READY);
     if (target == *source) return NO_ERROR;
     const APIRET code = MoveAttributes(*source, target);
-    // If the disk is full, the attributes could not be moved and still belong to the old name. So the file
-    // gets its old name back.
+    // If the disk is full, the attributes still belong to the old name, so the file gets this name back.
     if (code && HasAttributes(*source)) return RenameBack(target, *source), code;
     KeepLinkTarget(target, *source);
     return NO_ERROR;
@@ -216,8 +212,8 @@ Outcome CompleteCopy(const std::string& from, const std::string& to) {
     return CopyAttributes(source, target) ? Outcome::Unknown : Outcome::Done;
 }
 
-// If there is a file at `from` and another one at `to`, the process was probably killed after it had copied
-// the file and before it had deleted the original. DeleteOriginal checks this.
+// If there are files at both paths, the process was probably killed before it had deleted the original.
+// DeleteOriginal checks this.
 Outcome CompleteMove(const std::string& from, const std::string& to, bool isCopied) {
     GiveNameBack(from);
     LearnMissingName(from);

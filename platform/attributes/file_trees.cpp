@@ -40,9 +40,9 @@ int StatusOf(const std::string& path, struct stat* status) {
     return Result(lstat(path.c_str(), status) == 0);
 }
 
-// Reads the status of a file, with its current size and dates. A network drive may let the host keep the
-// status of an earlier version for a while, and the host never reads beyond that old size. sshfs asks the
-// server only when a file is opened. So on sshfs, the caller must open the file first.
+// Reads the status of a file. For a file on a network drive, the host may remember an old status for a while,
+// and would never read beyond the old size. On sshfs, the caller must open the file first, because only that
+// asks the server.
 int PresentStatus(int folder, const std::string& path, int flags, struct stat* status) {
     struct statx ignored;
     statx(folder, path.c_str(), flags | AT_STATX_FORCE_SYNC, STATX_BASIC_STATS, &ignored);
@@ -70,7 +70,7 @@ void NoteStates(const std::string& path, States* states) {
 }
 
 // Deletes a file, or a folder with its contents. If `known` is not null, stops with EACCES at the first file
-// that is not in `known` or has been saved since its state was noted.
+// that is not in `known` or has changed since.
 int RemoveEach(const std::string& path, FileProgress* progress, const States* known) {
     struct stat status;
     if (const int error = StatusOf(path, &status)) return error;
@@ -85,8 +85,8 @@ int RemoveEach(const std::string& path, FileProgress* progress, const States* kn
     return Advance(progress, 1);
 }
 
-// Deletes a draft, which is a hidden temporary file or folder. Its folders may have the permissions of the
-// original folders, which can forbid deleting files in them. So each folder is made writable first.
+// Deletes a draft. Its folders may have permissions that forbid deleting files in them, so each folder is
+// made writable first.
 void Discard(const std::string& path) {
     struct stat status;
     if (StatusOf(path, &status)) return;
@@ -97,8 +97,8 @@ void Discard(const std::string& path) {
     S_ISDIR(status.st_mode) ? rmdir(path.c_str()) : unlink(path.c_str());
 }
 
-// Deletes a draft, and returns whether it is really gone. If a drive was pulled out, the host may report
-// success although the draft is still on the drive. The fsync detects this.
+// Deletes a draft, and returns whether it is really gone. If the drive was pulled out, the host may report
+// success nevertheless, but fsync fails.
 bool IsGoneAfterDiscard(const std::string& path) {
     struct stat status;
     if (const int error = StatusOf(path, &status)) return error == ENOENT;
@@ -123,10 +123,9 @@ int WriteError(int error, const std::string& target) {
     return folder && syncfs(*folder) == 0 ? EINVAL : ENOMEDIUM;
 }
 
-// Gives a file or folder its name back. If another program has created something with this name meanwhile,
-// the name gets a number. But EEXIST can also come from a network drive whose cached data is old. So a plain
-// rename is tried for a folder before that, because it cannot replace a folder that is not empty. It would
-// replace a file, though.
+// Gives a file or folder its name back, with a number if another program has taken the name. But a network
+// drive can also report EEXIST because its cached data is old. So a plain rename is tried for a folder first.
+// It cannot replace a folder that is not empty, but it would replace a file.
 int Restore(const std::string& draft, const std::string& name) {
     const std::string restored = fs::path(draft).replace_filename(name);
     int trouble = RenameToFree(draft, restored);
@@ -148,15 +147,14 @@ bool IsSettled(const std::string& draft, const std::string& original) {
     return !error || error == ENOENT;
 }
 
-// Locks the open file `entry`. Returns whether it is still the entry of the list at `path`. Another process
-// may have deleted it before it was locked, and the draft may have created another one since then.
+// Locks the open file `entry`. Returns whether it is still the entry of the list at `path`. The entry may
+// have been deleted or replaced before it was locked.
 bool LockEntry(int entry, const std::string& path, int operation) {
     struct stat locked, listed;
     return flock(entry, operation) == 0 && fstat(entry, &locked) == 0 && StatusOf(path, &listed) == 0 &&
            locked.st_ino == listed.st_ino;
 }
 
-// An entry of the list of drafts.
 struct ListedDraft {
     fs::path path;
     std::string original; // the name that the draft must get back, or empty
@@ -176,7 +174,6 @@ int CopyBytes(int from, int to, const std::string& target, FileProgress* progres
     for (ssize_t moved; (moved = copy_file_range(from, nullptr, to, nullptr, kStep, 0)) > 0;)
         if (const int error = Advance(progress, uint64_t(moved))) return error;
     // copy_file_range does not work between all file systems. If it has failed, read and write copy the rest.
-    // If it was successful, there is nothing left to read here.
     constexpr size_t kSize = 1 << 20;
     const auto buffer = std::make_unique_for_overwrite<char[]>(kSize);
     for (;;) {
@@ -193,11 +190,9 @@ int CopyBytes(int from, int to, const std::string& target, FileProgress* progres
     }
 }
 
-// Whether a file is longer than the part that was read. sshfs reports the end of the file too early if the
-// server returns an error, if the connection breaks, or if the file has changed its size. But the end may
-// also be real, because some file systems state a size that is only an upper limit. To find out, the file is
-// opened again, which makes sshfs ask the server. The file was read completely if its size is still `size`,
-// and if there is no data after the position where reading stopped.
+// Whether a file is longer than the part that was read. sshfs reports the end of the file too early if, for
+// example, the connection breaks. But the end may also be real, because some file systems state a size that
+// is only an upper limit. So the file is opened again, which makes sshfs ask the server.
 bool IsCutOff(int from, off_t size) {
     const off_t end = lseek(from, 0, SEEK_CUR);
     struct statfs system;
@@ -210,8 +205,7 @@ bool IsCutOff(int from, off_t size) {
 }
 
 // Gives a complete copy the dates, permissions and owner of its original. If the target folder has the
-// set-group-ID bit, a new copy gets the group of that folder, so that the members of the group can work with
-// it.
+// set-group-ID bit, a new copy gets the group of that folder.
 void Finish(int from, int to, struct stat status, const std::string& target, Aim aim) {
     struct stat folder;
     const bool hasGroupOfFolder = aim == Aim::New &&
@@ -247,8 +241,7 @@ std::string Entry(const std::string& path, size_t state) {
     return '/' + fs::path(path).filename().string() + ' ' + std::to_string(state);
 }
 
-// Copies a file, or a folder with its contents. `state` receives the StateOf value that the source had while
-// it was copied.
+// Copies like CopyTree, but directly to `target`.
 int CopyEach(const std::string& source, const std::string& target, Links links, Aim aim,
              FileProgress* progress, size_t* state) {
     struct stat status;
@@ -261,8 +254,8 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
         utimensat(AT_FDCWD, target.c_str(), times, AT_SYMLINK_NOFOLLOW);
         return error ? WriteError(error.value(), target) : 0;
     }
-    // Do not open the lock file, in which each running process locks the byte of its number. Closing the file
-    // again would release this process's lock. A copy of the data folder does not need this file.
+    // Do not open the lock file, in which each running process locks a byte. Closing the file would release
+    // this process's lock.
     if (HoldsNumbers(status)) return 0;
     const int flags = O_CLOEXEC | O_NONBLOCK | (links == Links::Copy ? O_NOFOLLOW : 0);
     Descriptor from(-1);
@@ -351,8 +344,8 @@ Draft::Draft(const std::string& target, const std::string& original)
     if (!original.empty()) text += '\0' + original;
     if (RunFolder().empty()) return;
     entry_ = JoinHostPath(DraftList(), std::to_string(number));
-    // Try again if another process has just removed the folder of the list because it was empty, or the entry
-    // because it was not locked yet.
+    // Try again if another process has just removed the empty folder of the list, or the entry that was not
+    // locked yet.
     bool isLocked = false;
     for (int tries = 0; tries < 10 && !isLocked; tries++) {
         mkdir(DraftList().c_str(), 0700);
@@ -380,15 +373,14 @@ int Draft::GiveBack(const std::string& name) {
     return Restore(path_, name);
 }
 
-// If the drive of the draft was pulled out, the list entry remains, so that the draft can be deleted when the
-// drive is back.
+// The list entry remains if the drive of the draft was pulled out.
 Draft::~Draft() {
     if (IsSettled(path_, original_) && lock_) unlink(entry_.c_str());
     rmdir(DraftList().c_str()); // if it is empty
 }
 
-// If the drive of a draft is not connected, the list entry is kept until the drive is back. The mount point
-// of such a drive is often an empty folder, so an empty parent folder counts as a missing drive.
+// The list entry of a draft is kept while its drive is not connected. The mount point of such a drive is
+// often an empty folder, so an empty parent folder counts as a missing drive.
 void DeleteAbandonedDrafts() {
     if (RunFolder().empty()) return;
     for (const std::string& number : ListFolder(DraftList())) {
@@ -418,8 +410,8 @@ void GiveNameBack(const std::string& path) {
             return draft == folder / (kDraftPrefix + number) && !original.empty() &&
                    DriveName(original) == place->name;
         };
-        // Check the entry again after waiting for the lock, because another thread or process may have given
-        // the folder its original name back meanwhile.
+        // Check the entry again after waiting for the lock, because the folder may have got its name back
+        // meanwhile.
         if (lock && isMeant() && flock(*lock, LOCK_EX) == 0 && isMeant())
             Restore(folder / (kDraftPrefix + number), ReadEntry(*lock).original);
     }
@@ -500,13 +492,12 @@ int RemoveTree(const std::string& path, FileProgress* progress,
     if (const int error = CheckRemovable(path)) return error;
     const std::string name = fs::path(path).filename();
     Draft draft(path, mayRemove ? name : "");
-    // A live system or a container cannot rename the folders of its image. Their contents are deleted under
-    // the original name.
+    // The folders in the image of a live system or container cannot be renamed.
     const bool keepsName = rename(path.c_str(), draft.Path().c_str()) != 0;
     if (keepsName && errno != EXDEV) return errno;
     const std::string& present = keepsName ? path : draft.Path();
-    // If the folder keeps its name, other programs can still save files in it. So the state of each file is
-    // noted here, and files that change after that are not deleted.
+    // Other programs can still save files in a folder that keeps its name. Files that change from now on are
+    // not deleted.
     States known;
     const bool isWatched = keepsName && mayRemove;
     if (isWatched) NoteStates(path, &known);

@@ -1,14 +1,13 @@
-// Functions that copy and delete whole trees of host files. Other programs do not see a tree under its proper
-// name while it is being copied or deleted, except for a folder that cannot be renamed (HasFixedName).
+// Functions that copy and delete whole trees of host files.
 //
 // A copy gets its proper name only when it is complete, and a folder loses its name before its contents are
-// deleted. In between, it is a draft: a hidden file or folder in the same parent folder, with a number in its
-// name. A list in the run-time folder has an entry for each draft. The process that works on a draft locks
-// its entry, so the drafts of killed processes can be recognized, wherever they are. They are deleted or get
+// deleted, unless it cannot be renamed (HasFixedName). In between, it is a draft: a hidden file or folder in
+// the same parent folder, with a number in its name. The process that works on a draft locks its entry in a
+// list in the run-time folder, so the drafts of killed processes can be recognized. They are deleted or get
 // their old names back.
 //
-// Symbolic links inside a tree are not followed. Only a copy with Links::FollowFirst follows a link, if
-// `source` itself is one. Functions that return an int return 0 or the host's errno.
+// Symbolic links are not followed, except `source` itself with Links::FollowFirst. Functions that return an
+// int return 0 or the host's errno.
 // Internal to platform/attributes.
 #pragma once
 
@@ -22,29 +21,25 @@ namespace platform {
 
 class Draft {
 public:
-    // Creates a draft: the path of a hidden temporary file or folder beside `target`. The path is added to
-    // the list of drafts, but there is no such file yet.
+    // Creates a draft: the path of a hidden temporary file or folder beside `target`, which does not exist
+    // yet. Adds the path to the list of drafts.
     //
     // An existing file or folder can be renamed to become the draft. If it must not be deleted with the
-    // draft, pass its old name as `original`. When the Draft is destroyed, the file or folder then gets this
-    // name back. This also happens later if the process is killed, but only if IsListed returns true. Call
-    // GiveUpOriginal when the file or folder may be deleted.
+    // draft, pass its old name as `original`. It gets this name back when the Draft is destroyed, or later if
+    // the process was killed and IsListed returned true. Call GiveUpOriginal when it may be deleted.
     explicit Draft(const std::string& target, const std::string& original = "");
     ~Draft(); // deletes the draft if it still exists, or gives it its original name back
     Draft(const Draft&) = delete;
     Draft& operator=(const Draft&) = delete;
 
-    // The host path of the draft. It remains valid even if the user renames or moves the folder that contains
-    // the draft.
+    // The host path of the draft. It remains valid if the user renames or moves the folder around the draft.
     const std::string& Path() const { return path_; }
-    // Returns false if the draft could not be added to the list, for example because the disk is full. If the
-    // process is killed then, nobody deletes the draft or gives it its original name back.
+    // Returns false if the draft could not be added to the list. If the process is killed then, nobody
+    // deletes the draft or gives it its original name back.
     bool IsListed() const { return isListed_; }
     int GiveUpOriginal();
-    // Renames the draft to `name`, which was the name of the folder before it became the draft. If another
-    // file has this name, a number is added. Call this if the folder could not be deleted completely. If the
-    // renaming fails, the folder keeps its hidden name for now, and DeleteAbandonedDrafts tries to rename it
-    // later.
+    // Gives a folder that could not be deleted completely its old name `name` back. If another file has this
+    // name, a number is added. If the renaming fails, DeleteAbandonedDrafts tries again later.
     int GiveBack(const std::string& name);
 
 private:
@@ -63,12 +58,11 @@ enum class Aim {
     // power failure must not lose the copy.
     Move,
 };
-// Returns the sum of the sizes of all files in a tree. The space that the file system needs in addition is
-// not counted.
+// Returns the sum of the sizes of all files in a tree.
 uint64_t BytesIn(const std::string& path);
 
-// Returns a hash of the sizes and dates of all files in a tree, and of their names. If the hash has changed,
-// somebody has saved, added or deleted a file there.
+// Returns a hash of the names, sizes and dates of all files in a tree. If it has changed, somebody has saved,
+// added or deleted a file there.
 size_t StateOf(const std::string& path);
 
 // Copies a file or a folder with its contents. The copies get the dates and permissions of the originals, and
@@ -79,13 +73,12 @@ int CopyTree(const std::string& source, const std::string& target, Links links, 
              FileProgress* progress, size_t* state = nullptr);
 
 // Corrects a relative symbolic link that was copied or moved from `oldPath` to `path`, so that it still leads
-// to the same file. Does nothing to other files.
+// to the same file.
 void KeepLinkTarget(const std::string& path, const std::string& oldPath);
 
-// Renames a file if only the case of its name changes, on a drive that ignores case. Such a drive finds the
-// file under its new name already, and refuses to rename it in one step. Returns EEXIST if another file has
-// the new name. In between, the file has the hidden name of a draft. Returns ENOSPC if the draft cannot be
-// added to the list, because the file would keep the hidden name if the process was killed.
+// Renames a file if only the case of its name changes, on a drive that ignores case. Such a drive refuses to
+// do this in one step, so the file has the hidden name of a draft in between. Returns EEXIST if another file
+// has the new name, and ENOSPC if the draft cannot be added to the list.
 int ChangeCase(const std::string& path, const std::string& newPath);
 
 // Whether `copy` contains all files of `original` with the same sizes. If `withDates` is true, the dates must
@@ -93,23 +86,21 @@ int ChangeCase(const std::string& path, const std::string& newPath);
 bool HasAllOf(const std::string& copy, const std::string& original, bool withDates = false);
 
 // Whether a folder cannot be renamed because it is part of the image of a live system or container. Such a
-// folder is deleted under its own name, so it can be left partly deleted when the process is killed.
+// folder is deleted under its own name.
 bool HasFixedName(const std::string& folder);
 
-// Gives a folder its name back if a process was killed while it compared the folder with a copy. During that
-// comparison, the folder has a hidden temporary name. `path` is the drive path that the folder had before.
+// Gives a folder its old drive path `path` back if a process was killed while it compared the folder with a
+// copy. During that comparison, the folder has a hidden name.
 void GiveNameBack(const std::string& path);
 
 // Deletes a file, or a folder with its contents. Nothing is deleted if some part certainly cannot be deleted.
-// A folder is renamed to a hidden temporary name before its contents are deleted. If the host reports an
-// error after that, or the work is canceled, the rest gets its old name back. If that is impossible, the rest
-// is kept under the hidden name, and DeleteAbandonedDrafts gives it the old name later.
+// A folder gets a hidden name before its contents are deleted. If the deletion fails or is canceled after
+// that, the rest gets its old name back. If that is impossible, DeleteAbandonedDrafts tries again later.
 //
 // `mayRemove` is called with the present path just before anything is deleted. If it returns false, nothing
-// is deleted, and the result is EACCES. The callback can compare the folder with a copy, because the folder
-// already has its hidden name: other programs no longer save files in it, and the host has no outdated data
-// about it from a network drive. If the host cannot rename the folder, each file that is saved after the call
-// of `mayRemove` is kept.
+// is deleted, and the result is EACCES. The callback can compare the folder with a copy, because under its
+// hidden name, other programs no longer save files in it, and the host has no outdated data about it. If the
+// host cannot rename the folder, each file that is saved after the call of `mayRemove` is kept.
 int RemoveTree(const std::string& path, FileProgress* progress,
                const std::function<bool(const std::string&)>& mayRemove = nullptr);
 

@@ -1,6 +1,6 @@
 // Tests that change only the case of a file name, on a normal drive and on one that ignores case, such as
-// FAT. Few machines let a test mount a FAT drive. So this program replaces two functions of the C library by
-// versions that can behave like such a drive.
+// FAT. Few machines let a test mount a FAT drive, so two functions of the C library are replaced to imitate
+// one.
 #include "platform/attributes/attributes.h"
 #include "platform/attributes/file_operations.h"
 #include "platform/control/files/host_names.h"
