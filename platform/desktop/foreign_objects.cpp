@@ -8,7 +8,7 @@ namespace platform {
 
 std::string ForeignObjectsFile() { return BootDrive() + std::string(":\\OS2\\FOREIGN.TXT"); }
 
-// Only the existence of the file counts, and not its contents. So damage to the contents does no harm.
+// Only the existence of the file counts, so damage to its contents does no harm.
 bool MayHaveForeignObjects() {
     return FileExists(ForeignObjectsFile()) || FileExists(GoodCopyPath(ForeignObjectsFile()));
 }

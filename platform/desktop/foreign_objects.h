@@ -1,8 +1,8 @@
 // The mark of a machine whose desktop may have objects that somebody else has made, for example from a backup
 // of another machine.
 //
-// A tool that adds such objects sets the mark first. From then on, the desktop asks the user before it starts
-// a program or loads a class library automatically for the first time; see pmwp/workplace/own_starts.h.
+// A tool that adds such objects sets the mark first. Then the desktop asks the user before it starts a
+// program or loads a class library automatically for the first time; see pmwp/workplace/own_starts.h.
 #pragma once
 
 #include "platform/control/api.h"
@@ -11,9 +11,8 @@
 
 namespace platform {
 
-// Notes permanently that this machine may have objects that somebody else has made. A program that adds such
-// objects must call this function first. When it returns, the note is on the disk. If the note cannot be
-// written, it returns false, and the program must not add any objects.
+// Notes on the disk that this machine may have objects that somebody else has made. A program must call this
+// before it adds such objects, and must not add them if this returns false.
 VELX_TYPE bool NoteForeignObjects();
 VELX_TYPE bool MayHaveForeignObjects();
 

@@ -43,8 +43,8 @@ std::string ObjectPath(std::string_view path) {
         path.size() == 2 && path[1] == ':' ? FilePath(std::string(path)) : std::string(path);
     const std::optional<std::string> host = HostPath(full);
     if (!host || access(host->c_str(), F_OK) != 0) return "";
-    // A path through a share is kept, and not replaced by the path of the shared folder, because the
-    // permissions of the share apply only to paths through it.
+    // A path through a share is not replaced by that of the shared folder, because the permissions of the
+    // share apply only to paths through it.
     if (const std::optional<RemotePath> remote = AsRemotePath(full)) {
         const size_t top = HostPath(remote->use + '\\').value_or("").size();
         std::string spelled = Upper(remote->use);
@@ -98,9 +98,8 @@ uint16_t HandleTable::Find(const std::string& path) const {
     if (const auto found = numbers_.find({parent, name}); found != numbers_.end()) return found->second;
     const std::string former = FormerDriveName(name);
     const auto found = former.empty() ? numbers_.end() : numbers_.find({parent, former});
-    // Earlier versions stored some files under another name, which is in `former` now. That number belongs to
-    // this file only if both names lead to the same file. Otherwise another file really has the name
-    // `former`.
+    // Earlier versions stored some files under another name, `former`. The number found there belongs to this
+    // file only if both names lead to the same file.
     return found != numbers_.end() && HostPath(folder + '\\' + former) == HostPath(path) ? found->second : 0;
 }
 
@@ -155,8 +154,7 @@ void HandleTable::Move(uint16_t number, const std::string& path) {
     const auto [folder, name] = SplitPath(path);
     const uint16_t parent = Enter(folder);
     if (!parent) return Remove(number);
-    // A missing file that had the path `path` keeps its number. But from now on, Find returns the number of
-    // the moved file for that path.
+    // A missing file that had the path `path` keeps its number, but Find now returns that of the moved file.
     numbers_.erase(nodes_[number]);
     nodes_[number] = {parent, name};
     numbers_[{parent, name}] = number;
@@ -180,7 +178,7 @@ bool HandleTable::IsNearlyFull() const {
 }
 
 // Two numbers can have the same path. Both are written, because objects may refer to either of them. The
-// number that Find returns comes first, so that Find still returns it when the table has been read again.
+// number that Find returns comes first, so that Find still returns it later.
 std::string HandleTable::Encode() const {
     std::multimap<uint16_t, uint16_t> children;
     for (const auto& [node, number] : numbers_) children.emplace(node.first, number);
@@ -205,9 +203,8 @@ std::string HandleTable::Encode() const {
     return bytes;
 }
 
-// Saves the table. Programs that have read the table use it until `kActive` names another application of the
-// profile. So each save writes the table to another application than the last one, and then changes
-// `kActive`.
+// Writes the table to another application of the profile than the last save, and then changes `kActive`.
+// Programs that have read the old table use it until then.
 bool HandleTable::Save(Profile* system) {
     if (!changed_) return true;
     const std::string bytes = Encode(), old = ActiveApplication(*system);

@@ -1,37 +1,33 @@
 // The table that gives files and folders their numbers. A number is the lower half of a handle. The table is
 // stored in the system profile, as a tree of names.
 //
-// The bytes of the table are divided among the keys BLOCK1, BLOCK2 and so on. These keys are in one
-// application of the profile, and another application says in which. The bytes begin with the last number
-// that was given out, 32 bits. Then, for each drive:
+// The bytes of the table are divided among the keys BLOCK1, BLOCK2 and so on. They are in an application of
+// the profile that another application names. The bytes begin with the last number that was given out, 32
+// bits. Then, for each drive:
 //
 //   "DRIV", 16 bytes, the drive's name
 //   "NODE", 16 bits, number, number of the parent or 0, 20 bytes, length of the name, name
 //
-// A drive has one NODE for itself, and one for each file or folder below it that has a number. In this file,
-// all paths are full and spelled as on the disk. The path of a drive's root folder is "C:", without a
-// backslash.
+// A drive has one NODE for itself, and one for each file or folder below it that has a number. All paths are
+// full and spelled as on the disk. The path of a drive's root folder is "C:", without a backslash.
 #pragma once
 
 #include "platform/desktop/profiles.h"
 
 namespace platform::desktop {
 
-// Returns `path` in the spelling that the table of handles uses. Returns an empty string if there is no such
-// file.
+// Returns `path` in the spelling that the table of handles uses, or an empty string if there is no such file.
 VELX_TYPE std::string ObjectPath(std::string_view path);
 // Adds a backslash to the path of a whole drive, such as "C:", because the functions for files need it.
-// Returns any other path unchanged.
 inline std::string FilePath(const std::string& path) { return path.size() == 2 ? path + '\\' : path; }
 // Returns the path of the folder around a file, and the file's name. For a whole drive, the path is empty.
 VELX_TYPE std::pair<std::string, std::string> SplitPath(const std::string& path);
-// Whether `path` is `folder` itself or something inside it.
 inline bool IsIn(const std::string& path, const std::string& folder) {
     return (path + '\\').starts_with(folder + '\\');
 }
 
-// Returns the handle of each file, as WinQueryObject does. But this function changes the stored table only
-// once for hundreds of files.
+// Returns the handles of files, like WinQueryObject, but changes the stored table only once for hundreds of
+// files.
 VELX_TYPE std::vector<HOBJECT> QueryFiles(const std::vector<std::string>& paths);
 
 class VELX_TYPE HandleTable {

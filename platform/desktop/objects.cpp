@@ -35,8 +35,8 @@ public:
     Message Ask(const Message& request) {
         if (Encode(request).size() > kMaxMessage) return {WPERR_BUFFER_TOO_SMALL};
         std::lock_guard lock(mutex_);
-        // The first Receive gets the message with which the shell accepts the request. A shell that has ended
-        // without sending it has not begun to work on the request, so the request can be repeated.
+        // The first Receive gets the message with which the shell accepts the request. If it does not come,
+        // the shell has not begun to work on the request, which can be repeated.
         for (int tries = 0; !pipe_ || !Send(pipe_, request) || !Receive(pipe_); tries++) {
             Close();
             if (tries > kMaxStarts || !Connect()) return {WPERR_NOT_WORKPLACE};
@@ -100,8 +100,8 @@ private:
     PID started_ = 0;
 };
 
-// Returns the connection of this process. DosWaitNPipe is called first, so that the static objects that the
-// connection's destructor needs are created before the connection, and destroyed after it.
+// Returns the connection of this process. DosWaitNPipe creates static objects that the connection's
+// destructor needs. It is called first, so that they are destroyed after the connection.
 Connection& TheConnection() {
     [[maybe_unused]] static const APIRET looked = DosWaitNPipe(kShellPipe, 1);
     static Connection connection;
@@ -234,8 +234,8 @@ HOBJECT WinQueryObject(const char* name) {
     if (known.empty()) return NotFound();
     if (!localShell && known[0] == '<') {
         if (const HOBJECT object = StoredHandle(name)) return object;
-        // The shell creates its own objects, such as <WP_DESKTOP>, when it starts for the first time. So it
-        // has to be asked about identifiers of this form even if they are not stored yet.
+        // The shell creates its own objects, such as <WP_DESKTOP>, at its first start. So it is asked about
+        // such identifiers even if they are not stored yet.
         if (!known.starts_with("<WP_")) return NotFound();
     } else if (!localShell) {
         const uint16_t number = HandleTable(Profile(HINI_SYSTEMPROFILE)).Find(known);

@@ -1,12 +1,10 @@
-// Functions with which any program can use the desktop's objects, such as folders, files, references to
-// programs, and shadows.
+// Functions with which any program can use the desktop's objects, such as folders and shadows.
 //
 // An object has a permanent handle, and may have an identifier such as <WP_DESKTOP>. Only the desktop shell
 // changes objects; the functions in this file send it requests. When such a function has succeeded, its
-// changes are in the files. Changes in the profiles are on the disk a second later. If no shell is running, a
-// request starts one without windows, which ends when its last client leaves. Looking up an object that is
-// already known needs no shell. If a function fails, WinGetLastError returns the reason, such as
-// WPERR_OBJECT_NOT_FOUND.
+// changes are in the files, and those in the profiles are on the disk a second later. If no shell is running,
+// a request starts one without windows, which ends when its last client leaves. If a function fails,
+// WinGetLastError returns the reason.
 #pragma once
 
 #include "platform/control/api.h"
@@ -53,8 +51,8 @@ VELX_API bool WinQueryObjectPath(HOBJECT object, char* buffer, uint32_t size);
 
 // Creates an object in the folder that `location` names by its identifier or path. `setup` may be null;
 // setup_string.h describes its format. If the setup string refers to something that cannot be found,
-// WinGetLastError returns WPERR_OBJECT_NOT_FOUND, although the object is created. But no shadow is created if
-// its target cannot be found.
+// WinGetLastError returns WPERR_OBJECT_NOT_FOUND, although the object is created. But a shadow is not created
+// without its target.
 VELX_API HOBJECT WinCreateObject(const char* className, const char* title, const char* setup,
                                  const char* location, uint32_t ifExists);
 VELX_API bool WinSetObjectData(HOBJECT object, const char* setup);
@@ -65,7 +63,7 @@ VELX_API bool WinSaveObject(HOBJECT object);
 VELX_API bool WinDestroyObject(HOBJECT object);
 
 VELX_API HOBJECT WinCreateShadow(HOBJECT object, HOBJECT folder);
-// Copies an object into a folder. If files inside a copied folder cannot be copied, they are skipped, and
+// Copies an object into a folder. Files inside a copied folder that cannot be copied are skipped, and
 // WinGetLastError returns ERROR_ACCESS_DENIED.
 VELX_API HOBJECT WinCopyObject(HOBJECT object, HOBJECT folder);
 VELX_API HOBJECT WinMoveObject(HOBJECT object, HOBJECT folder); // the object keeps its handle
@@ -82,13 +80,13 @@ VELX_API bool WinEnumObjectClasses(std::vector<OBJCLASS>* classes);
 namespace platform {
 
 // Whether the object with this identifier is a file or folder that is missing together with the folder around
-// it, for example because its drive is not connected. The object can be used again when both are back.
+// it, for example because its drive is not connected.
 VELX_TYPE bool IsObjectAway(const char* identifier);
 
-// Starts a shell if none is running, without waiting until it is ready. A program that has other things to do
-// before its first request saves time with this call. Returns false if no shell can be started.
+// Starts a shell if none is running, without waiting until it is ready. Returns false if no shell can be
+// started.
 VELX_TYPE bool WakeDesktop();
-// Disconnects this process from the shell until its next request. This also happens when the process ends.
+// Disconnects this process from the shell until its next request.
 VELX_TYPE void LeaveDesktop();
 
 } // namespace platform

@@ -1,5 +1,5 @@
-// Tests the functions for objects with a real shell that has no windows. The short functions at the beginning
-// read what the shell has stored. They share no code with the functions that store it.
+// Tests the functions for objects with a real shell that has no windows. The functions at the beginning read
+// what the shell has stored, and share no code with it.
 #include "platform/desktop/objects.h"
 
 #include "platform/attributes/attributes.h"
@@ -153,7 +153,7 @@ TEST_F(Objects, AFolderKeepsItsLooksInAttributes) {
 }
 
 // Setup strings give positions in whole percent, which are about ten pixels. If another icon's position
-// rounds to the same percentage, the new icon gets exactly the row or column of that icon.
+// rounds to the same percentage, the new icon gets exactly its row or column.
 TEST_F(Objects, IconsOfABackupStayInTheirRowsAndColumns) {
     const auto entry = [](uint32_t x, uint32_t y, HOBJECT object) {
         return platform::Bytes(x, 4) + platform::Bytes(y, 4) + "WPProgram:A" + KeyOf(object) + '\0';
@@ -181,7 +181,7 @@ TEST_F(Objects, HandlesOutlastMovesAndRestarts) {
     const HOBJECT file = Create("WPDataFile", "file", "OBJECTID=<FILE>", "<OUTER>");
     const HOBJECT program = Create("WPProgram", "Tool", "", "<OUTER>");
     const HOBJECT shadow = WinCreateShadow(file, other);
-    EXPECT_TRUE(WinMoveObject(program, other) && WinMoveObject(program, outer)); // there and back
+    EXPECT_TRUE(WinMoveObject(program, other) && WinMoveObject(program, outer));
     EXPECT_EQ(WinMoveObject(outer, other), outer);
     EXPECT_FALSE(WinMoveObject(other, outer)); // into a folder inside it
     EXPECT_TRUE(WinSetObjectData(file, "TITLE=renamed"));
@@ -199,8 +199,8 @@ TEST_F(Objects, HandlesOutlastMovesAndRestarts) {
     EXPECT_EQ(Value("PM_Workplace:Location", "<FILE>") + Value("PM_Abstract:Objects", KeyOf(shadow)), "");
 }
 
-// Makes a file undeletable, like a file that is open on a network share, or makes it deletable again. Returns
-// false if this user or this file system cannot do that.
+// Makes a file undeletable, or makes it deletable again. Returns false if this user or this file system
+// cannot do that.
 bool KeepFromBeingDeleted(const std::string& hostPath, bool isKept) {
     const platform::Descriptor file(open(hostPath.c_str(), O_RDONLY | O_CLOEXEC));
     int flags = 0;
@@ -262,7 +262,7 @@ TEST_F(Objects, AFolderKeepsItsHandleFromBeforeItHadItsAlias) {
 }
 
 // While a folder is being moved to another drive, it exists in both places. Objects that are put into the new
-// folder before the move has ended must be kept.
+// folder meanwhile must be kept.
 TEST_F(Objects, AFolderKeepsWhatWasPutThereBeforeItHadArrived) {
     const HOBJECT folder = Create("WPFolder", "Old", "OBJECTID=<OLD>");
     Create("WPFolder", "New", "OBJECTID=<NEW>");
@@ -570,8 +570,8 @@ TEST_F(Objects, HomeFollowsARenamedAccountAndElseStaysWhereTheUserPutIt) {
     fs::create_directory(homes + "work");
     EXPECT_TRUE(WinSetObjectData(WinQueryObject("<WP_HOME>"), "SHADOWID=C:\\homes\\work"));
     EXPECT_EQ(homeAfterStart("anna"), "C:\\homes\\work");
-    // When the folder that the user has chosen is deleted, the shadow leads to the home folder again. The
-    // comments that the user has given to files in the home folder are kept.
+    // When the folder that the user has chosen is deleted, the shadow leads to the home folder again.
+    // Comments on files in the home folder are kept.
     const auto comment = [] { return platform::AttributeData("C:\\homes\\anna\\letters", ".COMMENTS"); };
     platform::SetAttributeData("C:\\homes\\anna\\letters", ".COMMENTS", EAT_ASCII, "private");
     fs::remove(homes + "work");
@@ -605,7 +605,7 @@ TEST_F(Objects, TheGuidesAreFoundAfterTheProgramsHaveMoved) {
     EXPECT_EQ(guideAfterStart(), guide);
 }
 
-// A drive that can disappear, like a USB stick that is unplugged.
+// A drive that can disappear, like a USB stick.
 class AwayDrive {
 public:
     AwayDrive() {

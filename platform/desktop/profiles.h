@@ -20,7 +20,7 @@ inline constexpr char kStartupFolders[] = "PM_Workplace:Startup";    // number o
 inline constexpr char kTypeAssociations[] = "PMWP_ASSOC_TYPE";       // type: handles as decimal texts
 inline constexpr char kFilterAssociations[] = "PMWP_ASSOC_FILTER";   // pattern: handles as decimal texts
 // The application of the system profile that lists the registered classes. Each key is the name of a class,
-// and its value is the name of the library that contains the class.
+// and its value that of its library.
 inline constexpr char kClassModules[] = "PM_Objects";
 
 // A profile with changes that are not written yet. Read and Keys already include these changes. Commit writes
@@ -47,16 +47,16 @@ private:
 // the process is about to end.
 VELX_TYPE void SyncProfilesForGood();
 
-// The kind of an object. Each kind has a base class, and the user profile has a list of these. The upper half
-// of a handle is the position of the base class in that list, counted from 1.
+// The kind of an object. The user profile has a list with a base class for each kind. The upper half of a
+// handle is the position in that list, counted from 1.
 enum class Kind { Transient, Abstract, FileSystem };
 VELX_TYPE HOBJECT MakeHandle(Kind kind, uint16_t number);
 inline uint16_t NumberOf(HOBJECT handle) { return uint16_t(handle); }
 inline bool IsOfKind(HOBJECT handle, Kind kind) { return MakeHandle(kind, NumberOf(handle)) == handle; }
 VELX_TYPE void EnterBaseClasses(Profile* user); // does nothing if the list exists
 
-// The size in pixels of the screen on which the desktop was last shown. Positions are stored in pixels, but
-// setup strings give them in percent of this size, even while no desktop is shown.
+// The size in pixels of the screen on which the desktop was last shown. While no desktop is shown, positions
+// in setup strings are in percent of this size.
 struct ScreenExtent {
     int32_t width = 1024, height = 768;
 };

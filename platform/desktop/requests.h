@@ -1,7 +1,7 @@
 // The protocol between programs and the desktop shell. Messages go in both directions through a named pipe.
-// When a client has connected and the shell has counted it, the shell sends an empty message. It sends
-// another empty message when it accepts a request, before it begins to work on it. The operations Leave,
-// Retire and Reset are answered without that message.
+// The shell sends an empty message when it has accepted a client, and another when it accepts a request,
+// before it begins to work on that. The operations Leave, Retire and Reset are answered without the second
+// one.
 #pragma once
 
 #include "platform/ipc/pipes.h"
@@ -15,8 +15,8 @@ inline constexpr char kShellPipe[] = "\\PIPE\\DESKTOP";
 inline constexpr char kNoWindowsSwitch[] = "--no-windows";
 
 enum class Operation : uint32_t {
-    // Returns the handles of objects. Each text of the request is the identifier or path of an object. The
-    // texts of the answer are the handles as decimal numbers, and `first` is the first handle.
+    // Returns the handles of objects. Each text of the request is an identifier or path. The texts of the
+    // answer are the handles as decimal numbers, and `first` is the first handle.
     Query,
     QueryPath,
     Create,
@@ -56,8 +56,7 @@ VELX_TYPE std::optional<Message> Receive(HPIPE pipe); // nothing if this fails
 VELX_TYPE HPIPE OpenShellPipe(bool* isElsewhere = nullptr);
 
 // Takes the mutex that each shell owns while it runs. While another process owns it, no shell can start.
-// Returns 0 if the mutex does not become free within `timeout` milliseconds, or if it cannot be created, for
-// example because the disk is full.
+// Returns 0 if the mutex does not become free within `timeout` milliseconds, or if it cannot be created.
 VELX_TYPE HMTX TakeShellMutex(uint32_t timeout);
 VELX_TYPE bool ShellMutexExists();
 

@@ -1,5 +1,4 @@
-// Restarts the desktop shell with the same profiles or with others. PrfQueryProfile returns the current
-// profiles.
+// Restarts the desktop shell with the same profiles or with others.
 #pragma once
 
 #include "platform/profile/current_pair.h"

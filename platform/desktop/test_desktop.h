@@ -1,5 +1,4 @@
-// Runs the real desktop beside a test. The test plays the user with a script, which it writes to the desktop
-// line by line. It uses the functions for objects like any other program, and checks files and pixels.
+// Runs the real desktop beside a test, which plays the user with a script and checks files and pixels.
 // Positions on the screen are counted from its top left corner.
 #pragma once
 
@@ -68,9 +67,8 @@ public:
         ClearMachine();
     }
 
-    // Plays lines of the script. After each line, waits until no program has anything left to do. If a window
-    // keeps changing by itself, that never happens. Then `until` must be "handled", which does not wait for
-    // timers.
+    // Plays lines of the script, and waits after each one until no program has anything left to do. If a
+    // window keeps changing by itself, `until` must be "handled", which does not wait for timers.
     void Play(const Words& lines, const char* until = "idle") {
         for (const std::string& line : lines) dprintf(script_, "%s\n%s\n", line.c_str(), until);
         dprintf(script_, "say done\n");
@@ -82,8 +80,8 @@ public:
         for (const std::string& key : keys) Play({"key " + key});
     }
     static std::string Place(POINTL at) { return std::to_string(at.x) + ' ' + std::to_string(at.y); }
-    // Clicks with the third button before the press. This has no effect on the desktop, but keeps two clicks
-    // in a row from being taken for a double click.
+    // Clicks with the third button before the press. Otherwise two clicks in a row would be taken for a
+    // double click.
     void Press(POINTL at, int button) { Play({"click 3 " + Place(at), "down " + std::to_string(button)}); }
     void Release(int button) { Play({"up " + std::to_string(button)}); }
     void Click(POINTL at, int button = 1) { Press(at, button), Release(button); }
@@ -93,8 +91,8 @@ public:
         Release(button);
     }
 
-    // Returns the colors in a rectangle row by row, as 0xRRGGBB. On a screen of high resolution, several
-    // pixels belong to each position. Only one of them is returned.
+    // Returns the colors in a rectangle row by row, as 0xRRGGBB. On a screen of high resolution, returns only
+    // one pixel for each position.
     std::vector<uint32_t> Pixels(POINTL corner, POINTL size) {
         Play({"shot " + Host("shot.png")});
         png_image image = {.version = PNG_IMAGE_VERSION};
@@ -120,8 +118,8 @@ public:
         return now;
     }
 
-    // Moves the icon of an object in the desktop's folder. `x` and `y` are percentages of the screen, counted
-    // from the lower left corner. Returns a point inside the icon.
+    // Moves the icon of an object on the desktop to `x` and `y` percent of the screen, counted from the lower
+    // left corner. Returns a point inside the icon.
     POINTL PutAt(HOBJECT object, int x, int y) {
         EXPECT_TRUE(
             WinSetObjectData(object, ("ICONPOS=" + std::to_string(x) + ',' + std::to_string(y)).c_str()));

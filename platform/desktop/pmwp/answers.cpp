@@ -61,9 +61,9 @@ WPFolder* FolderForSuccessor(WPObject* old) {
     return dynamic_cast<WPFolder*>(TheWorkplace().Known(MakeHandle(Kind::FileSystem, number)));
 }
 
-// Checks whether `file` can be updated when a program wants to create an object of `objectClass` in its
-// place. If so, returns the object of the file, otherwise null. An empty file of another class may be a web
-// address whose attributes were lost, so it gets the class `objectClass`.
+// Returns the object to update if a program wants to create an object of `objectClass` in the place of
+// `file`. Returns null if `file` cannot be updated. An empty file of another class may be a web address whose
+// attributes were lost, so it gets the class `objectClass`.
 WPObject* AsWanted(WPFileSystem* file, M_WPObject* objectClass) {
     if (objectClass->somDescendedFrom("WPFolder")) return file->somIsA("WPFolder") ? file : nullptr;
     if (file->somIsA(objectClass->somGetName())) return file;
@@ -73,8 +73,8 @@ WPObject* AsWanted(WPFileSystem* file, M_WPObject* objectClass) {
     return isEmpty ? TheWorkplace().ChangeClass(file, objectClass) : nullptr;
 }
 
-// Creates an object, or replaces or updates an existing one. A folder is only updated and never replaced,
-// because that would delete everything inside it.
+// Creates an object, or replaces or updates an existing one. A folder is never replaced, because that would
+// delete everything inside it.
 Message Create(const Message& request) {
     LearnNames(request, 4);
     const uint32_t ifExists = request.first;
@@ -101,8 +101,8 @@ Message Create(const Message& request) {
     if (file && ifExists == CO_UPDATEIFEXISTS && objectClass->somDescendedFrom("WPFileSystem") &&
         !(old = AsWanted(file, objectClass)))
         return {WPERR_ALREADY_EXISTS};
-    // If the old file was found by the name that the new one would have, the two spellings of this name can
-    // differ, for example in case. Then the file keeps its present name.
+    // If the old file was found by its name, but the spelling differs, for example in case, the file keeps
+    // its present name.
     const bool isRenamed = !title.empty() && !(isByName && file && file->wpQueryRealName() != place);
     if (old && (ifExists == CO_UPDATEIFEXISTS || old->somIsA("WPFolder"))) {
         const bool updated = (!isRenamed || old->wpSetTitle(title)) &&
@@ -170,9 +170,9 @@ Message PutIntoFolder(Operation operation, WPObject* object, WPFolder* folder) {
     return answer;
 }
 
-// Whether the settings of an object let programs delete it. The desktop itself can never be deleted. For any
-// other object, only its own setting NODELETE counts. If its class forbids deleting, this applies only to the
-// user, because a program could not lift it with a setup string.
+// Whether programs may delete an object. The desktop can never be deleted. For any other object, only its own
+// setting NODELETE counts. If its class forbids deleting, this applies only to the user, because a program
+// could not lift it with a setup string.
 bool MayGo(WPObject* object) {
     return !object->somIsA("WPDesktop") && !(GetNumber(object->Record(), kStyle) & OBJSTYLE_NODELETE);
 }

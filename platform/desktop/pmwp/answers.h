@@ -6,8 +6,8 @@
 
 namespace platform::desktop {
 
-// Carries out a request and returns the answer. When this function returns, all changes are in the files,
-// unless the answer has an error.
+// Carries out a request and returns the answer. Unless the answer has an error, all changes are in the files
+// then.
 Message Answer(const Message& request);
 
 } // namespace platform::desktop

@@ -1,6 +1,5 @@
-// Starts and ends the shell, and serves its clients. Each client has a thread that reads its requests. If the
-// shell has windows, the windows' thread answers the requests. Otherwise the client's thread answers them,
-// and only one request is answered at a time.
+// Starts and ends the shell, and serves its clients. Each client has a thread that reads its requests. The
+// thread of the windows answers them. Without windows, the clients' threads answer them, one at a time.
 #include "platform/desktop/pmwp/shell.h"
 
 #include "platform/attributes/attributes.h"
@@ -44,8 +43,8 @@ constexpr uint32_t kPrintTimer = 2, kMinute = 60'000;
 constexpr uint32_t kHandOverTime = 10'000, kRetryTime = 10;
 constexpr std::chrono::seconds kFirstClientTime(10);
 
-// The data that all threads of the shell share. It is never destroyed, because these threads may still run
-// while the process ends.
+// The data that all threads of the shell share. It is never destroyed, because they may still run while the
+// process ends.
 struct Server {
     std::recursive_mutex turn;
     std::condition_variable_any changed;
@@ -66,11 +65,10 @@ struct Job {
 };
 std::vector<Job*> waitingJobs; // requests that wait for a drive
 constexpr uint32_t kShutdownTimer = 1;
-// The number of documents that were still being printed when the user was asked about the first of them. 0 if
-// no such question is open.
+// The number of documents that were still being printed when the user was asked about them, or 0 if no such
+// question is open.
 size_t printedInQuestion = 0;
 
-// Returns the paths of the files that a request needs.
 std::vector<std::string> PathsFor(const Message& request) {
     const auto operation = Operation(request.code);
     const bool hasTarget = operation >= Operation::Shadow && operation <= Operation::Move;
@@ -82,10 +80,9 @@ std::vector<std::string> PathsFor(const Message& request) {
         else if (WPObject* object = handle ? wpclsQueryObject(handle) : nullptr)
             std::ranges::copy(operation == Operation::Open ? PathsToOpen(object) : PathsToChange(object),
                               std::back_inserter(paths));
-    // The request Query can name many files. Waiting for the drive of the first one is enough, because
-    // programs do this only for files in the same folder.
+    // Waiting for the drive of the first file is enough, because programs name several files only if they are
+    // in the same folder.
     if (operation == Operation::Query) paths.push_back(request.Text(0));
-    // Files to which the setup string refers.
     if (operation == Operation::Create || operation == Operation::SetData) {
         paths.push_back(request.Text(3));
         std::ranges::copy(PathsIn(SetupString(request.Text(operation == Operation::Create ? 2 : 0))),
@@ -95,8 +92,8 @@ std::vector<std::string> PathsFor(const Message& request) {
     return paths;
 }
 
-// Whether a request has to wait for a remote drive. Then only the program that has sent it waits, but not the
-// desktop. When the drive has answered, the request comes again.
+// Whether a request has to wait for a remote drive. It comes again when the drive has answered. Until then,
+// only the program that has sent it waits.
 bool MustWait(Job* job) {
     const auto answered = [=] { WinPostMsg(server.window, WM_USER, WordOf(job), true); };
     while (!job->paths.empty()) {
@@ -107,8 +104,7 @@ bool MustWait(Job* job) {
     return false;
 }
 
-// Closes the question about documents that are being printed, if one of them has been printed since the
-// question was asked.
+// Closes the question about documents that are being printed if one of them has been printed meanwhile.
 void CloseOldQuestion(HWND window) {
     if (!printedInQuestion || PrintsDocument::Paths().size() == printedInQuestion) return;
     printedInQuestion = 0;
@@ -166,8 +162,8 @@ void BeginReset(HPIPE pipe, const Message& request) {
     server.changed.notify_all();
 }
 
-// Saves everything when the shell ends. If it ends because of a reset, this function also switches to the new
-// profiles, answers the client, and returns true.
+// Saves everything when the shell ends. For a reset, also switches to the new profiles, answers the client,
+// and returns true.
 bool Finish(bool anotherFollows) {
     KeepAttributes();
     SyncProfilesForGood();
@@ -180,9 +176,8 @@ void SyncProfiles() {
     for (HINI profile : {HINI_SYSTEMPROFILE, HINI_USERPROFILE}) PrfSyncProfile(profile);
 }
 
-// Waits before a reset until all tasks of the user are done and all documents are printed, because the next
-// shell would not continue them. If a shutdown begins meanwhile and is not canceled, it ends the shell, and
-// there is no reset. Returns false if the client has gone.
+// Waits before a reset until all tasks of the user are done, all documents are printed, and no shutdown is
+// under way. The next shell would not continue this work. Returns false if the client has gone.
 bool AwaitTasks(HPIPE pipe) {
     const auto mustWait = [] {
         return HasUnfinishedTask() || !PrintsDocument::Paths().empty() || server.isToEnd;
@@ -197,14 +192,13 @@ bool AwaitTasks(HPIPE pipe) {
     return state == NP_STATE_CONNECTED;
 }
 
-// Reads a request and answers it. Returns false if this shell reads no more requests from the client: it has
-// left, it waits for a reset, or it has to send its request to the next shell.
+// Reads a request and answers it. Returns false if this shell reads no more requests from the client.
 bool ServeRequest(HPIPE pipe) {
     const std::optional<Message> request = Receive(pipe);
     Operation operation = request ? Operation(request->code) : Operation::Leave;
     if (operation == Operation::Reset && !AwaitTasks(pipe)) operation = Operation::Leave;
-    // If the shell has no windows, it keeps the lock until the answer has been sent, so that it does not end
-    // before that.
+    // A shell without windows keeps the lock until the answer has been sent, so that it does not end before
+    // that.
     std::unique_lock lock(server.turn);
     if (operation != Operation::Leave && operation != Operation::Retire) {
         if (server.ends) return false;
@@ -255,9 +249,9 @@ void Serve(HPIPE pipe) {
     if (pipe != server.resetter) DosClose(pipe);
 }
 
-// Selects the profiles that PrfQueryProfile returns. If the chosen profiles are missing, these are others.
-// They remain selected even after the missing ones have come back. Syncing also renews the backup copies of
-// both profiles, because somebody may have replaced the files.
+// Selects the profiles that PrfQueryProfile returns. If they replace missing ones, they remain selected even
+// after those have come back. Syncing also renews the backup copies of both profiles, because somebody may
+// have replaced the files.
 void SettleProfiles() {
     PRFPROFILE pair;
     if (PrfQueryProfile(&pair)) SwitchProfiles(pair);
@@ -277,8 +271,8 @@ Rival AskRival(bool toRetire) {
     return retires ? Rival::Retires : Rival::Stays;
 }
 
-// Takes the mutex that each shell owns, and keeps it until the process ends. If another shell owns the mutex,
-// it may not accept requests yet, or it may be about to end. So this function tries for some time.
+// Takes the mutex that each shell owns, and keeps it until the process ends. Tries for some time, because
+// another shell that owns the mutex may be about to end, or may not accept requests yet.
 bool BecomeTheShell(bool withWindows) {
     for (uint32_t waited = 0; waited < kHandOverTime; waited += kRetryTime) {
         if (TakeShellMutex(kRetryTime)) return true;
@@ -293,7 +287,7 @@ bool BecomeTheShell(bool withWindows) {
     server.ends |= server.clients == 0;
     server.changed.wait(lock, [] { return server.ends; });
     Finish(false);
-    // All data is on the disk. The threads of the clients still run, so static objects must not be destroyed.
+    // The threads of the clients still run, so static objects must not be destroyed.
     std::fflush(nullptr);
     std::_Exit(kShellEnded);
 }
@@ -313,8 +307,8 @@ void TellNews() {
     if (ProfilesDiffer() && Confirm(0, Text(kTextProfilesDiffer))) JoinProfiles();
 }
 
-// Asks the user whether to end the desktop although documents are still being printed. These documents are
-// not shown on the screen, and their drive may never answer.
+// Asks the user whether to end the desktop although documents are still being printed. Their drive may never
+// answer.
 platform::ShutdownState AskAboutPrinting(const std::vector<std::string>& documents) {
     printedInQuestion = documents.size();
     const std::string work = Text(kTextPrinting, platform::OneLine(SplitPath(documents[0]).second));
@@ -337,16 +331,14 @@ std::set<PID> OtherProgramsWithWindows() {
 void HandleMessages() {
     using platform::ShutdownState;
     constexpr uint32_t kInterval = 50;
-    // How long a shutdown waits for a document that is printed without a window, in milliseconds. Then the
-    // user is asked.
+    // The time in milliseconds after which a shutdown asks about documents that are printed without a window.
     constexpr uint64_t kPatience = 10'000;
     bool isShuttingDown = false;
     size_t left = 0;
     uint64_t unseenSince = 0;
     for (QMSG message; WinGetMsg(&message) || message.mp1;) {
         if (message.msg != WM_QUIT) {
-            // Class libraries also have windows. Painting them must not wait for a drive that does not
-            // answer.
+            // Painting the windows of class libraries must not wait for a drive that does not answer.
             std::optional<Awaiting> nobody;
             if (message.msg == WM_PAINT) nobody.emplace();
             WinDispatchMsg(&message);
@@ -374,8 +366,7 @@ void HandleMessages() {
 // Answers the requests that the shell has already accepted. All others go to the next shell. At the end, the
 // lock is never released, so that the threads of the clients stop before the process ends.
 void AnswerTheLastRequests() {
-    // The first is the pause between two looks for messages. The second is the time for requests that wait
-    // for remote drives.
+    // The pause between two looks for messages, and the time for requests that wait for remote drives.
     constexpr std::chrono::milliseconds kPause(1), kPatienceAtEnd(1000);
     std::unique_lock lock(server.turn);
     server.ends = true;
@@ -411,8 +402,8 @@ platform::ShutdownState FollowEnd(bool isShutdown) {
     const std::set<PID> left = OtherProgramsWithWindows();
     if (!told) told = left;
     const bool isAnyTold = std::ranges::any_of(left, [](PID program) { return told->contains(program); });
-    // WinShutdownSystem tells the programs that were started during the shutdown to end. But this has to wait
-    // while documents are being printed, because a viewer that prints for the desktop ends by itself.
+    // WinShutdownSystem also ends programs that were started during the shutdown. But it must not end a
+    // viewer that prints for the desktop, which ends by itself.
     if (!left.empty() && !isAnyTold && PrintsDocument::Paths().empty()) told = left, WinShutdownSystem();
     return state;
 }

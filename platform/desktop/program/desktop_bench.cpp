@@ -1,5 +1,5 @@
-// Measures the speed of the desktop for its user and its clients. The work is done in other processes. The
-// counter cpu_ms is the processor time of these processes.
+// Measures the speed of the desktop for its user and its clients. The counter cpu_ms is the processor time of
+// the other processes, which do the work.
 #include "platform/desktop/test_desktop.h"
 
 #include <benchmark/benchmark.h>
@@ -8,8 +8,7 @@ namespace {
 
 constexpr int kObjects = 2000;
 
-// The data folder of all benchmarks. They share it, because a process cannot change its data folder. Each
-// benchmark leaves it empty.
+// The data folder of all benchmarks. They share it, because a process cannot change its data folder.
 struct DataFolder {
     DataFolder() {
         if (!mkdtemp(path.data())) abort();
@@ -50,8 +49,8 @@ void MakeObjects(benchmark::State& state, const char* className, const char* loc
     }
 }
 
-// Measures the time until the desktop is completely drawn. The argument 0 stands for the very first start,
-// which creates the standard objects.
+// Measures the time until the desktop is completely drawn. The argument 0 stands for the first start, which
+// creates the standard objects.
 void OnTheScreen(benchmark::State& state) {
     Machine machine;
     if (state.range()) machine.Start(), machine.Stop();
@@ -71,8 +70,7 @@ BENCHMARK(OnTheScreen)
     ->UseRealTime()
     ->Unit(benchmark::kMillisecond);
 
-// Measures how long it takes to open a folder with many objects. Each time a new shell is used, which has
-// none of the objects in memory.
+// Measures how long a new shell needs to open a folder with many objects.
 void OpenFolder(benchmark::State& state, const char* className) {
     Machine machine;
     const HOBJECT folder =
@@ -107,8 +105,7 @@ BENCHMARK_CAPTURE(OpenFolder, folders, "WPFolder")
     ->UseRealTime()
     ->Unit(benchmark::kMillisecond);
 
-// Measures how long it takes to create 2000 objects, one call after the other, in a folder that is open on
-// the screen.
+// Measures the creation of 2000 objects in a folder that is open on the screen.
 void Make2000(benchmark::State& state, const char* className) {
     Machine machine;
     machine.Start();

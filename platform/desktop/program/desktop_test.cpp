@@ -1,5 +1,4 @@
-// Tests the desktop as its user works with it: with keys and the pointer. The tests check files, windows and
-// pixels.
+// Tests the desktop as its user works with it: with keys and the pointer.
 #include "platform/desktop/test_desktop.h"
 
 #include "platform/control/modules/modules.h"
@@ -77,8 +76,8 @@ TEST_F(Desktop, AConfirmedDeletionLeavesAFolderThatHasTakenTheNameMeanwhile) {
     EXPECT_TRUE(Exists("Archive\\old"));
 }
 
-// When a folder is moved to another drive, its original is deleted last, under a hidden name. As soon as the
-// old name is free, this program creates a new folder with that name, although the move has not ended yet.
+// A program that creates a new folder with the name of one that is still being moved to another drive, as
+// soon as this name is free.
 const Role& namesake = Role::Define("namesake", [] {
     const fs::path arrived = std::string(getenv("ARRIVED")), old = RunningDesktop::Host("Desktop\\Work");
     WinQueryObject("<WP_DESKTOP>");
@@ -109,8 +108,8 @@ TEST_F(Desktop, AFolderCanGetTheNameOfOneThatIsStillBeingMoved) {
     fs::remove_all(memory);
 }
 
-// A program that saves a file in a folder that is being moved. So the move fails, and the original gets its
-// name back. Before that, the program sends a request while the original is missing.
+// A program that saves a file in a folder that is being moved, so that the move fails and the original gets
+// its name back. Before that, the program sends a request while the original is missing.
 const Role& saver = Role::Define("saver", [] {
     const fs::path target = std::string(getenv("TARGET")), old = RunningDesktop::Host("Desktop\\Work");
     WinQueryObject("<WP_DESKTOP>");
@@ -168,8 +167,8 @@ TEST_F(Desktop, DraggingMovesAndWithCtrlCopies) {
     EXPECT_TRUE(Exists("A\\B1") && Exists("A\\B2") && Exists("B2"));
     EXPECT_FALSE(Exists("B1"));
 
-    // These actions are faster than the desktop can follow. What counts is the state of the keys and the
-    // pointer when the button was released.
+    // These actions are faster than the desktop can follow. What counts is the state at the release of the
+    // button.
     Press(second, 1);
     Play({"move " + Place({second.x + 5, second.y}) + "\nhold Ctrl\nmove " + Place(folder) +
           "\nup 1\nrelease Ctrl\nmove 500 500"});
@@ -484,8 +483,7 @@ TEST_F(Desktop, WhatIsOnASilentDriveStaysAsItWasUntilTheDriveAnswers) {
     Stop(); // the desktop ends although the drive is silent
 }
 
-// Under Wayland, the position of a drop can be unknown. A folder, a program or a printer might be there, so
-// the file must not be given to any object.
+// Under Wayland, the position of a drop can be unknown. The file must not be given to any object then.
 TEST_F(Desktop, FilesThatWereDroppedAtAnUnknownPlaceTouchNoObject) {
     Write("Letter", "text");
     Start();
@@ -539,8 +537,7 @@ TEST_F(Desktop, TheLaunchPadOpensItsObjectsAndDrawersAndTakesDrops) {
     ASSERT_TRUE(
         Create("WPLaunchPad", "Pad", "FPOBJECTS=<WP_CONFIG>;LPHIDECTLS=YES;LPACTIONSTYLE=OFF;OPEN=DEFAULT"));
     Play({"await Pad"});
-    // The launch pad is at the bottom of the work area, in the middle. The handle of its drawer is at its
-    // upper edge.
+    // The launch pad is at the bottom, in the middle. The handle of its drawer is at its upper edge.
     const std::vector<uint32_t> column = Pixels({kWidth / 2, 0}, {1, kHeight});
     const int32_t top = int32_t(
         std::ranges::find_if(column, [&](uint32_t pixel) { return pixel != column[400]; }) - column.begin());

@@ -41,10 +41,9 @@ int Fail(int code, const char* why) {
 
 std::atomic<bool> isToldToEnd = false;
 
-// Returns the exit code of a process whose main thread has ended, even if some of its other threads still
-// exist. The host reports the end of a process only when its last thread has ended. A thread that waits for a
-// remote drive can do so much later. Returns nothing if the main thread still runs or the process was ended
-// by a signal.
+// Returns the exit code of a process whose main thread has ended. The host reports the end of the process
+// only when its last thread has ended, which can be much later if that waits for a remote drive. Returns
+// nothing if the main thread still runs or the process was ended by a signal.
 std::optional<uint32_t> CodeOfEnded(PID process) {
     std::string text;
     std::getline(std::ifstream("/proc/" + std::to_string(process) + "/stat"), text);
@@ -98,9 +97,9 @@ int RunScreen() {
     if (!platform::OfferScreen()) {
         if (platform::DesktopIsRunning()) {
             platform::RaiseDesktop();
-            // A process that owns a screen has not joined the screen of the running desktop, which is usually
-            // on another display then. But if two desktops are started at the same moment on one display,
-            // each of them owns a screen at first. So DesktopIsHere asks the running desktop for its display.
+            // If this process owns a screen, the running desktop is usually on another display. But two
+            // desktops that are started on one display at the same moment both own a screen at first. So
+            // DesktopIsHere asks the running desktop for its display.
             if (platform::OwnsScreen() && !platform::DesktopIsHere())
                 platform::ShowError(platform::SystemText(platform::kTextDesktopElsewhere).c_str());
             return Fail(kShellAlreadyRuns, "the desktop is already running");

@@ -39,7 +39,7 @@ constexpr struct {
 };
 
 // Whether `address` is an address on the Internet. Anything else must not be given to the browser, because it
-// could be one of its switches, or name a file or a program of this machine.
+// could be a switch, or name a file or program of this machine.
 bool IsAddressOfTheNet(std::string_view address) {
     constexpr std::string_view kSchemes[] = {"http://", "https://", "ftp://", "mailto:", "news:"};
     return std::ranges::any_of(
@@ -50,9 +50,8 @@ bool IsAddressOfTheNet(std::string_view address) {
 
 std::string WPUrl::wpQueryUrl() { return GetText(Record(), kUrlAddress); }
 
-// The keywords that begin with DEFAULT change default settings, which apply to all addresses that have no
-// setting of their own. When a new object is created, its own settings can be paths of missing files. But
-// such a path must not replace a default setting that exists.
+// The path of a missing file can become a setting of a new object, but must not replace a default setting
+// that exists.
 bool WPUrl::wpSetup(const SetupString& setup) {
     Profile& user = TheWorkplace().user;
     for (const auto& [keyword, key, isSwitch, accepts] : kDefaultKeys) {

@@ -21,8 +21,7 @@ std::string PathOf(const DRAGITEM* item) {
 } // namespace
 
 bool WPObject::wpFormatDragItem(DRAGITEM* item) {
-    // A file does not get a handle only because it is dragged: its path is enough, and there are not enough
-    // handles for all files that are ever dragged.
+    // A file does not get a handle only because it is dragged: its path is enough, and there are few handles.
     auto* own = dynamic_cast<WPFileSystem*>(this);
     const bool hasName = own && own->wpQueryRealName().size() > 2;
     item->ulItemID = IsFreed() ? 0 : hasName ? KnownHandle() : wpQueryHandle();
@@ -43,15 +42,14 @@ WPObject* ObjectOfDragItem(const DRAGITEM* item) {
     if (item->ulItemID && DrgVerifyRMF(item, "DRM_OBJECT", nullptr))
         return wpclsQueryObject(HOBJECT(item->ulItemID));
     const std::string path = PathOf(item);
-    // Thousands of files may be dragged, and this function is called for each of them whenever the pointer
-    // moves. So files from this process are not read again if they are in memory.
+    // This function is called for each dragged file whenever the pointer moves. So files from this process
+    // are not read again if they are in memory.
     WPFileSystem* known = platform::IsOwnWindow(item->hwndItem) ? TheWorkplace().InMemory(path) : nullptr;
     return known ? known : TheWorkplace().ByPath(path);
 }
 
 std::vector<WPObject*> DraggedObjects(DRAGINFO* info) {
-    // Files from other programs of the host are known only after the user has dropped them. Then the user
-    // waits for their drives.
+    // The user waits for the drives of files from programs of the host, which are known only after the drop.
     std::vector<std::string> paths;
     for (uint32_t i = 0; const DRAGITEM* item = DrgQueryDragitemPtr(info, i); i++)
         if (!item->ulItemID && !info->hwndSource) paths.push_back(PathOf(item));

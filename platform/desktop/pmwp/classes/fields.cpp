@@ -120,7 +120,7 @@ constexpr struct {
     {"PARAMETERS", kUrlParameters},
 };
 
-// The values in a new block of the newer layout that are not 0. They stand for the default settings.
+// The values in a new block of the newer layout that are not 0.
 constexpr struct {
     const Layout* layout;
     int offset;

@@ -1,8 +1,8 @@
 // The positions of the standard classes' settings in a record, and the keywords that set them.
 //
-// A block of a record has one of two layouts. The older layout has a tag for each setting. The newer layout
-// has one tag with all numbers, and one with a list of all texts. A system of version 4 uses the newer layout
-// for new blocks.
+// A block of a record has one of two layouts. The older one has a tag for each setting. The newer one has a
+// tag with all numbers, and one with a list of all texts. A system of version 4 uses the newer one for new
+// blocks.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
@@ -24,14 +24,13 @@ inline constexpr Layout kObjectBlock = {"WPObject", 11, 32, 12}, kFolderBlock = 
                         kUrlBlock = {"WPUrl"}, kPrinterBlock = {"PrintDest"}, kPaletteBlock = {"WPPalette"};
 
 inline constexpr int kNone = -1;
-// Describes where a setting is stored in a block of a record. A block has one of two layouts, so a setting
-// can have two positions. If a number has no position in the layout of its block, it is not stored. A text
-// without a tag in the older layout is always stored in the list of texts.
+// The positions of a setting in the two layouts of a block. A number without a position in the layout of its
+// block is not stored. A text without a tag in the older layout is always in the list of texts.
 struct Field {
     const Layout* layout;
     int tag; // the number of its tag in the older layout
-    // The position in the newer layout: the offset of a number, or the key of a text in the list. kNone means
-    // that the setting has its own tag in the newer layout, too.
+    // The position in the newer layout: the offset of a number, or the key of a text in the list. kNone if
+    // the setting has its own tag there, too.
     int place = kNone;
 };
 
@@ -65,13 +64,12 @@ void SetNumber(SavedData* record, const Field& field, uint32_t value);
 void SetBits(SavedData* record, const Field& field, uint32_t bits, uint32_t values);
 bool SetText(SavedData* record, const Field& field, const std::string& text); // false if it is too long
 
-// Carries out those keywords of a setup string that only set a field. Fields in blocks that `objectClass`
-// does not have are left out. If ValueOfWord cannot convert the value of a keyword, the field does not
-// change. Returns false if a text was too long.
+// Carries out those keywords of a setup string that only set a field in a block of `objectClass`. If
+// ValueOfWord cannot convert a value, the field does not change. Returns false if a text was too long.
 bool SetFields(SavedData* record, const SetupString& setup, const M_WPObject& objectClass);
 
-// Returns the value that `word` has in a list such as "YES=1 NO=2". If it is not in the list, it can be a
-// number, or a color of the form "red green blue". Otherwise returns nothing.
+// Returns the value that `word` has in a list such as "YES=1 NO=2". `word` can also be a number, or a color
+// of the form "red green blue". Otherwise returns nothing.
 std::optional<uint32_t> ValueOfWord(std::string_view words, const std::string& word);
 inline constexpr char kViewWords[] = "DEFAULT=0 ICON=1 SETTINGS=2 RUNNING=4 TREE=101 DETAILS=102";
 inline constexpr char kYesOrNo[] = "YES=-1 NO=0", kSwitch[] = "YES=1 NO=0";

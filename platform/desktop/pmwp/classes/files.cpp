@@ -30,8 +30,8 @@ using namespace platform::desktop;
 
 namespace {
 
-// Returns the files in which the desktop itself is stored, and the folders around them, as paths of the host.
-// They do not change while the shell runs.
+// Returns the files in which the desktop itself is stored, and the folders around them, as host paths. They
+// do not change while the shell runs.
 const std::set<std::filesystem::path>& OwnPlaces() {
     static const std::set<std::filesystem::path> places = [] {
         PRFPROFILE profiles;
@@ -48,8 +48,8 @@ const std::set<std::filesystem::path>& OwnPlaces() {
     return places;
 }
 
-// Whether `path` is one of the files in which the desktop is stored, or a folder around one. If the user
-// moved or deleted one of them, the shell would continue with new, empty files.
+// Whether the desktop is stored in the file or folder `path`. If the user moved or deleted it, the shell
+// would continue with new, empty files.
 bool HoldsTheDesktop(const std::string& path) {
     struct stat own, other;
     return stat(HostPath(FilePath(path)).value_or("").c_str(), &own) == 0 &&
@@ -59,15 +59,13 @@ bool HoldsTheDesktop(const std::string& path) {
            });
 }
 
-// Returns the first characters of `text` that fit into the given number of bytes.
 std::string CutUtf8(const std::string& text, size_t bytes) {
     while (bytes < text.size() && (uint8_t(text[bytes]) & 0xC0) == 0x80) bytes--;
     return text.substr(0, bytes);
 }
 
-// A move of a file or folder that is under way. If it leads to another drive, the files are complete there
-// before the originals are deleted. If the user moves the new files again before the end, the stored data
-// follows them.
+// A move of a file or folder that is under way. On another drive, the new files are complete before the
+// originals are deleted. If the user moves them again before the end, the stored data follows them.
 struct Move {
     void Finish() {
         if (std::exchange(isFinished, true)) return;
@@ -75,8 +73,8 @@ struct Move {
         TheWorkplace().Renamed(from, spelled.empty() ? to : spelled);
     }
 
-    // Reverses Finish, because the move has failed and the original has its name back. Files that the user
-    // has created in the copy exist only there, so the data stored about them stays with the copy.
+    // Reverses Finish after the move has failed and the original has its name back. The data about files that
+    // exist only in the copy stays with the copy.
     void Return() const {
         Workplace& workplace = TheWorkplace();
         workplace.Renamed(to, from);
@@ -93,11 +91,10 @@ struct Move {
     const std::vector<int64_t> original = IdentityOfFile(from);
     bool isFinished = false;
 };
-std::vector<Move*> moves; // all moves that are under way
+std::vector<Move*> moves;
 
-// Whether two files have the same inode number on the same device. As long as the original exists, no other
-// file can have its number. The date of creation is not compared: in a live system or a container, it can
-// change when something is saved in a folder.
+// Whether two files have the same inode number on the same device. The date of creation is not compared: in a
+// live system or a container, it can change when something is saved in a folder.
 bool HasNumberOf(const std::vector<int64_t>& original, const std::vector<int64_t>& now) {
     return std::ranges::equal(original | std::views::take(3), now | std::views::take(3));
 }
@@ -122,9 +119,8 @@ std::string platform::desktop::FileNameFor(const std::string& title) {
 std::string platform::desktop::FreePath(WPFolder* folder, const std::string& name) {
     const std::string inside = folder->wpQueryRealName() + '\\';
     std::string path = inside + name;
-    // The number is added to the name that the file has on the host. Its name in `path` can be an alias,
-    // which replaces a host name that cannot be written in a drive path. An alias with a number would no
-    // longer lead to that name.
+    // The number is added to the file's name on the host. The name in `path` can be an alias of that name,
+    // which would not lead to a file if it had a number.
     const std::filesystem::path host = HostPath(path).value_or("");
     for (int number = 2; FileExists(path); number++) {
         const std::string ending = ' ' + std::to_string(number) + host.extension().string();
@@ -158,8 +154,7 @@ std::vector<int64_t> platform::desktop::IdentityOfFile(const std::string& path) 
 void platform::desktop::FollowMovedFiles() {
     for (Move* move : std::vector(moves)) {
         const auto target = LookAtIdentity(move->to), source = LookAtIdentity(move->from);
-        // If only the case of the name changes, both names can lead to the same file. Then the old name has
-        // not become free.
+        // If only the case of the name changes, both names can lead to the same file.
         if (target && !target->empty() && source && *source != move->original && *target != *source)
             move->Finish();
     }
@@ -182,8 +177,8 @@ bool WPFileSystem::SetIconAttribute(const char* name, const std::string& png) {
     return png.size() <= kMaxIcon && SetAttribute(name, EAT_ICON, png);
 }
 
-// Stores what is remembered about a file on a remote drive. If the drive is slow, that can still include the
-// old icon after a new one was stored. So if the icons have changed, they are read again.
+// Stores what is remembered about a file on a remote drive. On a slow drive, the old icon can still be
+// remembered after a new one was stored. So icons that have changed are read again.
 void WPFileSystem::SetSeen(const SeenFile* seen) {
     const auto icons = [&] { return std::pair(StoredIcon(), Attribute(kOpenIconAttribute)); };
     const auto before = seen_ ? std::optional(icons()) : std::nullopt;
@@ -192,9 +187,8 @@ void WPFileSystem::SetSeen(const SeenFile* seen) {
     if (seen_) remotePath_ = path_;
 }
 
-// Whether files may be stored in this folder. When the drive of another machine is disconnected, an empty
-// folder of this machine can remain in its place. Files in that folder would be hidden as soon as the drive
-// is back. The folder can be used if it already contains something, or if another drive is mounted there.
+// Whether files may be stored in this folder. When a remote drive is disconnected, an empty folder can remain
+// in its place. Files in it would be hidden as soon as the drive is back.
 bool WPFileSystem::MayGetFiles() const {
     if (path_ != remotePath_ || IsOnRemoteDrive(path_)) return true;
     const std::string folder = HostPath(FilePath(path_)).value_or("");
@@ -242,7 +236,7 @@ bool WPFileSystem::Rename(const std::string& path) {
     // Whether the move has failed and the original has its name back. It has another name while it is
     // compared with the copy.
     bool isBack = false;
-    // Whether a whole folder has been copied to another file system. After that, its original is deleted.
+    // Whether a whole folder has been copied to another file system.
     bool isCopied = false;
     const auto move = [&](FileProgress* progress) {
         if (isFolder) progress->onCopied = [&] { isCopied = true, note.NoteEndOfMove(); };
@@ -254,8 +248,8 @@ bool WPFileSystem::Rename(const std::string& path) {
     const bool isMoved = WorkOnFiles(kTextMoving, this, path, move);
     std::erase(moves, &own);
     if (own.isFinished && isBack) own.Return();
-    // If one file of the original could not be deleted, others may already be gone. Only the copy has all
-    // files then. So the data stored about the folder now belongs to the copy.
+    // If the original could not be deleted completely, only the copy has all files. So the stored data
+    // belongs to the copy.
     if (!isMoved && isCopied) own.Finish();
     if (!isMoved) return false;
     for (Move* other : moves)
@@ -286,8 +280,8 @@ bool WPFileSystem::wpMoveObject(WPFolder* folder) {
     return folder->MayGetFiles() && Rename(folder->wpQueryRealName() + '\\' + SplitPath(path_).second);
 }
 
-// Stores the record of a file or folder as an attribute. The root folder of a drive has its record in a file
-// instead. But drive Z: is the whole file system of the host, whose root folder must not get such a file.
+// Stores the record as an attribute, and that of a drive's root folder in a file. But drive Z: is the host's
+// whole file system, whose root folder must not get such a file.
 bool WPFileSystem::Store(const std::string& record) {
     const std::string bytes = Bytes(record.size(), 4) + record;
     hasAttributes_ = true;
@@ -303,8 +297,8 @@ bool WPFileSystem::Erase() {
     const TaskNote note(Task::Delete, path, path);
     if (!WorkOnFiles(kTextDeleting, this, path, remove) && FileExists(FilePath(path))) return false;
     if (!FileExists(FilePath(path))) return TheWorkplace().Removed(path), true;
-    // The files are deleted, but the user has already created something new with the same name. So only the
-    // objects from the old folder are deleted, and not everything that is stored about this path.
+    // The user has already created something new with the same name. So only the objects from the old folder
+    // are deleted.
     for (WPAbstract* object : objects) object->wpFree();
     if (!IsFreed()) TheWorkplace().Reread(path);
     return true;

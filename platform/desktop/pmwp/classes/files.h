@@ -51,8 +51,8 @@ VELX_TYPE bool IsWorkingOnFiles();
 
 class VELX_TYPE WPDataFile : public WPFileSystem {
 public:
-    // Returns the program that is associated with the file's type. If there is none, returns the one for its
-    // name, and then the one for `defaultType`. Returns null if there is none, either.
+    // Returns the program that is associated with the file's type, or else with its name, or else with
+    // `defaultType`. Returns null if there is none.
     WPObject* wpQueryAssociatedProgram(const std::string& defaultType = "");
 
     bool wpSaveState() override;
@@ -62,14 +62,13 @@ public:
 
 class VELX_TYPE WPFolder : public WPFileSystem {
 public:
-    // Returns the stored position of an icon, or nothing if it has none. This is the lower left corner of the
-    // cell that contains the icon and its title, on a screen without bars. A bar at the top of the screen
-    // moves the cell down.
+    // Returns the stored position of an icon, or nothing. This is the lower left corner of the cell with the
+    // icon and its title, on a screen without bars. A bar at the top moves the cell down.
     std::optional<POINTL> IconPosition(WPObject* object);
     bool SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>& places); // false if this fails
     // Moves an icon to a position from a setup string. Such a position is in whole percent of the screen, so
-    // it stands for a small area of several pixels. `edge` is the lower left corner of that area. Inside the
-    // area, the icon is aligned with the other icons in its row and column.
+    // it is an area of several pixels. `edge` is its lower left corner. An icon that is already in the area
+    // stays where it is. Any other icon is aligned with those in its row and column.
     void PlaceIcon(WPObject* object, POINTL edge);
     void RaiseIcons(int32_t by); // all that have a stored position
     void ForgetIconPositions();

@@ -34,8 +34,7 @@ bool LeadsBack(const std::string& path) {
     return false;
 }
 
-// Whether a folder is too deep to be searched. Finding a file by its path takes longer the deeper it is, so a
-// search in thousands of nested folders would take hours.
+// Whether a folder is too deep to be searched. A search in thousands of nested folders would take hours.
 bool IsTooDeep(WPFolder* folder) {
     constexpr int kMostLevels = 100;
     return std::ranges::count(folder->wpQueryRealName(), '\\') > kMostLevels;

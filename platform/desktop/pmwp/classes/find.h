@@ -12,11 +12,11 @@ struct HFIND {
     std::vector<WPObject*> left;
 };
 
-// These functions find objects in a folder. The objects must belong to one of the classes, or to a class
-// derived from one, and their titles must match the pattern `titles`, which can contain * and ?. `count` is
-// the size of the array `objects`, and then the number of objects that are returned. If these are the last,
-// the functions return true. Otherwise wpclsQueryError returns the reason: WPERR_BUFFER_TOO_SMALL if there
-// are more objects, WPERR_OBJECT_NOT_FOUND if there are none, or WPERR_INVALID_FOLDER.
+// These functions find the objects in a folder that belong to one of the classes, or to a class derived from
+// one, and whose titles match the pattern `titles`, which can contain * and ?. `count` is the size of the
+// array `objects`, and then the number of objects returned. The functions return true if these are the last.
+// Otherwise wpclsQueryError returns WPERR_BUFFER_TOO_SMALL if there are more, WPERR_OBJECT_NOT_FOUND if there
+// are none, or WPERR_INVALID_FOLDER.
 VELX_TYPE bool wpclsFindObjectFirst(const std::vector<M_WPObject*>& classes, HFIND* search,
                                     const std::string& titles, WPFolder* folder, bool inSubfolders,
                                     WPObject** objects, uint32_t* count);
@@ -37,11 +37,9 @@ public:
     // Whether the search is over but has left out folders, because there were too many, some were too deep,
     // or a drive could not read one.
     bool WasCutShort() const { return !HasMore() && (hasLeftOut_ || next_ < folders_.size()); }
-    // Whether the next folder can be searched without waiting for its drive. If not, another folder becomes
-    // the next.
+    // Whether the next folder can be searched without waiting for its drive.
     bool CanStep();
-    // Searches the next folder and adds the objects that it finds to `found`. Returns how many objects it has
-    // examined.
+    // Adds the objects from the next folder to `found`. Returns how many objects were examined.
     size_t Step(std::vector<WPObject*>* found);
 
 private:

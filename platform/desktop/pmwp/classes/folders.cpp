@@ -1,4 +1,4 @@
-// Folders: what is in them, where its icons lie, and what happens to things that are dropped on them.
+// Folders: their contents, the positions of their icons, and dropping objects on them.
 #include "platform/attributes/attributes.h"
 #include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
@@ -22,7 +22,7 @@ using namespace platform::desktop;
 namespace {
 
 // Returns the icon for an open folder from a setup string. The values have the form "1,file" or
-// "1,identifier,module". The 1 is the number of the icon. Folders have no icons with other numbers.
+// "1,identifier,module". Folders have no icons with other numbers.
 std::string OpenIconOf(const SetupString& setup) {
     const auto withoutNumber = [](const std::string& value) {
         return value.starts_with("1,") ? std::optional(value.substr(2)) : std::nullopt;
@@ -34,8 +34,8 @@ std::string OpenIconOf(const SetupString& setup) {
                        {resource.begin() + (isFirst ? 1 : 0), isFirst ? resource.end() : resource.begin()});
 }
 
-// Returns the size of the header of a stored list of icon positions. The list of the oldest system has no
-// header. Otherwise the header comes first. Then the list has x, y and the name of each icon.
+// Returns the size of the header of a stored list of icon positions. The oldest system has no header. The
+// list has x, y and the name of each icon.
 size_t PositionsHeaderSize() { return QuerySystemVersion().minor ? 21 : 0; }
 
 std::string PositionName(WPObject* object) {
@@ -55,8 +55,7 @@ bool IsKnown(const std::string& positionName, const std::string& folder) {
                                      : workplace.handles.Find(folder + '\\' + name) != 0;
 }
 
-// Returns the operation of a drop without a modifier key. Without such a key, a file is never moved to
-// another drive.
+// Returns the operation of a drop without a modifier key, which never moves a file to another drive.
 uint16_t UsualOperation(WPObject* dragged, WPFolder* folder) {
     const uint32_t style = dragged->wpQueryStyle();
     if (style & OBJSTYLE_TEMPLATE) return DO_COPY;
@@ -135,9 +134,6 @@ bool WPFolder::SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>&
     return isStored;
 }
 
-// Setup strings give positions in whole percent of the screen, which are several pixels wide. An icon that is
-// already within that percent stays where it is. Any other icon is aligned with the icons in its row and
-// column.
 void WPFolder::PlaceIcon(WPObject* object, POINTL edge) {
     const POINTL screen = PointOfPercents("100", "100");
     const auto isInColumn = [&](POINTL at) { return at.x * 100 / screen.x == edge.x * 100 / screen.x; };
@@ -228,8 +224,8 @@ bool WPStartup::wpSetupOnce(const SetupString& setup) {
     return WPFolder::wpSetupOnce(setup);
 }
 
-// Returns the objects in the folder. A drive without an object gets one. The object of a missing drive is
-// kept for its shadows, but not shown.
+// Creates an object for each drive that has none. The object of a missing drive is kept for its shadows, but
+// not shown.
 std::vector<WPObject*> WPDrives::wpQueryContent() {
     std::vector<WPObject*> content = WPFolder::wpQueryContent();
     for (char letter = 'A'; letter <= 'Z'; letter++) {
@@ -244,8 +240,7 @@ std::vector<WPObject*> WPDrives::wpQueryContent() {
             const SetupString setup("DRIVENUM=" + std::to_string(number) + ";OBJECTID=<WP_DRIVE_" + letter +
                                     '>');
             WPObject* disk = somFindClass("WPDisk")->wpclsNew(Text(kTextDrive, {letter}), setup, this);
-            // If the new object cannot be stored, the commit removes it again. Then it is not shown, and
-            // another one is created when the folder is read the next time.
+            // If the new object cannot be stored, the commit removes it again.
             if (disk && TheWorkplace().Commit()) content.push_back(disk);
         }
     }

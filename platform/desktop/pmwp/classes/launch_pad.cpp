@@ -62,7 +62,7 @@ void WPLaunchPad::StoreList(uint32_t drawer, const std::vector<HOBJECT>& shadows
 }
 
 // In the row of buttons, a deleted object keeps its position, so that the drawers of the following buttons
-// stay with them. It is removed only from the end of the row, and only if its own drawer is empty.
+// stay with them. It is removed only at the end of the row, and only if its own drawer is empty.
 bool WPLaunchPad::wpSetObjectListFromObjects(uint32_t drawer, const std::vector<WPObject*>& objects) {
     std::vector<HOBJECT> shadows = wpQueryObjectList(drawer);
     if (drawer) std::erase_if(shadows, [](HOBJECT shadow) { return !HeldObject(shadow); });

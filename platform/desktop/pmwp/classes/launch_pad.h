@@ -1,8 +1,8 @@
 // The launch pad: a row of buttons for objects. Each button has a drawer with further objects.
 //
 // The launch pad contains shadows, which are stored in the hidden folder <WP_NOWHERE>. Drawer 0 is the row of
-// buttons itself, and drawer n belongs to the nth button. The functions that change the options or the
-// objects of a launch pad also store the change and update the open windows.
+// buttons itself, and drawer n belongs to the nth button. Functions that change a launch pad also store the
+// change and update its windows.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/object.h"

@@ -82,15 +82,15 @@ void SetSorting(SavedData* record, const SetupString& setup) {
     }
 }
 
-// Returns a number from a folder's record. Returns nothing if the record has the older layout, which has no
-// fields for colors and flags.
+// Returns a number from a folder's record, or nothing if the record has the older layout, which has no colors
+// and flags.
 std::optional<uint32_t> NewerNumber(const SavedData& record, const Field& field) {
     if (!record.Find(kFolderBlock.block, kFolderBlock.numbersTag)) return std::nullopt;
     return GetNumber(record, field);
 }
 
-// Returns a color from a folder's record. Values of more than 24 bits stand for colors of the system. For
-// these, the function returns nothing.
+// Returns a color from a folder's record, or nothing for a color of the system, whose value has more than 24
+// bits.
 std::optional<int32_t> ColorIn(const SavedData& record, const Field& field) {
     const std::optional<uint32_t> color = NewerNumber(record, field);
     return color && *color <= 0xFFFFFF ? std::optional<int32_t>(*color) : std::nullopt;

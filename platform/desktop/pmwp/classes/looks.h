@@ -23,8 +23,8 @@ struct Looks {
     Fit fit = Fit::Middle;
     int32_t sortBy = kSortByTitle;
     bool alwaysSorted = false;
-    // The details view has a column for each detail, with a number. If the character with this index in
-    // `detailsShown` is a blank, the column is shown. If `detailsShown` is empty, all columns are shown.
+    // Each column of the details view has a number. If `detailsShown` is not empty, only those columns are
+    // shown whose numbers are the indexes of blanks in it.
     std::string detailsClass, detailsShown;
 };
 Looks LooksOf(const SavedData& record, uint32_t view);

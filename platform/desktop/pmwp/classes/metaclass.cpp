@@ -93,8 +93,7 @@ const Standard* FindStandard(std::string_view name) {
     return row == std::end(kStandardClasses) ? nullptr : row;
 }
 
-// The files that belong to a class. The class is asked for them only once, and not for each file of a large
-// folder.
+// The files that belong to a class. The class is asked for them only once.
 struct FileClass {
     M_WPObject* metaclass;
     std::string types, filters;
@@ -194,8 +193,8 @@ uint32_t RegisterClass(const std::string& name, const std::string& module) {
     return WPERR_INVALID_CLASS;
 }
 
-// Removes a class from the list of registered classes. Its objects stay as they are until the shell ends. In
-// the next shell, they belong to another class, such as WPAbstract.
+// Unregisters a class. Until the shell ends, its objects stay as they are. In the next shell, they belong to
+// another class, such as WPAbstract.
 uint32_t DeregisterClass(const std::string& name) {
     if (FindStandard(name)) return WPERR_PROTECTED_CLASS;
     if (TheWorkplace().system.Read(kClassModules, name).empty()) return WPERR_INVALID_CLASS;
@@ -212,8 +211,8 @@ using namespace platform::desktop;
 M_WPObject* somFindClass(std::string_view name) {
     Registry& classes = Classes();
     if (const auto known = classes.byName.find(name); known != classes.byName.end()) return known->second;
-    // While a class is being loaded, it cannot be found. So a class that is its own ancestor has no parent,
-    // and is refused.
+    // A class cannot be found while it is being loaded. So one that is its own ancestor has no parent, and is
+    // refused.
     classes.byName[std::string(name)] = nullptr;
     const Standard* row = FindStandard(name);
     M_WPObject* found =

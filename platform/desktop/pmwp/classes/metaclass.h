@@ -1,8 +1,8 @@
 // The class model of the desktop.
 //
-// A class of objects is a C++ class derived from WPObject. Its methods are virtual functions, and the data of
-// an object are members. The properties of the class as a whole are in its metaclass, which is derived from
-// M_WPObject and has a single object. A class library exports a function that creates this object:
+// A class of objects is a C++ class derived from WPObject. The properties of the whole class are in its
+// metaclass, which is derived from M_WPObject and has a single object. A class library exports a function
+// that creates this object:
 //
 //     struct M_Note : Metaclass<Note> {
 //         M_Note() : Metaclass("Note", "WPDataFile") {}
@@ -32,8 +32,8 @@ struct ICONINFO {
 
 // A document that explains an object. If `library` is empty, it is the desktop's guide.
 struct HELPINFO {
-    // The page that explains the object. A document always opens at its beginning, so only one thing matters:
-    // if this is 0, WPObject::wpFilterPopupMenu leaves help out of the menu.
+    // The page that explains the object. The document opens at its beginning anyway, but if this is 0,
+    // WPObject::wpFilterPopupMenu leaves help out of the menu.
     uint32_t panel = 0;
     std::string library;
 };
@@ -82,8 +82,8 @@ public:
 
     virtual void wpclsInitData() {}
     virtual void wpclsUnInitData() {}
-    // If a class does not override them, the functions from wpclsQueryTitle to wpclsQuerySettingsPageSize
-    // return the same as those of the parent's metaclass.
+    // The functions from wpclsQueryTitle to wpclsQuerySettingsPageSize return the values of the parent's
+    // metaclass, unless a class overrides them.
     virtual std::string wpclsQueryTitle();
     virtual ICONINFO wpclsQueryIconData();
     virtual uint32_t wpclsQueryStyle();
@@ -92,13 +92,12 @@ public:
     virtual std::vector<DETAILSCOLUMN> wpclsQueryDetailsInfo(); // a class adds its own to the parent's
     // The smallest size of a settings page for the objects, in dialog units.
     virtual POINTL wpclsQuerySettingsPageSize();
-    // These functions describe the files that belong to this class, unless their records name another class.
-    // The first returns patterns for the names of the files, and the second returns the types of the files.
-    // Several patterns or types are separated by commas.
+    // These functions return patterns for the names, and the types, of the files that belong to this class,
+    // unless their records name another class. Several patterns or types are separated by commas.
     virtual std::string wpclsQueryInstanceFilter() { return ""; }
     virtual std::string wpclsQueryInstanceType() { return ""; }
-    // Creates templates in the given folder when the class is registered. If this function returns false, the
-    // shell creates a template, unless the class has the style CLSSTYLE_NEVERTEMPLATE.
+    // Creates templates in the given folder when the class is registered. If it returns false, the shell
+    // creates one, unless the class has the style CLSSTYLE_NEVERTEMPLATE.
     virtual bool wpclsCreateDefaultTemplates(WPFolder*) { return false; }
 
     HPOINTER wpclsQueryIcon();
@@ -115,8 +114,8 @@ public:
     std::unique_ptr<WPObject> somNew() override { return std::make_unique<Instance>(); }
 };
 
-// Returns the class with this name. The library of a registered class is loaded when the class is first
-// needed. Returns null if the class is unknown, or if its library is missing or crashes.
+// Returns the class with this name. Returns null if the class is unknown, or if its library is missing or
+// crashes.
 VELX_TYPE M_WPObject* somFindClass(std::string_view name);
 VELX_TYPE platform::Module* somLocateClassModule(std::string_view name);
 

@@ -1,5 +1,4 @@
-// The functions of objects that need no windows: settings, identifier, icon and deletion. The functions that
-// need windows are in views/object_views.cpp.
+// The functions of objects that need no windows. The others are in views/object_views.cpp.
 #include "platform/desktop/pmwp/classes/object.h"
 
 #include "platform/attributes/attributes.h"
@@ -123,8 +122,8 @@ bool WPObject::wpSetObjectID(const std::string& identifier) {
 
 uint32_t WPObject::wpQueryStyle() { return GetNumber(record_, kStyle) | class_->wpclsQueryStyle(); }
 
-// Returns the icon for a picture. Objects with the same picture share one icon. It is never destroyed,
-// because the frames of open windows still use it.
+// Returns the icon for a picture. Objects with the same picture share one, which is never destroyed, because
+// open windows may use it.
 HPOINTER platform::desktop::IconFrom(const std::string& png) {
     static auto* known = new std::map<std::string, HPOINTER>;
     HPOINTER& icon = (*known)[png];
@@ -199,7 +198,7 @@ bool WPAbstract::Store(const std::string& record) {
     return true;
 }
 
-// FolderOf finds the object's folder, so that the next commit can remove the object from the folder's list.
+// FolderOf finds the folder from whose list the next commit removes the object.
 bool WPAbstract::Erase() {
     TheWorkplace().FolderOf(this);
     return Store("") && StoreIcon("");

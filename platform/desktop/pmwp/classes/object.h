@@ -1,8 +1,8 @@
 // WPObject, the root of the desktop's classes, and WPAbstract and WPTransient under it.
 //
 // A class stores the settings of its objects in their saved records, so they survive if the library of the
-// class is missing. Changes in the profiles are written when the shell has finished the request or message
-// that it is handling. The attributes of files are written at once.
+// class is missing. The shell writes changes in the profiles after each request or message, and attributes of
+// files at once.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/metaclass.h"
@@ -68,7 +68,7 @@ public:
     virtual void wpUnInitData() {}
     virtual bool wpSetupOnce(const SetupString& setup) { return wpSetup(setup); } // false: nothing is created
     virtual bool wpSetup(const SetupString& setup);
-    // Deletes the object. This function ignores the style OBJSTYLE_NODELETE.
+    // Deletes the object, even if it has the style OBJSTYLE_NODELETE.
     virtual bool wpFree();
     virtual bool wpConfirmDelete(HWND owner);
     bool IsFreed() const { return freed_; }
@@ -149,7 +149,6 @@ public:
 
 protected:
     friend class platform::desktop::Workplace;
-    // These functions store and delete an object. Each of the three base classes has its own way to do that.
     virtual bool Store(const std::string& record) = 0;
     virtual bool Erase() = 0;
     virtual std::string StoredIcon() = 0;

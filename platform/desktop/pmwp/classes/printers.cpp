@@ -59,8 +59,8 @@ bool FindDevice(const PrintQueueInfo& queue, PrintDeviceInfo* device) {
     return !SplQueryDeviceOfQueue(nullptr, &queue, device);
 }
 
-// Returns the title for the icon of a queue. The comment of a queue can consist of its device's comment and
-// the folder of its files. That is too long for an icon, so only the device's comment is used then.
+// Returns the title for the icon of a queue. If the queue's comment begins with that of its device, the
+// latter is used, because it is shorter.
 std::string TitleOf(const PrintQueueInfo& queue) {
     PrintDeviceInfo device;
     if (FindDevice(queue, &device) && !device.comment.empty() && queue.comment.starts_with(device.comment))
@@ -134,8 +134,8 @@ bool WPPrinter::wpDrop(WPObject* dragged, uint16_t operation) {
     return wpDragOver(dragged, operation) && dragged->Target()->wpPrintObject(wpQueryQueueName());
 }
 
-// Returns the objects in the folder. A queue without a printer object gets one. The object of a missing queue
-// is kept for its shadows, but not shown.
+// Creates a printer object for each queue that has none. The object of a missing queue is kept for its
+// shadows, but not shown.
 std::vector<WPObject*> WPPrinters::wpQueryContent() {
     std::vector<WPObject*> content = WPFolder::wpQueryContent();
     std::vector<PrintQueueInfo> unseen = AllQueues();
@@ -152,8 +152,7 @@ std::vector<WPObject*> WPPrinters::wpQueryContent() {
     for (const PrintQueueInfo& queue : unseen) {
         const SetupString setup(SetupString::Key("QUEUENAME", queue.name) + "NODELETE=YES;NOMOVE=YES");
         WPObject* printer = somFindClass("WPPrinter")->wpclsNew(TitleOf(queue), setup, this);
-        // If the new object cannot be stored, the commit removes it again. Then it is not shown, and another
-        // one is created when the folder is read the next time.
+        // If the new object cannot be stored, the commit removes it again.
         if (printer && TheWorkplace().Commit()) content.push_back(printer);
     }
     return content;

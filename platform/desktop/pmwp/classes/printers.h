@@ -20,19 +20,18 @@ public:
     std::vector<WPObject*> wpQueryContent() override;
 };
 
-// Returns the queue that programs use if they name no other. Returns an empty string if there is no queue.
+// Returns the queue that programs use if they name no other, or an empty string if there is no queue.
 VELX_TYPE std::string DefaultPrintQueue();
 
-// A document that is being printed. Class libraries that print one document after the other create such an
-// object for each. While it exists, a shutdown waits or asks the user, and the user cannot delete the
-// document's file.
+// A document that is being printed. While this object exists, a shutdown waits or asks the user, and the user
+// cannot delete the document's file.
 class VELX_TYPE PrintsDocument {
 public:
     explicit PrintsDocument(const std::string& path);
     ~PrintsDocument();
     PrintsDocument(const PrintsDocument&) = delete;
 
-    std::string Path() const; // the present path
+    std::string Path() const;
 
     static std::vector<std::string> Paths();    // of all these documents, the first one first
     static bool Needs(const std::string& path); // whether one is `path` or inside it

@@ -25,8 +25,8 @@ struct ProgramFields {
 };
 constexpr ProgramFields kOfReference = {{&kProgramBlock, 4, 4}, {&kProgramBlock, 3, 1}, 6};
 constexpr ProgramFields kOfFile = {{&kProgramFileBlock, kNone, 0}, {&kProgramFileBlock, kNone, 0}, 5};
-// A program is stored by the handle of its file, so that it is found after the file has moved. If it was
-// named without a path, or if its file has no handle, its name is stored instead.
+// A program is stored by the handle of its file, so that it is found after the file has moved. Without a path
+// or a handle, its name is stored instead.
 constexpr Field kExecutable = {&kProgramBlock, 2, 0}, kExecutableName = {&kProgramBlock, 9, 0};
 constexpr uint32_t kCommandProcessor = 0xFFFF; // "*" in setup strings
 constexpr uint16_t kWindowTag = 7, kWindowSize = 40;
@@ -49,8 +49,8 @@ void SetWindowFlags(WPObject* program, const char* block, const SetupString& set
     }
 }
 
-// Stores the environment variables from all keywords of the form "SET NAME=value". They replace all variables
-// that were stored before. A comma in a value stands for a line break.
+// Stores the environment variables from all keywords of the form "SET NAME=value". A comma in a value stands
+// for a line break.
 bool SetEnvironment(WPObject* program, const char* block, uint16_t tag, const SetupString& setup) {
     std::string texts;
     for (const SetupString::Entry& entry : setup.Entries()) {
@@ -103,8 +103,8 @@ std::string FileArgument(const std::string& executable, const std::string& file)
 }
 
 // Returns the parameters with `argument` in place of each "%*", or at their end if there is none. The
-// argument has its own quotes. So quotes directly around "%*" are left out. If "%*" is inside a longer quoted
-// text, the quotes are closed before the argument and opened again after it.
+// argument has its own quotes, so quotes directly around "%*" are left out. Those of a longer text are closed
+// before the argument and opened again after it.
 std::string TailWith(const std::string& argument, std::string_view parameters) {
     constexpr std::string_view kMark = "%*", kQuotedMark = "\"%*\"";
     std::string tail;
@@ -125,9 +125,8 @@ std::string TailWith(const std::string& argument, std::string_view parameters) {
     return hasMark || argument.empty() ? tail : tail + ' ' + argument;
 }
 
-// Returns the file of a program. If it has only a name, it can be in its working folder. But such a folder
-// can also contain files from strangers, like a folder for downloads. So it is searched only if the program
-// is not found elsewhere.
+// Returns the file of a program. A name without a path is looked up in the working folder last, because such
+// a folder can contain files from strangers, like one for downloads.
 std::string ProgramFileOf(const PROGDETAILS& details) {
     const std::string& name = details.executable;
     const size_t mark = name.find_first_of(":\\/");
@@ -138,8 +137,7 @@ std::string ProgramFileOf(const PROGDETAILS& details) {
     return FindProgramFile(there.empty() ? name : there);
 }
 
-// Changes the host's current folder while a program is being started. Drive paths do not depend on this
-// folder.
+// Changes the host's current folder while a program is being started.
 class WorkingFolder {
 public:
     explicit WorkingFolder(const std::string& path)
@@ -200,8 +198,6 @@ void platform::desktop::Associate(const char* application, HOBJECT program, std:
     }
 }
 
-// The new program has already been added at the end of each list. It gets the position of the old one,
-// because the first program in a list is the default.
 void platform::desktop::PassOnAssociations(const char* application, HOBJECT from, HOBJECT to) {
     Profile& user = TheWorkplace().user;
     for (const std::string& key : user.Keys(application)) {
@@ -232,8 +228,8 @@ std::string EnvironmentBlock(const PROGDETAILS& details) {
     return Terminated(block);
 }
 
-// The standard input of the program is empty. Otherwise an interpreter would read commands from the standard
-// input of the shell.
+// The program gets an empty standard input. Otherwise an interpreter would read commands from that of the
+// shell.
 bool platform::desktop::RunCommand(const PROGDETAILS& command) {
     const WorkingFolder folder(command.startupDirectory);
     StandardHandles handles;

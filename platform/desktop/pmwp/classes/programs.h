@@ -13,8 +13,8 @@ VELX_TYPE std::string EnvironmentBlock(const PROGDETAILS& details); // for DosEx
 VELX_TYPE bool StartProgram(const PROGDETAILS& details, const std::string& argument);
 
 namespace platform::desktop {
-// Starts a program. Unlike StartProgram, this function does not search for the program, so
-// `command.executable` must be the path of its file. It does not replace "%*" in the parameters, either.
+// Starts the program whose file has the path `command.executable`. Unlike StartProgram, this function does
+// not replace "%*" in the parameters.
 bool RunCommand(const PROGDETAILS& command);
 } // namespace platform::desktop
 

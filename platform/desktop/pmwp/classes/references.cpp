@@ -17,8 +17,8 @@ constexpr uint16_t kLinkTag = 104, kOwnTitleTag = 105;
 
 HOBJECT WPShadow::LinkHandle() const { return wpRestoreLong(kShadowBlock, kLinkTag).value_or(0); }
 
-// Returns null if the shadow leads to another shadow. Only a damaged record does that, and such shadows might
-// lead to each other without end.
+// Returns null if the shadow leads to another shadow. In a damaged record, shadows might lead to each other
+// without end.
 WPObject* WPShadow::wpQueryShadowedObject() {
     WPObject* object = wpclsQueryObject(LinkHandle());
     return dynamic_cast<WPShadow*>(object) ? nullptr : object;
@@ -52,8 +52,7 @@ bool WPShadow::wpSetupOnce(const SetupString& setup) {
     return (LinkHandle() || !wantsTarget) && WPAbstract::wpSetupOnce(setup);
 }
 
-// Returns the name of the target if it is a file. While the file is missing, the shadow shows this name and
-// the icon of a file.
+// Returns the name of the target if it is a file. The shadow shows this name while the file is missing.
 std::string WPShadow::MissingFile() const {
     const bool isFile = IsOfKind(LinkHandle(), Kind::FileSystem);
     return isFile ? SplitPath(TheWorkplace().handles.PathOf(NumberOf(LinkHandle()))).second : "";

@@ -11,9 +11,8 @@ struct SOMCLASSDATA {
 
 inline constexpr int kSomMajorVersion = 1, kSomMinorVersion = 2;
 
-// Defines the six names that a library exports for a class and its metaclass: NAMENewClass, NAMEClassData and
-// NAMECClassData, and the same names with M_ in front. Here, the class and its metaclass are one object,
-// which NAMENewClass creates. The shell owns it.
+// Defines the six names that a library exports for a class and its metaclass. Here, both are one object,
+// which NAMENewClass creates and the shell owns.
 #define SOM_CLASS(NAME, METACLASS)                                                                           \
     VELX_API SOMCLASSDATA NAME##ClassData, NAME##CClassData, M_##NAME##ClassData, M_##NAME##CClassData;      \
     SOMCLASSDATA NAME##ClassData, NAME##CClassData, M_##NAME##ClassData, M_##NAME##CClassData;               \
@@ -26,7 +25,7 @@ inline constexpr int kSomMajorVersion = 1, kSomMinorVersion = 2;
         return NAME##ClassData.classObject ? NAME##ClassData.classObject : NAME##NewClass(major, minor);     \
     }
 
-// Returns the number in the environment variable SOM_TRACELEVEL, or 0 if it is not set.
+// Returns the number in the environment variable SOM_TRACELEVEL, or 0.
 VELX_TYPE int somTraceLevel();
 // Prints to the standard error stream.
 VELX_TYPE void somPrintf(const char* format, ...) __attribute__((format(printf, 1, 2)));

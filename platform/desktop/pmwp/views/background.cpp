@@ -15,8 +15,7 @@ namespace {
 constexpr size_t kMaxPictureFile = 64 << 20;
 constexpr int32_t kLeastTile = 8;
 
-// Returns the width and the height of a picture. `file` must be a valid PNG file, which has them at its
-// beginning.
+// Returns the width and height of a picture from the beginning of a valid PNG file.
 POINTL SizeOfPng(const std::string& file) {
     const auto number = [&](size_t at) {
         return uint8_t(file[at + 1]) << 16 | uint8_t(file[at + 2]) << 8 | uint8_t(file[at + 3]);

@@ -14,8 +14,8 @@ public:
     void Renew() { wish_ = {}; } // draws the picture again for the next painting
 
 private:
-    // The settings for which the picture was drawn. The result is used until they change, because scaling a
-    // picture takes too long to do it at each painting.
+    // The settings for which the picture was drawn. It is kept until they change, because scaling takes too
+    // long for each painting.
     struct Wish {
         std::string picture;
         Looks::Fit fit;

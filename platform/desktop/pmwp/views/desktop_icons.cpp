@@ -9,9 +9,8 @@
 
 namespace platform::desktop {
 
-// Stores where the user has last seen those icons that have no stored position yet. Called after the objects
-// were read again. Icons without a stored position are placed in the order of the objects. So they would move
-// when an object appears, disappears or is renamed.
+// Stores where the user has last seen those icons that have no stored position yet. They are placed in the
+// order of the objects, so they would move when an object appears, disappears or is renamed.
 void FolderView::KeepPlaces(const std::vector<Item>& before) {
     const auto isSame = [](const Item& a, const Item& b) {
         return a.object == b.object && a.title == b.title;
@@ -24,9 +23,9 @@ void FolderView::KeepPlaces(const std::vector<Item>& before) {
     if (!places.empty()) Folder()->SetIconPositions(places);
 }
 
-// Returns how many pixels are reserved at the top of the screen, for example for a bar. They move all icons
-// down, but the stored positions do not change. A stored position is where the lower left corner of the
-// icon's cell would be if nothing were reserved. It is measured from the lower left corner of the screen.
+// Returns how many pixels are reserved at the top of the screen, for example for a bar. The stored position
+// of an icon is the lower left corner of its cell, measured from that of the screen, as if nothing were
+// reserved.
 int32_t FolderView::ReservedAtTop() const {
     RECTL area;
     WinQueryDesktopWorkArea(&area);
@@ -87,9 +86,8 @@ void FolderView::PlaceOnDesktop() {
         return {area.xLeft + kMargin + cell / rows * cell_.x,
                 screenTop - area.yTop + kMargin + cell % rows * cell_.y};
     };
-    // A position from a backup or a setup string may already be taken by another icon, which covers more than
-    // half of the width and height there. Then the icon gets the nearest cell that is completely free, if
-    // there is one.
+    // An icon whose position is already taken, for example by a setup string, gets the nearest cell that is
+    // completely free, if there is one.
     for (Item* item : covered) {
         const POINTL wanted = item->corner;
         const auto distance = [&](POINTL at) { return std::hypot(at.x - wanted.x, at.y - wanted.y); };
@@ -101,15 +99,15 @@ void FolderView::PlaceOnDesktop() {
         }
         taken.push_back(item->corner = nearest.value_or(wanted));
     }
-    // Icons that would be outside of the work area, for example on a smaller screen, are moved to its edge.
-    // If an icon would cover another one there, it gets a free cell instead.
+    // Icons outside of the work area, for example on a smaller screen, are moved to its edge, or to a free
+    // cell if they would cover another icon there.
     for (Item* item : outside) overlaps(item, 0.5) ? unplaced.push_back(item) : taken.push_back(item->corner);
 
-    // The positions of icons from a backup can differ from their cells by up to one percent of the screen. So
-    // a cell counts as free even if icons in the neighboring cells overlap it by that much.
+    // Icons from a backup can differ from their cells by up to one percent of the screen. So a cell counts as
+    // free even if others overlap it by that much.
     const double percent = std::max(double(Size().x) / cell_.x, double(Size().y) / cell_.y) / 100;
-    // On a full desktop, the icons without a free cell lie on each other in the last cell. Home, Drives, Help
-    // and other objects with an identifier must stay visible, so they get the first free cells.
+    // On a full desktop, icons without a free cell lie on each other in the last one. Objects with an
+    // identifier, such as Home and Drives, must stay visible, so they get the first free cells.
     const auto hasIdentifier = [](const Item* item) { return !item->object->wpQueryObjectID().empty(); };
     if (items_.size() > size_t(cells)) std::ranges::stable_partition(unplaced, hasIdentifier);
     int32_t cell = 0;
@@ -118,9 +116,8 @@ void FolderView::PlaceOnDesktop() {
         while (++cell < cells && overlaps(item, percent));
     }
 
-    // Objects with an identifier must stay visible. But the user may have put one of them into the last cell,
-    // or another icon may have been stored on top of one. So each icon without an identifier that covers such
-    // an object is moved to another cell. This is the last cell in which no object with an identifier lies.
+    // Each icon without an identifier that covers an object with one is moved to the last cell in which no
+    // such object lies.
     std::vector<POINTL> visible;
     for (const Item& item : items_)
         if (hasIdentifier(&item)) visible.push_back(item.corner);

@@ -29,8 +29,7 @@ size_t Fitting(HPS ps, std::string_view text, int32_t width) {
     return length;
 }
 
-// Returns the end of `text`, which is a result of Spelled. If the text is wider than `width`, "..." replaces
-// its beginning.
+// Returns `text`, which is a result of Spelled. If it is wider than `width`, "..." replaces its beginning.
 std::string EndOf(HPS ps, std::string_view text, int32_t width) {
     int32_t excess = WidthOf(ps, text) - width;
     if (excess <= 0) return std::string(text);

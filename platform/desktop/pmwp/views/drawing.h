@@ -23,8 +23,7 @@ inline bool Contains(const RECTL& rect, POINTL at) { return WinPtInRect(&rect, &
 inline constexpr int32_t kRadius = 4; // of round corners
 void FillRounded(HPS ps, const RECTL& rect, int32_t color);
 void DrawOutline(HPS ps, const RECTL& rect, int32_t color);
-// Draws a small triangle that points up, down, left or right. One coordinate of `direction` is 0, and the
-// other is 1 or -1.
+// Draws a small triangle. One coordinate of `direction` is 0, and the other is 1 or -1.
 void DrawPointerMark(HPS ps, POINTL middle, POINTL direction, int32_t color);
 void DrawObjectIcon(HPS ps, WPObject* object, POINTL corner, int32_t size); // a shadow gets a mark
 
@@ -32,8 +31,8 @@ int32_t WidthOf(HPS ps, std::string_view text);
 int32_t LineHeight(HPS ps);
 std::string Shortened(HPS ps, const std::string& text, int32_t width); // ends with "..." if it was too wide
 // Breaks a title into two lines if it is too wide for one. If it is too long for both, the second line ends
-// in "...". `common` is the number of bytes at the beginning of the title that another title has, too. If
-// both titles would then look the same, the second line shows the part in which they differ.
+// in "...". Another title begins with the same `common` bytes. If both would look the same, the second line
+// shows where they differ.
 std::pair<std::string, std::string> TwoLines(HPS ps, const std::string& title, int32_t width, size_t common);
 void DrawLine(HPS ps, const std::string& text, RECTL rect, int32_t color, uint32_t alignment = DT_LEFT);
 

@@ -12,8 +12,8 @@ namespace platform::desktop {
 
 namespace {
 
-// The first number is how many objects the dialog finds at most. The second is how many objects it examines
-// before it handles messages again. Reading a folder takes as long as examining `kWorkOfFolder` objects.
+// How many objects the dialog finds at most, and how many it examines before it handles messages again.
+// Reading a folder takes as long as examining `kWorkOfFolder` objects.
 constexpr size_t kMostFound = 1000, kWorkAtOnce = 2000, kWorkOfFolder = 40;
 
 class FindDialog : public DialogWindow {
@@ -22,8 +22,7 @@ public:
 
 private:
     enum : uint32_t { kTitleField = 10, kPlaceChoice, kFoundList, kSummary, kOpenButton };
-    // `kSearchTimer` continues the search. `kPause` is the time until it tries again, in milliseconds, if no
-    // folder could be searched because all drives are still being asked.
+    // `kSearchTimer` continues the search, after `kPause` milliseconds if all drives are still being asked.
     static constexpr uint32_t kSearchTimer = 1, kPause = 20;
 
     void Init() override {
@@ -31,10 +30,8 @@ private:
         FillPlaces();
     }
 
-    // Fills the list of folders in which the user can search. A search does not follow shadows, so the list
-    // also has the folders to which the shadows in `folder_` lead. The desktop and the folders behind its
-    // shadows are always in the list, because a search that is begun with the tray bar's button has the open
-    // folder as `folder_`.
+    // Fills the list of folders in which the user can search: `folder_`, the desktop, and the folders to
+    // which the shadows in both lead. A search itself does not follow shadows.
     void FillPlaces() {
         std::set<WPObject*> offered = {nullptr};
         for (WPFolder* start : {folder_, FolderNamed(kDesktopId)}) {

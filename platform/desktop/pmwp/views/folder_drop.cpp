@@ -13,8 +13,8 @@ bool FolderView::IsRearranged(DRAGINFO* info, WPObject* target) const {
            view_ != OPEN_TREE;
 }
 
-// Returns the object that gets the dragged objects if they are dropped now. It is the icon under the pointer,
-// or else the folder that the window shows. Returns null if that refuses any of them.
+// Returns the object that gets the dragged objects if they are dropped now: the icon under the pointer, or
+// else the window's folder. Returns null if that refuses any of them.
 WPObject* FolderView::DropTarget(DRAGINFO* info, const std::vector<WPObject*>& dragged) {
     const uint16_t operation = DragOperation(info);
     const auto takesAll = [&](WPObject* target) {
@@ -25,8 +25,8 @@ WPObject* FolderView::DropTarget(DRAGINFO* info, const std::vector<WPObject*>& d
     const Item* item = ItemAt(PointOnScreenToOwn({info->xDrop, info->yDrop}));
     if (item && !std::ranges::count(dragged, item->object)) {
         if (takesAll(item->object)) return item->object;
-        // In a list with a single column there is no free room between the icons. So an icon that refuses the
-        // objects does not keep them from going to the folder.
+        // A list with a single column has no free room between the icons. So objects that an icon refuses go
+        // to the folder.
         if (looks_.flow != Looks::Flow::Column) return nullptr;
     }
     if (IsRearranged(info, object_)) return IsDesktop() ? object_ : nullptr;
@@ -42,8 +42,7 @@ MRESULT FolderView::DragOver(DRAGINFO* info) {
     return dropTarget_ ? Words(DOR_DROP, DragOperation(info)) : Words(DOR_NODROP, 0);
 }
 
-// Moves the dragged icons. The positions of the other icons are stored, too. Otherwise they would move up to
-// close the gap.
+// Moves the dragged icons. The positions of the others are stored, too. Otherwise they would close the gap.
 void FolderView::Rearrange(const std::vector<WPObject*>& dragged, POINTL by) {
     const std::set<WPObject*> moved(dragged.begin(), dragged.end());
     std::vector<std::pair<WPObject*, POINTL>> places;

@@ -28,9 +28,8 @@ WPFolder* FolderAbove(WPObject* object) {
     return files ? object->wpQueryFolder() : nullptr;
 }
 
-// Returns the object that opens when the user opens `object`. A link to a remote drive is shown as a folder
-// as long as the drive has not told to what it leads. Then the user waits for the answer. Returns null if the
-// user cancels that.
+// Returns the object that opens when the user opens `object`, or null if the user cancels. A link to a remote
+// drive is shown as a folder until the drive has answered, so the user has to wait for that.
 WPObject* WhatOpens(WPObject* object) {
     auto* folder = dynamic_cast<WPFolder*>(object);
     const std::string path = folder ? folder->wpQueryRealName() : "";
@@ -79,8 +78,8 @@ bool FolderView::Expand(Item* item, bool open) {
     return Refresh(), true;
 }
 
-// Handles a press on a tool, on the title of a column, or on the mark that expands a folder in a tree.
-// Returns false if the press was on something else in the content.
+// Handles a press on a tool, a column title, or the mark that expands a folder in a tree. Returns false for a
+// press elsewhere in the content.
 bool FolderView::PressBars(POINTL at) {
     if (IsDesktop()) return false;
     WinSetFocus(window_);
@@ -101,8 +100,8 @@ bool FolderView::PressBars(POINTL at) {
     return !WinPtInRect(&area, &at);
 }
 
-// Handles a press of a mouse button. If it is on a selected icon, the selection does not change until the
-// button is released, because the user may begin to drag all selected icons.
+// Handles a press of a mouse button. On a selected icon, it does not change the selection until the release,
+// because the user may begin to drag all selected icons.
 void FolderView::Press(POINTL at, uint32_t button, uint16_t keys) {
     WinSetFocus(window_);
     Item* item = ItemAt(at);
@@ -113,10 +112,10 @@ void FolderView::Press(POINTL at, uint32_t button, uint16_t keys) {
     typed_.clear();
 }
 
-// Handles a move of the pointer while a button is held. If the press was on a selected icon, all selected
-// icons are dragged. If the press was on any other icon, only that icon is dragged, even if Ctrl or Shift has
-// added it to the selection. The user may hold these keys only to choose between copying and moving. If the
-// press was between icons, a lasso is drawn.
+// Handles a move of the pointer while a button is held. After a press on a selected icon, all selected icons
+// are dragged. After a press on any other icon, only that one is dragged, even if Ctrl or Shift has added it
+// to the selection, because these keys also choose between copying and moving. After a press between icons, a
+// lasso is drawn.
 void FolderView::Pull(POINTL at) {
     const bool isOnItem = pressed_ && !lasso_ && ItemAt(*pressed_);
     if (!pressed_ || (!lasso_ && !IsDrag(*pressed_, at)) || (!isOnItem && button_ != VK_BUTTON1)) return;
@@ -218,8 +217,8 @@ bool FolderView::Key(uint16_t flags, uint16_t key) {
     return true;
 }
 
-// Handles characters. Letters select the next title that begins with the letters typed so far. If there is
-// none, the last letter begins another search.
+// Handles characters. Letters select the next title that begins with the letters typed so far, or else with
+// the last one.
 bool FolderView::Character(uint16_t flags, char character) {
     if (flags & KC_CTRL && character == 'a') {
         for (Item& item : items_) item.selected = true;
@@ -241,9 +240,9 @@ bool FolderView::Character(uint16_t flags, char character) {
     return true;
 }
 
-// Opens objects, or their properties if Alt is held. A single folder is shown in this window, in place of the
-// present one. On the desktop, or if Ctrl is held, it gets its own window. If this window shows details, the
-// new folder is also shown with details, unless its own setting is a tree.
+// Opens objects, or their properties if Alt is held. A single folder replaces the one in this window, but on
+// the desktop, or if Ctrl is held, it gets its own window. A window with details keeps showing them, unless
+// the new folder's own setting is a tree.
 void FolderView::Open(const std::vector<WPObject*>& objects, uint16_t keys) {
     const bool mayReplace = objects.size() == 1 && !IsDesktop() && !(keys & (KC_ALT | KC_CTRL));
     WPObject* object = mayReplace ? WhatOpens(objects[0]) : nullptr;

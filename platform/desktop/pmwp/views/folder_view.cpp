@@ -87,8 +87,7 @@ MRESULT FolderView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     return View::Handle(message, mp1, mp2);
 }
 
-// Sorts objects by the chosen column. Folders come first. Objects with equal values are sorted by their
-// titles.
+// Sorts objects by the chosen column, and then by their titles. Folders come first.
 void FolderView::Sort(std::vector<Item>* items) const {
     const int32_t column = sortBy_ ? sortBy_ : looks_.sortBy == kSortByType ? kFirstDetail : looks_.sortBy;
     struct Key {
@@ -129,16 +128,14 @@ void FolderView::AddContent(WPFolder* folder, int32_t depth) {
     if (!IsDesktop() || looks_.alwaysSorted) Sort(&items);
     for (Item& item : items) {
         WPObject* object = items_.emplace_back(std::move(item)).object;
-        // A folder can contain a shadow that leads back to it. This would be expanded without end, so each
-        // object is expanded only once.
+        // Each object is expanded only once, because a folder can contain a shadow that leads back to it.
         if (view_ != OPEN_TREE || depth == kMaxDepth || !expanded_.erase(object)) continue;
         if (WPFolder* inner = AsFolder(object)) AddContent(inner, depth + 1);
     }
 }
 
-// Finds out for each title how many bytes at its beginning another title has, too, and stores the number in
-// `common`. After the titles have been sorted by their bytes, it is enough to compare each title with its
-// neighbors.
+// Sets `common` for each title: how many bytes at its beginning another title has, too. After sorting, it is
+// enough to compare neighbors.
 void FolderView::CompareTitles() {
     std::vector<std::pair<std::string, Item*>> titles;
     for (Item& item : items_) titles.emplace_back(Spelled(item.title), &item);
@@ -183,8 +180,8 @@ void FolderView::Refresh() {
     for (Item& item : items_) item.selected = selected.contains(item.object);
     if (IsDesktop()) KeepPlaces(before);
     watch_.DropOthers();
-    // The window is closed if its folder is missing. But a message in front of the window, such as one about
-    // the missing drive, would be closed, too. So the window stays open as long as the message.
+    // The window is closed if its folder is missing, but not as long as a message is in front of it, which
+    // would be closed, too.
     state_ = StateOfFolder(Folder()->wpQueryRealName());
     const bool isMissing = !IsDesktop() && (object_->IsFreed() || (state_ && !state_->isThere));
     if (isMissing && WinIsWindowEnabled(frame_)) return void(WinDestroyWindow(frame_));
@@ -246,8 +243,7 @@ void FolderView::LayOut() {
         item.corner = {kMargin + index % across * cell_.x, kMargin / 2 + index / across * cell_.y};
         index++;
     }
-    // The column of the titles gets the width that the details leave. Details for which there is no room are
-    // left out.
+    // The column of titles gets the width that the details leave. Details without room are left out.
     int32_t left = kMargin + width;
     for (auto column = columns_.rbegin(); column != columns_.rend(); ++column) {
         const int32_t wanted = column->info.characters * digit + 2 * kMargin;

@@ -1,10 +1,9 @@
-// A window that shows the objects in a folder: as icons, as a tree or with details. A bar above them has the
-// path of the folder. The desktop is such a window, too, without the bar and with its icons where the user
-// has put them.
+// A window that shows the objects in a folder as icons, as a tree or with details. The desktop is such a
+// window, too, but its icons are where the user has put them.
 //
 // folder_view.cpp reads the objects and calculates the layout, desktop_icons.cpp places the icons of the
 // desktop, and folder_paint.cpp draws. folder_input.cpp handles the pointer and the keys, and folder_drop.cpp
-// handles objects that are dropped.
+// handles dropped objects.
 // Internal to platform/desktop/pmwp.
 #pragma once
 

@@ -65,7 +65,7 @@ private:
         Item(kList).Send(CM_SETTITLE, WordOf(title.c_str()));
     }
 
-    // Updates the list of jobs. If the selected job has gone, no job is selected, so that a second click on
+    // Updates the list of jobs. If the selected job has gone, none is selected, so that a second click on
     // Delete does not delete another one.
     void Look() {
         PrintQueueInfo queue;

@@ -1,4 +1,4 @@
-// The functions of objects that need windows: their views, their menus, and questions to the user.
+// The functions of objects that need windows.
 #include "platform/control/files/drives.h"
 #include "platform/control/last_error.h"
 #include "platform/control/text/code_page.h"
@@ -35,8 +35,8 @@ void FilterMenu(WPObject* object, HWND menu, bool isInOwnView) {
     bool hasItemBelow = false;
     for (MRESULT position = WinSendMsg(menu, MM_QUERYITEMCOUNT, 0, 0); position-- > 0;) {
         const uint16_t id = IdAt(menu, position);
-        // In the object's own window, the menu has no item that deletes the object, because the user would
-        // expect it to delete what is selected there.
+        // The menu in the object's own window does not offer to delete the object, because the user would
+        // expect that to delete the selection.
         const bool isOffered = object->wpFilterPopupMenu(id) && !(isInOwnView && id == WPMENUID_DELETE);
         if (isLine(id) ? hasItemBelow : isOffered)
             hasItemBelow = !isLine(id);
@@ -46,8 +46,8 @@ void FilterMenu(WPObject* object, HWND menu, bool isInOwnView) {
     if (const uint16_t first = IdAt(menu, 0); isLine(first)) remove(first);
 }
 
-// Returns the working folder of the program that opens the object, if that folder does not exist. Returns an
-// empty string if it exists or if none is set.
+// Returns the working folder of the program that opens the object if that folder is missing, otherwise an
+// empty string.
 std::string MissingWorkingFolder(WPObject* object) {
     Startable* program = ProgramFor(object->Target());
     const std::string folder = program ? program->wpQueryProgDetails().startupDirectory : "";
@@ -71,9 +71,8 @@ std::vector<int64_t> IdentityOf(WPObject* object) {
     return file ? IdentityOfFile(file->wpQueryRealName()) : std::vector<int64_t>();
 }
 
-// Asks the user before a deletion. If one of the objects has shadows elsewhere, the question mentions that
-// they are deleted, too. Somebody who has dragged a file from another drive into a folder may believe that
-// the shadow there is the file.
+// Asks the user before a deletion. The question mentions shadows elsewhere that are deleted, too, because the
+// user may believe that such a shadow is the file itself.
 bool ConfirmDeletion(HWND owner, const std::string& question, const std::vector<WPObject*>& objects) {
     const bool haveShadows = std::ranges::any_of(
         objects, [](WPObject* object) { return TheWorkplace().HasShadowsElsewhere(object); });
@@ -99,8 +98,8 @@ void platform::desktop::OpenForUser(WPObject* object, uint32_t view, HWND owner)
     const AwaitedFiles files(object, view == OPEN_SETTINGS ? PathsToChange(object) : PathsToOpen(object),
                              kTextOpening);
     if (!files) return;
-    // As long as a remote drive has not told what a file is, it is shown as a folder. Now the drive has
-    // answered, so the right object is known.
+    // A file on a remote drive is shown as a folder until the drive has answered. Now the right object is
+    // known.
     if (auto* file = dynamic_cast<WPFileSystem*>(object); file && IsOnRemoteDrive(file->wpQueryRealName()))
         if (WPObject* present = TheWorkplace().ByPath(file->wpQueryRealName())) object = present;
     if (object->IsFreed()) return;
@@ -149,8 +148,7 @@ void platform::desktop::DeleteForUser(const std::vector<WPObject*>& objects, HWN
             ? !objects[0]->wpConfirmDelete(owner)
             : !ConfirmDeletion(owner, Text(kTextConfirmDeleteMany, std::to_string(objects.size())), objects))
         return;
-    // While the question was open, another program may have replaced one of the files or folders. Then the
-    // user is asked again.
+    // Ask again if another program has replaced one of the files or folders meanwhile.
     for (size_t i = 0; i < objects.size(); i++)
         if (const auto now = IdentityOf(objects[i]); !now.empty() && now != asked[i])
             return DeleteForUser(objects, owner);

@@ -28,7 +28,6 @@ public:
     POINTL WantedSize() const { return FrameSizeFor(window_, size_); }
 
 private:
-    // A button for an object, for the drawer of an object, or for an action.
     struct Button {
         RECTL place; // from the top left corner: yBottom is the upper edge
         WPObject* object = nullptr;
@@ -103,8 +102,7 @@ void PadView::AddButtons(POINTL cell, int32_t line, int32_t hintWidth) {
     }
 }
 
-// Returns the width that the pad needs to show its title, or 0 if it has no title bar. A very long title is
-// not shown completely.
+// Returns the width that the pad needs to show its title, or 0 if it has no title bar.
 int32_t PadView::WidthForTitle() const {
     const HWND bar = WinWindowFromID(frame_, FID_TITLEBAR);
     RECTL title = {}, frame = {};
@@ -182,8 +180,8 @@ void PadView::Paint(HPS ps, const RECTL& stale) {
     for (const Button& button : buttons_) PaintButton(ps, button, RectOf(button));
 }
 
-// Opens or closes the drawer of an object. It opens above the pad or to the right of it or, if there is no
-// room, on the opposite side.
+// Opens or closes a drawer. It opens above the pad or to the right of it or, if there is no room, on the
+// opposite side.
 void PadView::ToggleDrawer(const Button& handle) {
     Redraw();
     if (const HWND open = pad_->wpQueryDrawerHWND(handle.drawer))
@@ -227,9 +225,9 @@ void PadView::Float() {
     }
 }
 
-// Returns whether the pad accepts what is being dragged, and takes it if `really` is true. If the object of
-// the button under the pointer accepts the dragged objects, it gets them. Otherwise they become new buttons,
-// in this window or in the drawer whose handle is under the pointer.
+// Returns whether the pad accepts what is being dragged, and takes it if `really` is true. The object of the
+// button under the pointer gets the dragged objects if it accepts them. Otherwise they become new buttons, in
+// this window or in the drawer whose handle is under the pointer.
 bool PadView::Drop(DRAGINFO* info, bool really) {
     const std::vector<WPObject*> dragged =
         DrgAccessDraginfo(info) ? DraggedObjects(info) : std::vector<WPObject*>();

@@ -1,5 +1,5 @@
-// The window of a palette. A click or Enter on a cell gives its colors or its font to the desktop. A folder
-// that is dropped on a cell gets them, too.
+// The window of a palette. A click or Enter on a cell gives its look to the desktop. A folder that is dropped
+// on a cell gets it, too.
 #include "platform/desktop/pmwp/classes/dragging.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/palettes.h"
@@ -115,8 +115,7 @@ private:
         }
     }
 
-    // Returns the folder that is being dragged over a cell, and makes that cell the current one. Returns null
-    // if no folder is over a cell.
+    // Returns the folder that is being dragged over a cell, or null, and makes that cell the current one.
     WPFolder* Dragged(DRAGINFO* info) {
         const bool isOverCell =
             DrgAccessDraginfo(info) && MoveTo(PointOnScreenToOwn({info->xDrop, info->yDrop}));

@@ -1,5 +1,5 @@
 // The settings notebooks of objects. A table connects the controls of the standard pages with keywords. OK
-// gives the settings that the user has changed to the object, as a setup string.
+// gives the changed settings to the object, as a setup string.
 #include "platform/control/files/drives.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/quoted.h"
@@ -73,7 +73,6 @@ std::string ColorOf(WPObject* object) {
 PROGDETAILS Details(WPObject* object) { return dynamic_cast<Startable&>(*object).wpQueryProgDetails(); }
 WPFileSystem* File(WPObject* object) { return static_cast<WPFileSystem*>(object); }
 
-// The controls of all pages, and the settings that they change. Each page has some of these controls.
 constexpr Binding kBindings[] = {
     {20, Input::Name, "TITLE", [](WPObject* o) { return OneLine(o->wpQueryTitle()); }},
     {21, Input::Check, "TEMPLATE", HasStyle<OBJSTYLE_TEMPLATE>},
@@ -113,7 +112,6 @@ constexpr Binding kBindings[] = {
     {97, Input::Check, "LPCLOSEDRAWER", OfPad<&WPLaunchPad::wpQueryCloseDrawer>},
 };
 
-// A page of the notebook, with some of the controls in kBindings.
 class SettingsPage : public DialogWindow {
 public:
     explicit SettingsPage(WPObject* object) : object_(object) {}
@@ -165,7 +163,7 @@ private:
     }
 
     // Adds the settings that the user has changed to a setup string. The others are left out, because another
-    // program may have changed them since the notebook was opened.
+    // program may have changed them meanwhile.
     void CollectChanges(std::string* setup) const {
         for (size_t i = 0; i < std::size(kBindings); i++) {
             const Binding& binding = kBindings[i];
@@ -186,7 +184,6 @@ private:
     std::string shown_[std::size(kBindings)];
 };
 
-// The dialog with the notebook. Class libraries can add pages to it.
 class SettingsDialog : public DialogWindow {
 public:
     explicit SettingsDialog(WPObject* object) : object_(object) {}
@@ -227,8 +224,8 @@ private:
         WinReleasePS(ps);
         POINTL wanted = {units.x * font.lAveCharWidth / 4, units.y * font.lMaxBaselineExt / 8};
         POINTL room = {INT32_MAX, INT32_MAX};
-        // The notebook gives each page all the room that it has, and a page that needs more is larger. So the
-        // smallest page shows how much room there is.
+        // The notebook gives each page all its room, or more if the page needs it. So the smallest page shows
+        // how much room there is.
         for (HWND page : Pages()) {
             const RECTL rect = DialogItem(page).Rect();
             wanted = {std::max(wanted.x, rect.xRight), std::max(wanted.y, rect.yTop)};

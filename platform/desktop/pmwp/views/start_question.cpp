@@ -1,6 +1,5 @@
 // Asks the user about programs and libraries that the desktop would start by itself for the first time. The
-// question does not block the shell. While it is open, the shell serves its clients, can lock the screen, and
-// can shut down.
+// question does not block the shell.
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/quoted.h"
@@ -29,8 +28,7 @@ size_t shown = 0;
 // The part of the first entry's text that the question shows, if the whole text is too long.
 size_t partStart = 0, partEnd = 0;
 
-// An empty window below the questions. The windows of programs that have just been started stay below it, and
-// so do not cover a question.
+// An empty window below the questions. The windows of programs that have just been started stay below it.
 HWND floorWindow = 0;
 
 std::string Whole(std::string_view text) { return '"' + platform::OneLine(text, text.size()) + '"'; }
@@ -55,8 +53,8 @@ size_t LinesOf(const std::string& text) {
     return lines;
 }
 
-// Returns the end of the part of `text` that begins at `start`. The part leaves room for the note that more
-// text follows.
+// Returns the end of the part of `text` that begins at `start`, and leaves room for the note that more text
+// follows.
 size_t EndOfPart(const std::string& text, size_t start) {
     const size_t most = kMostLines - LinesOf(Text(kTextStartContinues));
     size_t end = start;

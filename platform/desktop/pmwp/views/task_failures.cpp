@@ -12,9 +12,8 @@ namespace platform::desktop {
 
 namespace {
 
-constexpr size_t kMostNamed = 8; // the largest number of names in one list of a message
+constexpr size_t kMostNamed = 8;
 
-// Returns the sentence that explains why a file could not be moved or copied.
 TextId ReasonOf(uint32_t error) {
     switch (error) {
     case ERROR_ACCESS_DENIED:
@@ -27,7 +26,6 @@ TextId ReasonOf(uint32_t error) {
     }
 }
 
-// Returns a line with the name of a file that could not be copied, and the reason.
 std::string LineFor(const FileProgress::Trouble& trouble) {
     const int error = trouble.hostError;
     const TextId text = error == EACCES || error == EPERM    ? kTextFileForbidden
@@ -38,8 +36,7 @@ std::string LineFor(const FileProgress::Trouble& trouble) {
     return Text(text, platform::OneLine(ShownPath(DrivePath(trouble.hostPath))));
 }
 
-// Joins the names, with `between` between them. If there are more than kMostNamed, only the first ones are
-// listed, and the number of the others is added.
+// Joins the names, with `between` between them. If there are more than kMostNamed, the rest is only counted.
 std::string Listed(std::vector<std::string> names, const char* between) {
     if (names.size() > kMostNamed) {
         const size_t more = names.size() - kMostNamed;
@@ -51,9 +48,8 @@ std::string Listed(std::vector<std::string> names, const char* between) {
     return list;
 }
 
-// Inserts a list of titles into a text that was written for one title, and therefore has quotation marks
-// around the place of the title. Each title gets its own quotation marks. If the list ends with the number of
-// further titles, that number is outside the quotation marks.
+// Inserts a list of titles into a text that has quotation marks around the place for one title. Each title
+// gets its own quotation marks, but the number of further titles at the end gets none.
 std::string TextForAll(TextId text, std::vector<std::string> titles) {
     const std::string more = titles.size() > kMostNamed
                                  ? "\" " + Text(kTextMoreFiles, std::to_string(titles.size() - kMostNamed))

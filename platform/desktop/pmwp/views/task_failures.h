@@ -17,19 +17,18 @@ inline constexpr uint32_t kWorkHalfDone = ~0u;
 
 class TaskFailures {
 public:
-    // Adds an object for which the work has failed. `text` is the message, into which `title` is inserted.
-    // Objects with the same message are named together. If `error` is kWorkHalfDone, `text` is replaced by a
-    // message about an incomplete deletion or move. If `text` is kTextCannotDrop, a sentence that explains
-    // `error` is added to the message.
+    // Adds an object for which the work has failed. `title` is inserted into the message `text`. If `error`
+    // is kWorkHalfDone, the message is about an incomplete deletion or move instead. If `text` is
+    // kTextCannotDrop, a sentence that explains `error` follows.
     void Add(TextId text, const std::string& title, uint32_t error = NO_ERROR);
 
-    // Adds files that could not be copied. If `isDone` is true, the object that contains them was copied
-    // without them. Otherwise, the object was not moved because of them.
+    // Adds files that could not be copied. If `isDone` is true, the object around them was copied without
+    // them. Otherwise it was not moved because of them.
     void AddFiles(const std::vector<FileProgress::Trouble>& files, bool isDone);
 
     void AddWarning(const std::string& warning) { warnings_.push_back(warning); }
 
-    // Returns the text about everything that was added, or an empty string if there is nothing.
+    // Returns the text about everything that was added, or an empty string.
     std::string Message() const;
 
 private:

@@ -1,6 +1,5 @@
-// Each task copies, moves and deletes its files and folders one after the other. This happens on another
-// thread, except for small files on fast drives. The windows' thread handles messages while it waits for that
-// thread, and also between two objects.
+// Each task works on one file or folder after the other, on another thread except for small files on fast
+// drives. The windows' thread handles messages meanwhile, and also between two objects.
 #include "platform/desktop/pmwp/views/user_task.h"
 
 #include "platform/control/clock.h"
@@ -44,9 +43,8 @@ std::vector<FileProgress::Trouble> troubles; // the files that TakeTroubles retu
 std::atomic<size_t> unfinished = 0;
 
 // Whether a file is so small that copying, moving or deleting it takes less time than passing the work to
-// another thread. Returns false for a symbolic link, because the file to which it leads is copied, which may
-// be large. Returns false if one of the paths is on a remote drive, or if `target` is on another file system
-// than the file, because that drive may be slow.
+// another thread. Returns false for a symbolic link, which may lead to a large file. Returns false if a path
+// is on a remote drive, or if `target` is on another file system, which may be slow.
 bool IsQuick(const std::string& path, const std::string& target) {
     constexpr off_t kMostBytes = 256 << 10;
     struct stat file, folder;
@@ -57,14 +55,12 @@ bool IsQuick(const std::string& path, const std::string& target) {
            folder.st_dev == file.st_dev;
 }
 
-// Exists while messages are handled in the middle of other work, for example while a message box is open. The
-// work may wait for its remote drives without a limit. For the messages, this object restores the usual limit
-// of 3 s.
+// Restores the usual limit of 3 s for remote drives while messages are handled in the middle of other work,
+// which may wait for its drives without a limit.
 class WithoutTaskDrives {
     const Awaiting nobody_, anybody_ = Awaiting(std::vector<std::string>());
 };
 
-// A task that the user has started: its progress, its failures and its progress window.
 class UserTask {
 public:
     // The task whose work is being done. This is null while messages are handled during a task, because work
@@ -76,20 +72,17 @@ public:
         : objects_(objects), what_(what), manyFiles_(objects > 1 ? new ManyFiles : nullptr) {}
     ~UserTask();
 
-    // Counts `object` as begun, and shows it in the progress window.
     void Begin(WPObject* object) { Describe(object, what_), begun_++; }
-    // Sets what the progress window shows: the text `work` with the title of `object`.
     void Describe(WPObject* object, TextId work) { object_ = object, work_ = work; }
     // Notes the failures of the work on `object`, or cancels the task if the user has canceled that work.
     // `isDone` is what the work has returned, and `text` is the message if it has failed.
     void NoteOutcome(WPObject* object, TextId text, bool isDone);
     bool StartsPrograms() const { return what_ == kTextOpening && objects_ > 1; }
 
-    // Calls `work` on another thread, and returns its result. If this takes longer than a moment, opens the
-    // progress window and handles messages meanwhile. If the shell has no windows, calls `work` on this
-    // thread.
+    // Calls `work` on another thread if the shell has windows, and returns its result. If this takes longer
+    // than a moment, opens the progress window and handles messages meanwhile.
     APIRET Run(const FileWork& work, FileProgress* progress);
-    // Waits for a short time, so that the user can cancel the task before the next program starts.
+    // Lets the user cancel the task before the next program starts.
     void Rest();
     // Opens the progress window and handles the messages that are waiting. Does nothing if the task has just
     // begun or has just handled messages, or if the shell has no windows.
@@ -112,15 +105,13 @@ public:
     // Whether the task still has to work on `object`, on something inside it, or on a folder that contains
     // it. Also returns true for a folder into which the task copies or moves files.
     bool Needs(WPObject* object) const;
-    // The objects on which the work has not begun. Empty if the task deletes them, because they need not be
-    // kept for that.
+    // The objects on which the work has not begun. Empty if the task deletes them.
     std::span<WPObject* const> waiting;
     std::string target; // the target path of the latest WorkOnFiles
     TaskFailures failures;
 
     // Works on the next object if that is a small file. Otherwise returns false.
     std::function<bool()> doNextSmall;
-    // Works on the next small files while a dialog keeps HandleMessages from returning.
     void ContinueBehindQuestion();
 
     std::string Description() const; // such as: Copying "Letters"
@@ -141,7 +132,6 @@ private:
     std::optional<MPARAM> quit_; // the first parameter of the WM_QUIT that was taken from the queue
     uint64_t quitAt_ = 0;
     const std::function<bool()>* isOver_ = nullptr; // the condition for which HandleMessages waits
-    // The window that was active when the task began.
     const HWND active_ = ShellHasWindows() ? WinQueryActiveWindow() : 0;
     const uint64_t started_ = Milliseconds();
     uint64_t handled_ = started_, stored_ = started_;
@@ -239,15 +229,15 @@ bool UserTask::Needs(WPObject* object) const {
     const bool isBusy = progress_ && work_ != kTextDeleting;
     const auto* file = dynamic_cast<WPFileSystem*>(object);
     const bool isTarget = file && IsIn(target, file->wpQueryRealName());
-    // This is true even if the task was canceled. When the original of a move is already being deleted, it is
-    // too late to cancel the move, and the copy must be kept.
+    // This is true even if the task was canceled: when the original of a move is already being deleted, the
+    // copy must be kept.
     if (isBusy && isTarget) return true;
     return !isCanceled_ && ((isBusy && isNeeded(object_)) || std::ranges::any_of(waiting, isNeeded) ||
                             (isTarget && !waiting.empty()));
 }
 
-// When a network drive is disconnected, its mount point is an empty folder of this machine. Files that are
-// saved in that folder are hidden as soon as the drive is connected again.
+// When a network drive is disconnected, files that are saved in its mount point are hidden as soon as the
+// drive is back.
 bool UserTask::KeepsDrive(const std::string& path) {
     const std::string folder = SplitPath(path).first;
     struct stat status;
@@ -269,11 +259,9 @@ bool UserTask::MustEnd() const {
     return std::ranges::all_of(paths, AnswersSoon);
 }
 
-// Opens the progress window. It becomes the active window, so that Esc cancels the task. But if the
-// shell had no active window when the task began, or if the user has activated another window since then, the
-// progress window does not become active. The Cancel button does not get the focus at first, because the user
-// may be about to press Enter or the space bar for another window. It gets the focus when the user returns to
-// the progress window.
+// Opens the progress window. It becomes active, so that Esc cancels the task, unless the shell had no active
+// window when the task began, or the user has activated another one since then. The Cancel button gets the
+// focus only when the user returns to the progress window, so that nobody presses it by mistake.
 void UserTask::OpenWindow() {
     if (dialog_) return;
     dialog_ = std::make_unique<ProgressDialog>(this);
@@ -286,7 +274,6 @@ void UserTask::OpenWindow() {
     platform::SetFirstFocus(dialog_->Window(), dialog_->Item(DID_CANCEL).Window());
 }
 
-// Handles the messages of the shell's windows until `isOver` returns true.
 void UserTask::HandleMessages(const std::function<bool()>& isOver) {
     UserTask* const own = std::exchange(current, nullptr);
     const WithoutTaskDrives meanwhile;
@@ -308,10 +295,10 @@ void UserTask::HandleMessages(const std::function<bool()>& isOver) {
     handled_ = Milliseconds();
 }
 
-// Cancels the task after a WM_QUIT, so that the shell can end. If the WM_QUIT belongs to a shutdown, the task
-// continues until all other programs have ended. The user can still stop the shutdown in one of them, and the
-// task is not canceled then. If the canceled task has not ended after 3 s, all other tasks are canceled, too.
-// The shell then ends as soon as no task has work left on a drive that answers.
+// Cancels the task after a WM_QUIT, so that the shell can end. In a shutdown, the task continues until all
+// other programs have ended, because the user can still stop the shutdown in one of them. If the canceled
+// task has not ended after 3 s, all other tasks are canceled, too. The shell then ends as soon as no task has
+// work left on a drive that answers.
 void UserTask::PrepareForEnd() {
     using platform::ShutdownState;
     const ShutdownState state = FollowEnd(*quit_);
@@ -330,10 +317,9 @@ std::function<void()> UserTask::QuitForOuterLoop() const {
     return [queue, quit = *quit_] { WinPostQueueMsg(queue, WM_QUIT, quit, 0); };
 }
 
-// HandleMessages cannot return while a message that it has dispatched shows a dialog. The progress window's
-// timer calls this function in the meantime, so that the task continues with small files. If such a file
-// is copied or moved to a slow drive, its work handles messages, too. The next file must not be begun then,
-// so `doNextSmall` is null during the work.
+// HandleMessages cannot return while a message that it has dispatched shows a dialog. Meanwhile, the progress
+// window's timer calls this function to continue with small files. If the work on such a file handles
+// messages, too, the next file must not be begun. So `doNextSmall` is null during the work.
 void UserTask::ContinueBehindQuestion() {
     if (!doNextSmall || !isOver_ || !(*isOver_)()) return;
     const std::function<bool()> doNext = std::exchange(doNextSmall, nullptr);
@@ -410,8 +396,8 @@ public:
         const bool isCanceled = own_->IsCanceled();
         const std::function<void()> passOnQuit = own_->QuitForOuterLoop();
         const std::string failures = own_->failures.Message();
-        // Programs that were just started may open their windows only now. They appear below this empty
-        // system-modal window, and therefore do not cover the message.
+        // Programs that were just started open their windows below this empty system-modal window, and so do
+        // not cover the message.
         HWND floor = 0;
         if (own_->StartsPrograms() && !failures.empty()) {
             floor = WinCreateWindow(HWND_DESKTOP, WC_FRAME, "", WS_VISIBLE, 0, 0, 0, 0, 0, HWND_TOP, 0);

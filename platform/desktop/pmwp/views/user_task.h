@@ -1,8 +1,7 @@
 // Runs the work that the user has started on one object or on thousands. All of it is one task.
 //
 // If a task takes longer than 0.3 s, the shell's windows handle messages meanwhile, and a progress window
-// appears, in which the user can cancel the rest of the task. When the task ends, one message reports all
-// failures.
+// appears, in which the user can cancel the rest. When the task ends, one message reports all failures.
 //
 // Internal to platform/desktop/pmwp.
 #pragma once
@@ -26,26 +25,25 @@ namespace platform::desktop {
 
 // The texts for one kind of work, such as printing.
 struct Chore {
-    // The text in the progress window, which contains the title of the present object. If this is 0, the
-    // window shows only the title. If the work calls WorkOnFiles, the text of that call replaces this one.
+    // The text in the progress window, with the title of the present object. If this is 0, the window shows
+    // only the title. The text of a call of WorkOnFiles replaces it.
     TextId name;
-    // The message about the objects for which the work has failed. It contains their titles.
+    // The message about the objects for which the work has failed.
     TextId failure;
-    // Set this only for work that can start a program for each object. If there are more than 10 objects, the
-    // user is asked this question before the work begins. There is then a short pause after each object, so
-    // that the user can cancel the rest.
+    // Set only for work that can start a program for each object. The user is asked this question if there
+    // are more than 10 objects. A short pause after each object then lets the user cancel the rest.
     TextId question = {};
 };
 inline constexpr Chore kPrinting = {kTextPrinting, kTextCannotPrint, kTextConfirmPrintMany};
 
-// Calls `work` for each object until the user cancels the task. Objects that have been deleted meanwhile are
-// skipped. `work` returns false if it fails. If `work` calls DoForUser again, the inner work belongs to the
-// same task. `owner` is the owner window of the question in `chore` and of the message about failures.
+// Calls `work` for each object until the user cancels the task. Deleted objects are skipped. `work` returns
+// false if it fails. If `work` calls DoForUser again, that belongs to the same task. `owner` is the owner
+// window of messages.
 void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& chore,
                const std::function<bool(WPObject*)>& work);
 
-// Waits for the drives of files that the user needs now. While an AwaitedFiles object exists, the drives are
-// asked for the present state of the files. Otherwise, the shell may use an old state that it remembers.
+// Waits for the drives of files that the user needs now. While an AwaitedFiles object exists, the shell does
+// not use an old state of these files.
 class AwaitedFiles {
 public:
     // Returns when the drives of all `paths` have answered, or when the user has canceled the wait. The
@@ -59,42 +57,39 @@ private:
     std::optional<Awaiting> awaiting_;
 };
 
-// Returns `target` itself if it is a program, otherwise the program that opens it. Returns null if there is
-// none.
+// Returns `target` itself if it is a program, otherwise the program that opens it, or null.
 Startable* ProgramFor(WPObject* target);
 
-// Returns the paths that are needed to open `object`: its own file or drive, and the program that opens it,
-// with the program's working folder. If `object` is a shadow, these are the paths of the object to which it
-// leads.
+// Returns the paths that are needed to open `object`, or the object to which a shadow leads: its file or
+// drive, the program that opens it, and that program's working folder.
 std::vector<std::string> PathsToOpen(WPObject* object);
-// Returns the path of the file or folder that `object` represents. For other objects, such as shadows,
-// returns an empty list, because no file is needed to change them.
+// Returns the path of the file or folder that `object` represents, or nothing for other objects, which can be
+// changed without a file.
 std::vector<std::string> PathsToChange(WPObject* object);
 // Returns all values in a setup string that are drive paths.
 std::vector<std::string> PathsIn(const SetupString& setup);
 
-// Runs a dialog that belongs to the present task, and returns its result. If the user starts other work while
-// the dialog is open, that work is not a part of the task.
+// Runs a dialog of the present task, and returns its result. Work that the user starts meanwhile is not a
+// part of the task.
 bool AskWithinTask(const std::function<bool()>& dialog);
 
 using FileWork = std::function<APIRET(FileProgress*)>;
-// Copies, moves or deletes the file or folder of `object` by calling `work`. If the shell has windows, this
-// happens on another thread, except for a small file if `target` is on the same local file system. The
-// progress window shows the text `what` with the title of `object`. `target` is the new path of a file or
-// folder that is copied or moved, and the present path of one that is deleted.
+// Copies, moves or deletes the file or folder of `object` by calling `work`, usually on another thread. The
+// progress window shows the text `what` with the title of `object`. `target` is the new path of what is
+// copied or moved, or the present path of what is deleted.
 //
 // The shell's windows may handle messages before this function returns, so any object can have been changed
-// or deleted. Pointers to deleted objects remain valid (WPObject::IsFreed).
+// or deleted (WPObject::IsFreed).
 //
 // Returns false if `work` fails. The last error is then the return code of `work`, or kWorkHalfDone
-// (task_failures.h) if some files were changed before the failure. If the drive of the target folder has been
-// removed since the task began to use it, `work` is not called, and the last error is ERROR_NOT_READY.
+// (task_failures.h) if some files were changed. If the drive of the target folder was removed during the
+// task, the last error is ERROR_NOT_READY.
 bool WorkOnFiles(TextId what, WPFileSystem* object, const std::string& target, const FileWork& work);
 // Returns the files that WorkOnFiles could not copy since the last call of TakeTroubles.
 std::vector<FileProgress::Trouble> TakeTroubles();
 
-// Whether a print job, or a task with a progress window, still needs `object`. This is also true for a folder
-// that contains a needed object, and for an object in a folder that a task needs.
+// Whether a print job or a task with a progress window still needs `object`, something inside it, or a folder
+// that contains it.
 bool IsNeededByTask(WPObject* object);
 // Whether any task has a progress window.
 bool IsWorking();
@@ -102,11 +97,11 @@ bool IsWorking();
 // has closed the message about them. Any thread can call this function.
 bool HasUnfinishedTask();
 // Returns what the latest task with a progress window is doing, such as: Copying "Letters". Returns an empty
-// string if there is no such task.
+// string if there is none.
 std::string RunningWork();
 
-// Shows `warning` in a message box. If the work of a task calls this function, `warning` is added to the
-// message at the end of the task instead.
+// Shows `warning` in a message box. During the work of a task, adds it to the message at the end of the task
+// instead.
 void Tell(HWND owner, const std::string& warning);
 // Like Tell, but shows the text `text` with the title of `object`.
 void Complain(HWND owner, TextId text, WPObject* object);

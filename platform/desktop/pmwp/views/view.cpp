@@ -23,7 +23,7 @@ constexpr uint64_t kRestFactor = 8, kLongestRest = 500; // milliseconds
 constexpr size_t kMaxDragged = 0xFFFF;
 
 // The views, by their windows. The pointers are shared, because a view must exist until its running functions
-// have returned, even if its window is destroyed meanwhile.
+// have returned, even without its window.
 std::map<HWND, std::shared_ptr<View>>& Views() {
     static auto* views = new std::map<HWND, std::shared_ptr<View>>;
     return *views;
@@ -92,8 +92,7 @@ MRESULT View::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         if (mp1 == kRefreshTimer) RefreshNow();
         return 0;
     case WM_COMMAND:
-        // The tray bar's find button sends this command without a menu. It is meant for the object that the
-        // view shows.
+        // The tray bar's find button sends this command without a menu, for the object that the view shows.
         if (LowWord(mp1) == WPMENUID_FIND && LowWord(mp2) == CMDSRC_OTHER) menuObject_ = object_;
         return Command(LowWord(mp1)), 0;
     case WM_CHAR: // F2 and Alt+Enter
@@ -112,8 +111,8 @@ MRESULT View::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     }
 }
 
-// Returns how many milliseconds must pass between two refreshes. While a program or the user works on
-// thousands of objects, a view must not read them all again after each change.
+// Returns how many milliseconds must pass between two refreshes, so that a view does not read thousands of
+// objects again after each change.
 uint64_t View::Rest() const {
     if (IsWorking()) return std::max(kLongestRest, kRestFactor * refreshTook_);
     return IsLarge() ? std::min(kLongestRest, kRestFactor * refreshTook_) : 0;
@@ -161,9 +160,9 @@ void View::Command(uint16_t command) {
     if (menuObject_ && !menuObject_->IsFreed()) menuObject_->wpMenuItemSelected(frame_, command);
 }
 
-// Whether the pointer is so far from the place of the press that a drag begins. If the pointer leaves the
-// window after a press, the window still gets the first move that is this far away, but no others. So a drag
-// must begin at exactly this distance.
+// Whether the pointer is so far from the press that a drag begins. When the pointer leaves the window, the
+// window still gets the first move that is this far away, but no others. So a drag must begin at exactly this
+// distance.
 bool View::IsDrag(POINTL from, POINTL to) { return WinIsDrag(from, to); }
 
 bool View::IsHeld(uint32_t button) const {

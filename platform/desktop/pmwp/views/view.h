@@ -1,5 +1,5 @@
-// A window of the shell that shows an object. The base class ties the view to its window, updates it when
-// objects change, and handles menus and dragging for all views.
+// A window of the shell that shows an object. The base class updates the view when objects change, and
+// handles menus and dragging.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
@@ -24,7 +24,7 @@ protected:
     virtual void Refresh() = 0;                    // reads the objects again
     virtual bool IsLarge() const { return false; } // a large view is refreshed less often
     virtual void Paint(HPS ps, const RECTL& stale) = 0;
-    virtual void Command(uint16_t command); // a command of the menu
+    virtual void Command(uint16_t command);
 
     void Show(WPObject* object, uint32_t view); // instead of the present object
     void RefreshSoon();
@@ -32,9 +32,8 @@ protected:
     POINTL Size() const;
     void ShowMenu(WPObject* object, POINTL at);
     static bool IsDrag(POINTL from, POINTL to);
-    // Whether the mouse button was still down at the time of the pointer message that is being handled. If it
-    // has been released since then, this function captures the pointer, so that this window gets the message
-    // about the release.
+    // Whether the mouse button was still down at the time of the present pointer message. If it has been
+    // released since then, captures the pointer, so that this window gets the message about the release.
     bool IsHeld(uint32_t button) const;
     void Drag(const std::vector<WPObject*>& objects); // returns when the drag has ended
     POINTL PointOnScreenToOwn(POINTL at) const;
@@ -56,9 +55,9 @@ private:
 
 // Creates a hidden frame window for a view. Returns the client window inside it, or 0 if this fails.
 HWND MakeViewFrame(WPObject* object, uint32_t frameFlags);
-// Moves the frame window around `client` and changes its size. The frame is kept inside the work area.
+// Moves and sizes the frame window around `client`, but keeps it inside the work area.
 void PlaceViewFrame(HWND client, POINTL corner, POINTL size);
-// Places the frame window around `client` like PlaceViewFrame. Then shows it in front and activates it.
+// Like PlaceViewFrame, but also shows the frame window in front and activates it.
 void ShowViewFrame(HWND client, POINTL corner, POINTL size);
 POINTL FrameSizeFor(HWND client, POINTL clientSize);
 std::optional<RECTL> StoredViewPlace(WPObject* object);

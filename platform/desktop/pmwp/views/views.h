@@ -23,38 +23,33 @@ void ShowLateAnswers();                             // from slow drives
 // AskAboutStarts is called with `notify` after the object has been opened.
 bool OpenDesktop(HWND notify);
 void CloseAllViews();
-// Ends the shell although a thread that works on files still waits for a drive. The next shell cleans up
-// after that work.
+// Ends the shell although a thread that works on files still waits for a drive.
 [[noreturn]] void EndDespiteTask();
-// Called after a WM_QUIT, whose first parameter is `isShutdown`. Returns whether the shell has to end now.
-// While a shutdown waits for other programs, call this function again and again. Programs that were started
-// during the shutdown do not know of it. They are told as soon as all others have ended and no document is
-// being printed.
+// Returns whether the shell has to end after a WM_QUIT, whose first parameter is `isShutdown`. While a
+// shutdown waits for other programs, call this function again and again. Programs that were started during
+// the shutdown are told of it as soon as all others have ended and no document is being printed.
 platform::ShutdownState FollowEnd(bool isShutdown);
 HWND OpenSettings(WPObject* object);
 void EnterInWindowList(HWND frame);
 void ShowWindowList();
-// Closes `window`. If it was active, `before` is activated, which is the window that was active before it.
-// This is necessary even if `before` is the desktop, below all other windows: the next Del key must delete
-// what is selected there. But a window that has been minimized since then is not activated.
+// Closes `window`. If it was active, activates `before`, the window that was active before it, unless that is
+// minimized. This matters even for the desktop: the next Del key must delete what is selected there.
 void CloseAndReturn(HWND window, HWND before);
 void ShowFindDialog(WPFolder* folder);
 void ShutDown(HWND owner); // asks the user first
 
-// If the desktop has not started some programs or libraries because the user must agree first, this function
-// shows a question about them and returns at once. The window `notify` gets the answer as WM_COMMAND with
-// DID_OK or DID_CANCEL, and must pass it to AnswerAboutStarts. If a question is already open, the new one
-// follows it.
+// Shows a question about the programs and libraries, if any, to whose start the user must agree, and returns
+// at once. The window `notify` gets the answer as WM_COMMAND with DID_OK or DID_CANCEL, and must pass it to
+// AnswerAboutStarts. If a question is already open, the new one follows it.
 void AskAboutStarts(HWND notify);
 void AnswerAboutStarts(HWND notify, bool yes);
 
-// OpenForUser and DeleteForUser do what the user has asked for. They show a message if something fails.
+// OpenForUser and DeleteForUser show a message if something fails.
 void OpenForUser(const std::vector<WPObject*>& objects, uint32_t view, HWND owner);
 void DeleteForUser(const std::vector<WPObject*>& objects, HWND owner);
 bool Confirm(HWND owner, const std::string& question);
 
-// Converts a position from a setup string, in percent of the screen, to pixels. A shell without windows uses
-// the size of the screen on which the desktop was last shown.
+// Converts a position from a setup string, in percent of the screen, to pixels.
 POINTL PointOfPercents(const std::string& x, const std::string& y);
 void StoreViewPlace(WPObject* object, POINTL corner, POINTL size);
 

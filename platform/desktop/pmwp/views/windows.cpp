@@ -33,7 +33,7 @@ POINTL ScreenSize() {
 std::string PlaceKey(WPObject* object) { return std::to_string(object->wpQueryHandle()) + "@10"; }
 
 // Opens an object as soon as the drives of the files in `needed` have answered. The desktop does not wait for
-// these drives, because the user has not asked for the object just now. `notify` is for AskAboutStarts.
+// them. `notify` is for AskAboutStarts.
 void OpenWhenDrivesAnswer(WPObject* object, std::vector<std::string> needed, HWND notify) {
     while (!needed.empty()) {
         const std::string path = needed.back();
@@ -83,9 +83,8 @@ private:
     void ListEnter(int, uint32_t) override { PressOK(); }
     void OK() override {
         chosen = HSWITCH(Item(kList).SelectedHandle().value_or(0));
-        // If the dialog were still active when it closes, the window below it would be activated. If that
-        // window belongs to another program, this could happen after the chosen window has been activated. So
-        // the window at the bottom, which is the desktop, is activated first.
+        // If the dialog were still active when it closes, the window below it would be activated, perhaps
+        // after the chosen one. So the desktop, which is the window at the bottom, is activated first.
         WinSetActiveWindow(WinQueryWindow(HWND_DESKTOP, QW_BOTTOM));
         Dismiss(DID_OK);
     }
@@ -165,7 +164,6 @@ void ShowViewFrame(HWND client, POINTL corner, POINTL size) {
     WinSetFocus(client);
 }
 
-// Whether a window exists and is not minimized.
 static bool CanUseKeys(HWND window) {
     SWP place;
     return WinQueryWindowPos(window, &place) && !(place.fl & SWP_MINIMIZE);
@@ -175,8 +173,7 @@ static void ReturnKeys(HWND before) {
     if (CanUseKeys(before)) WinSetActiveWindow(before);
 }
 
-// If the profiles are damaged, the identifier of the desktop's folder cannot be stored. Then the folder is
-// found by its name.
+// If the profiles are damaged, the desktop's folder may have no identifier. Then it is found by its name.
 bool OpenDesktop(HWND notify) {
     WPFolder* desktop = FolderNamed(kDesktopId);
     if (!desktop) desktop = FolderNamed("C:\\" + Text(kTextDesktop));
@@ -222,8 +219,8 @@ void ShowWindowList() {
         ReturnKeys(active);
 }
 
-// Asks the user whether to shut the desktop down. Meanwhile, other programs may still be asking about an
-// earlier shutdown. If the user answers "No", that shutdown is canceled, too.
+// Asks the user whether to shut the desktop down. "No" also cancels an earlier shutdown about which other
+// programs are still asking.
 void ShutDown(HWND owner) {
     const HWND active = WinQueryActiveWindow();
     const std::string work = RunningWork();

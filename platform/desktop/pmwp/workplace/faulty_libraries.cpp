@@ -1,5 +1,5 @@
-// Crashes are recorded in a file, which has the path of a library in each line. The line begins with "!"
-// until the user has been told about the crash, and then with a blank.
+// Crashes are recorded in a file with the path of a library in each line. It begins with "!" until the user
+// has been told about the crash, and then with a blank.
 #include "platform/desktop/pmwp/workplace/faulty_libraries.h"
 
 #include "platform/control/descriptor.h"
@@ -26,7 +26,7 @@ std::string ReadNote() { return ReadWholeFile(NotePath(), 1 << 16); }
 std::string LineOf(Module* library) { return ModulePath(library) + '\n'; }
 
 // Everything that the handler for crashes needs. It is prepared in advance, because the heap may be damaged
-// when the handler runs.
+// then.
 struct Suspects {
     struct Library {
         const void* base;
@@ -46,9 +46,8 @@ const void* BaseOf(const void* address) {
     return dladdr(address, &info) ? info.dli_fbase : nullptr;
 }
 
-// Records the class library whose function is the innermost on the stack. If `from` is given, the search
-// begins at the first function that is in the same library as `from`, because the functions above it are
-// handlers.
+// Records the class library whose function is the innermost on the stack. If `from` is given, skips the
+// functions above those in the library of `from`, because they are handlers.
 void BlameInnermostLibrary(const void* from = nullptr) {
     const Suspects& suspects = TheSuspects();
     void* frames[128];

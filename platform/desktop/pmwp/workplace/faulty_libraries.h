@@ -1,9 +1,8 @@
 // Handles class libraries that crash.
 //
 // A library that crashes while it creates its class is simply not used. After a later crash nothing in the
-// shell can be trusted, so the shell ends and another is started; but it records the library that was
-// running, and the next shells do not load it. The record is kept until the desktop is restarted, or a class
-// of the library is registered again.
+// shell can be trusted, so another shell is started. The next shells do not load the library that was running
+// until the desktop is restarted, or a class of the library is registered again.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
@@ -20,8 +19,8 @@ bool SurvivesFaults(const std::function<void()>& body);
 
 // Adds a library to those that can be blamed for a crash. `entry` is any function of the library.
 void NoteClassLibrary(Module* library, const void* entry);
-// While a FaultWitness exists, a crash on its thread is recorded, and the class library that was running is
-// blamed for it. Nothing is recorded if no class library is on the stack.
+// While a FaultWitness exists, a crash on its thread is recorded, and blamed on the class library that was
+// running. If there was none, nothing is recorded.
 class FaultWitness {
 public:
     FaultWitness();

@@ -17,12 +17,12 @@ namespace {
 // or, for a deletion, by the result of NumbersIn.
 constexpr char kTasks[] = "PM_Workplace:FileTasks";
 
-// Returns the profile in which the results of a task are stored. A move changes handles, which are in the
-// system profile. Other tasks change objects, which are in the user profile.
+// Returns the profile in which the results of a task are stored: the system profile for a move, which changes
+// handles, otherwise the user profile.
 Profile& ProfileOf(Task task) { return task == Task::Move ? TheWorkplace().system : TheWorkplace().user; }
 
-// Completes the copy of an object, and of everything inside it. The identifier is removed from the copy,
-// because it belongs to the original. The copy of a startup folder is added to the list of startup folders.
+// Completes the copy of an object, and of everything inside it. The identifier stays with the original. A
+// startup folder is added to the list of startup folders.
 void SettleObject(WPObject* copy, int depth = 0) {
     constexpr int kMaxDepth = 32;
     if (!copy->wpQueryObjectID().empty()) {
@@ -37,8 +37,7 @@ void SettleObject(WPObject* copy, int depth = 0) {
         if (WPObject* inner = TheWorkplace().ByPath(path + '\\' + name)) SettleObject(inner, depth + 1);
 }
 
-// Copies the objects that are stored in the user profile and lie in the folder `from`, or in a folder inside
-// it. The copies go to the same places in the folder `to`.
+// Copies the WPAbstract objects in the folder `from`, at any depth, to the same places in the folder `to`.
 void CopyAbstractContent(const std::string& from, const std::string& to) {
     Workplace& workplace = TheWorkplace();
     const uint16_t top = workplace.handles.Find(from);
@@ -48,7 +47,6 @@ void CopyAbstractContent(const std::string& from, const std::string& to) {
             object->wpCopyObject(FolderNamed(to + workplace.handles.PathOf(number).substr(length)));
 }
 
-// Returns the numbers of a folder and of everything inside it.
 std::string NumbersIn(const std::string& path) {
     const Workplace& workplace = TheWorkplace();
     std::string numbers;
@@ -57,8 +55,8 @@ std::string NumbersIn(const std::string& path) {
     return numbers;
 }
 
-// Completes a deletion that was interrupted. The handles may have been removed already. Then the objects
-// inside the deleted folder can be found only by `numbers`.
+// Completes an interrupted deletion. If the handles have been removed already, the objects inside the deleted
+// folder can be found only by `numbers`.
 Outcome CompleteDeletion(const std::string& path, const std::string& numbers) {
     if (FileExists(FilePath(path))) return Outcome::NotDone;
     if (!FileExists(FilePath(SplitPath(path).first))) return Outcome::Unknown;
@@ -94,8 +92,8 @@ TaskNote::TaskNote(Task task, const std::string& from, const std::string& path)
     if (!isFolder && !TheWorkplace().handles.Find(from) &&
         !NamesWithAttributes(FilePath(folder)).contains(name))
         return;
-    // If another file has the new name, the move will be refused. But on a drive that ignores case, a file
-    // that is found by the new name can be the file itself, even if its inode number differs.
+    // If another file has the new name, the move will be refused. But on a drive that ignores case, that can
+    // be the file itself, even if its inode number differs.
     if (task == Task::Move && FileExists(path) && !SameFile(from, path) && Upper(from) != Upper(path))
         return; // the move needs no note
     path_ = path;
@@ -131,8 +129,7 @@ void CompleteTasks() {
     for (Profile* profile : {&TheWorkplace().system, &TheWorkplace().user})
         for (const std::string& path : profile->Keys(kTasks)) {
             const std::string task = profile->Read(kTasks, path).c_str();
-            // If one of the drives does not answer, nobody can tell yet how much of the task was done. So the
-            // note is kept.
+            // If a drive does not answer, nobody can tell how much of the task was done. So the note is kept.
             if (!task.empty() && !(AnswersSoon(path) && AnswersSoon(task.substr(1)))) continue;
             if (task.empty() || Complete(Task(task[0]), task.substr(1), path) != Outcome::Unknown)
                 profile->Write(kTasks, path, "");

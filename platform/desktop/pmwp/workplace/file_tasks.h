@@ -1,10 +1,10 @@
 // Notes that the files of an object are being copied, moved or deleted, so that nothing is lost if the shell
 // is killed.
 //
-// Such a task first changes the host's files, and then what is stored about them: their handles, and the
-// objects in folders. So the task is noted in a profile before it begins. The commit that stores its results
-// also removes the note. When the shell starts, it completes the tasks that are still noted, if their files
-// have already been copied, moved or deleted. If a drive is missing, it keeps the note for a later start.
+// Such a task first changes the host's files, and then what is stored about them. So the task is noted in a
+// profile before it begins. The commit that stores its results also removes the note. At its start, the shell
+// completes the noted tasks whose files have already been copied, moved or deleted. If a drive is missing, it
+// keeps the note for a later start.
 //
 // Internal to platform/desktop/pmwp.
 #pragma once
@@ -13,14 +13,13 @@
 
 namespace platform::desktop {
 
-// Moving a folder to another file system means copying it and then deleting the original. When the copy is
-// complete, the task changes from `Move` to `EndOfMove`.
+// A `Move` to another file system becomes an `EndOfMove` when the folder has been copied completely.
 enum class Task : char { Copy = 'C', Move = 'M', EndOfMove = 'E', Delete = 'D' };
 
 class TaskNote {
 public:
-    // Notes the task. `path` is the new path of the file or, if the file is being deleted, the same as
-    // `from`. Nothing is noted for a file about which nothing is stored.
+    // Notes the task, unless nothing is stored about the file. `path` is the new path of the file, or the
+    // same as `from` for a deletion.
     TaskNote(Task task, const std::string& from, const std::string& path);
     ~TaskNote(); // removes the note, even if the task has failed
     TaskNote(const TaskNote&) = delete;
@@ -34,8 +33,7 @@ private:
     std::string path_; // empty if there is no note
 };
 
-// Completes the tasks that an earlier shell has noted but not finished, if their files have already been
-// copied, moved or deleted.
+// Completes the tasks that an earlier shell has noted but not finished.
 void CompleteTasks();
 
 // Updates the stored data after the files of an object have been copied from `source` to `path`. Returns the

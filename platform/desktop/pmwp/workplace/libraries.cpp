@@ -1,7 +1,6 @@
-// Loads the class libraries that come with the desktop. The desktop knows only their names. Each library
-// exports the function `bool InstallObjects()`, which registers its classes and creates its objects. This
-// function is called at every start until it returns true. So objects that the user deletes later are not
-// created again.
+// Loads the class libraries that come with the desktop. Each exports the function `bool InstallObjects()`,
+// which registers its classes and creates its objects. It is called at every start until it returns true, so
+// objects that the user deletes later are not created again.
 #include "platform/control/bytes.h"
 #include "platform/desktop/pmwp/workplace/workplace.h"
 

@@ -28,16 +28,16 @@ std::optional<std::set<std::string>> Decode(std::string_view bytes) {
     return reader ? std::optional(known) : std::nullopt;
 }
 
-// Replaces the host's path of the data folder by the name of the boot drive. Parameters for the host's
-// programs contain that path. The command must still be recognized after the data folder has been moved.
+// Replaces the host's path of the data folder by the name of the boot drive. Otherwise a command with that
+// path would not be recognized after the data folder has been moved.
 std::string WithoutOwnPlace(std::string text) {
     const std::string top = BootDrive() + std::string(":\\"), place = TextShownAs(*HostPath(top)) + '/';
     for (size_t at = 0; (at = text.find(place, at)) != text.npos;) text.replace(at, place.size(), top);
     return text;
 }
 
-// Returns the text by which a command or a library is remembered. All its parts end with a zero byte, so two
-// different commands never have the same text.
+// Returns the text by which a command or a library is remembered. All its parts end with a zero byte, so
+// different commands have different texts.
 std::string KeyOf(const HeldStart& start) {
     const PROGDETAILS& command = start.command;
     std::string key = Terminated(command.executable);
@@ -81,8 +81,8 @@ Memory& TheMemory() {
 int startsByItself = 0;
 std::vector<HeldStart>& held = *new std::vector<HeldStart>;
 
-// Whether the desktop may start a program or load a library by itself. As long as no objects can have come
-// from somebody else, everything is allowed and remembered. After that, only what is remembered is allowed.
+// Whether the desktop may start a program or load a library by itself. Until objects can have come from
+// somebody else, everything is allowed and remembered. After that, only what is remembered is allowed.
 bool IsAllowed(const HeldStart& start) {
     const std::string key = KeyOf(start);
     if (TheMemory().Has(key)) return true;
@@ -91,15 +91,14 @@ bool IsAllowed(const HeldStart& start) {
     return true;
 }
 
-// Returns the file of a library that is named with a path. Returns an empty string for a bare name, because
-// such a library is searched for only in the library path and beside the suite's programs.
+// Returns the file of a library that is named with a path. Returns an empty string for a bare name, which is
+// searched for only in the library path and beside the suite's programs.
 std::string ForeignLibrary(const std::string& module) {
     return module.find_first_of(":\\/") == module.npos ? "" : FindModuleFile(module);
 }
 
-// Adds the browser's folder to a command that starts the suite's browser. A profile names this folder. The
-// browser loads plug-ins and starts helper programs from it. So if the folder changes, the command counts as
-// another one, and the user has to agree again.
+// Adds the browser's folder, which a profile names, to a command that starts the suite's browser. The browser
+// loads plug-ins and starts helper programs from this folder. So if it changes, the user has to agree again.
 PROGDETAILS WithBrowserFolder(PROGDETAILS command) {
     constexpr char kBrowser[] = "Netscape", kVersion[] = "2.02";
     std::string folder;
@@ -145,8 +144,8 @@ void ForgetStarts() {
     TheMemory().Save();
 }
 
-// Returns the programs that were not started, and all class libraries that are not allowed, even if no object
-// has needed them so far. A library is returned only once, so that the user is not asked about it again.
+// Returns the programs that were not started, and all class libraries that are not allowed. A library is
+// returned only once, so that the user is not asked about it again.
 std::vector<HeldStart> TakeHeldStarts() {
     static auto& libraries = *new std::set<std::string>;
     std::vector<HeldStart> starts = std::exchange(held, {});

@@ -3,8 +3,8 @@
 //
 // The desktop remembers all commands and libraries that it has started in this way, in a file that belongs to
 // no profile. If some objects may have been made by somebody else (foreign_objects.h), the desktop starts
-// only what it remembers, and asks the user about everything else. It compares the final command, so it does
-// not matter through which object, association or default setting the command was found.
+// only what it remembers, and asks the user about everything else. It compares the final command, no matter
+// how that was found.
 //
 // Internal to platform/desktop/pmwp.
 #pragma once
@@ -13,8 +13,8 @@
 
 namespace platform::desktop {
 
-// While an object of this class exists, each program that is started counts as started by the desktop itself,
-// and not by the user. So IsHeldBack checks whether the desktop may start it.
+// While an object of this class exists, each program counts as started by the desktop itself, so IsHeldBack
+// checks whether the desktop may start it.
 class StartsByItself {
 public:
     StartsByItself();
@@ -23,15 +23,15 @@ public:
 };
 
 // Whether a program must not be started now, because the desktop starts it automatically and the user has to
-// agree first. If so, the program is added to the list that TakeHeldStarts returns.
+// agree first. If so, TakeHeldStarts returns it later.
 bool IsHeldBack(const PROGDETAILS& command);
 bool MayLoadLibrary(const std::string& module);
 // Called if a program registers a class of the library.
 void AllowLibrary(const std::string& module);
 
-// Makes the desktop forget which programs and libraries it may start without asking. Called when a program
-// has moved or renamed a file or folder, because now any of the commands may start another program or script.
-// Does nothing if no objects can have been made by somebody else.
+// Makes the desktop forget what it may start without asking. Called when a program has moved or renamed a
+// file or folder, because any command may start something else now. Does nothing if no objects can have been
+// made by somebody else.
 void ForgetStarts();
 
 struct HeldStart {
@@ -39,8 +39,7 @@ struct HeldStart {
     bool isLibrary = false;
 };
 std::vector<HeldStart> TakeHeldStarts();
-// Lets the desktop start these programs and libraries from now on. This permission is on the disk when the
-// function returns, unless the file cannot be written.
+// Lets the desktop start these programs and libraries from now on.
 void AllowStarts(const std::vector<HeldStart>& starts);
 
 } // namespace platform::desktop

@@ -1,6 +1,6 @@
 // Profiles that belong together have the same random mark. The user profile also stores the last number that
 // the table of handles has given out. If the table in the system profile has not reached that number, the
-// system profile is too old, and would give out the later numbers a second time.
+// system profile is too old.
 #include "platform/desktop/pmwp/workplace/profile_pair.h"
 
 #include "platform/control/bytes.h"
@@ -32,10 +32,9 @@ void CheckProfilePair() {
     const bool isNewUser = workplace.user.Keys(kBaseClasses).empty();
     differ = !isNewUser && !DoFit(workplace);
     if (differ) {
-        // This system profile may be older than the user profile. Then the user profile refers to files by
-        // numbers that the system profile has not given out yet. New files must not get these numbers, so the
-        // count continues after the last of them. But then this number no longer shows that the profiles
-        // differ. So the mark in the user profile is changed, too.
+        // The user profile may refer to files by numbers that the system profile has not given out yet. New
+        // files must not get these numbers, so the count continues after the last of them. Because the number
+        // then no longer shows that the profiles differ, the mark in the user profile is changed, too.
         const std::string last = workplace.user.Read(kPair, kLastHandle);
         workplace.handles.ContinueAfter(uint16_t(ByteReader(last).Number(2)));
         workplace.user.Write(kPair, kMark, Terminated("differs"));

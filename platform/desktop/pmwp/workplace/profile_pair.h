@@ -1,7 +1,7 @@
 // Checks whether the user profile and the system profile belong together. The user profile says which objects
 // are in which folder, and the system profile has the paths of these folders. If a user restores only one of
-// the profiles, or restores them from different days, objects can appear in wrong folders. A startup folder
-// could then start programs that nobody has put there.
+// them, objects can appear in wrong folders. A startup folder could then start programs that nobody has put
+// there.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
@@ -16,9 +16,8 @@ bool ProfilesDiffer();
 // Marks the profiles as belonging together.
 void JoinProfiles();
 
-// Stores the last number of the table of handles in the user profile. By this number, CheckProfilePair later
-// notices a system profile that is too old. Called at each commit, because the user profile may now refer to
-// any handle that exists.
+// Stores the last number of the table of handles in the user profile. By this number, CheckProfilePair
+// notices a system profile that is too old. Called at each commit.
 void NoteLastHandle();
 
 } // namespace platform::desktop

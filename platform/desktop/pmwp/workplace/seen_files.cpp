@@ -24,7 +24,7 @@ Clock::time_point lookedAgainAt;
 std::optional<std::set<std::string>> awaitedDrives = std::set<std::string>(); // no value if nobody waits
 
 // Whether `error` is a drive's answer that the file is missing or cannot be reached. Other errors come from a
-// drive that does not answer, and say nothing about the file.
+// drive that does not answer.
 bool SaysMissing(int error) {
     constexpr int kAnswers[] = {ENOENT, ENOTDIR, EACCES, ELOOP, ENAMETOOLONG};
     return std::ranges::count(kAnswers, error);
@@ -80,10 +80,8 @@ std::optional<std::shared_ptr<const SeenFolder>> DescribeFolder(const std::strin
     return folder;
 }
 
-// Returns what is known about `path`, and asks its drive if necessary. If the user waits for this drive, or
-// if the shell has no windows, the function waits until the drive answers. If the code has declared that
-// nobody waits, it waits for at most 0.1 s. If the code has declared nothing about this drive, it waits for
-// up to 3 s.
+// Returns what is known about `path`, and asks its drive if necessary. The beginning of seen_files.h says how
+// long this function waits.
 template <class Value>
 Value Look(LastKnown<Value>* known, const std::string& path,
            std::optional<Value> (*ask)(const std::string&)) {
@@ -160,7 +158,7 @@ std::optional<Volume> VolumeOfDrive(char letter) {
 }
 
 // Asks the drive for its free space, because the host never answers that from its cache. Then asks for the
-// file itself, because the caller will need it next.
+// file itself, which the caller will need next.
 bool WhenDriveAnswers(const std::string& path, std::function<void()> answered, Patience patience) {
     const std::string drive = RemoteDriveOf(FilePath(path));
     const auto ask = [=, now = Clock::now()] {

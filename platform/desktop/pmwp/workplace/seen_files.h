@@ -1,14 +1,12 @@
 // Remembers what remote drives have told about their files and folders.
 //
-// The desktop shows many files without being asked to. If a remote drive does not answer, a thread that asks
-// it waits, often for minutes. So another thread asks for everything that the desktop shows of an object, and
-// the answer is remembered.
+// A thread that asks a remote drive can wait for minutes. So another thread asks for everything that the
+// desktop shows of an object, and the answer is remembered.
 //
 // If the user has just asked for something, the desktop waits for the true answer; the class Awaiting
 // declares this. A shell without windows always waits. Code that shows something without being asked declares
-// that nobody waits. Code that declares nothing waits for up to 3 s. If there is no answer in this time, it
-// gets the one that is remembered. Files on the drives of this machine are never remembered, but read
-// directly.
+// that nobody waits. Code that declares nothing waits for up to 3 s, and then gets the answer that is
+// remembered. Files on the drives of this machine are read directly.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
@@ -56,10 +54,9 @@ struct FolderState {
     std::optional<uint64_t> freeBytes;
 };
 std::optional<FolderState> StateOfFolder(const std::string& path);
-// Returns numbers that differ between a file and a later file of the same name; see IdentityOfFile. Returns
-// nothing if the drive has never answered.
+// Returns the IdentityOfFile of a file, or nothing if its drive has never answered.
 std::optional<std::vector<int64_t>> LookAtIdentity(const std::string& path);
-// Returns the contents of a picture file, or an empty text if the file cannot be read or has more than `most`
+// Returns the contents of a picture file, or an empty text if it cannot be read or has more than `most`
 // bytes. Returns nothing if the drive has never answered.
 std::optional<std::string> LookAtContents(const std::string& path, size_t most);
 // Returns nothing if there is no such drive, or if it has never answered.
@@ -68,11 +65,10 @@ std::optional<Volume> VolumeOfDrive(char letter);
 // Makes the desktop ask the drives again for everything that it shows from now on.
 void LookAgain();
 
-// While such an object exists, the user waits for a task with the files in `paths`. When the desktop needs to
-// know something about files on the same drives, it asks the drives and waits for their answers without a
-// limit. So the caller should first make sure that these drives answer, for example with WhenDriveAnswers.
-// The default constructor declares that nobody waits, even if other such objects exist. This is for painting
-// and refreshing, and for messages that are handled during a task.
+// While such an object exists, the user waits for a task with the files in `paths`. The desktop then waits
+// for answers from their drives without a limit, so first make sure that these drives answer, for example
+// with WhenDriveAnswers. The default constructor declares that nobody waits, even if other such objects
+// exist. This is for painting and refreshing, and for messages during a task.
 class Awaiting {
 public:
     explicit Awaiting(const std::vector<std::string>& paths);
@@ -84,12 +80,12 @@ private:
     const std::optional<std::set<std::string>> before_;
 };
 
-// Calls `answered` on another thread as soon as the drive of `path` has answered. Returns false, and does not
-// call `answered`, if the drive belongs to this machine.
+// Calls `answered` on another thread as soon as the drive of `path` has answered. Returns false without
+// calling `answered` if the drive belongs to this machine.
 bool WhenDriveAnswers(const std::string& path, std::function<void()> answered,
                       Patience patience = Patience::Later);
 // Calls `listed` on another thread as soon as the drive of `path` has listed the files in that folder.
-// Returns false, and does not call `listed`, if the drive belongs to this machine.
+// Returns false without calling `listed` if the drive belongs to this machine.
 bool WhenFolderIsListed(const std::string& path, std::function<void()> listed);
 bool AnswersSoon(const std::string& path); // within 3 s; always true for a drive of this machine
 

@@ -1,5 +1,5 @@
-// Creates the objects of a new desktop. Each is created only once, so that objects do not come back after the
-// user has deleted them.
+// Creates the objects of a new desktop, each only once, so that objects do not come back after the user has
+// deleted them.
 #include "platform/attributes/attributes.h"
 #include "platform/attributes/file_operations.h"
 #include "platform/control/bytes.h"
@@ -53,8 +53,8 @@ constexpr struct {
                {kTextKeys, "\\keys.pdf", "<VELLIXA_PERUSA_KEYS>"},
                {kTextDesktop, kGuideFile, "<WP_GUIDE>"}};
 
-// Returns the path of the file to which a shadow leads, even if the file no longer exists. Returns an empty
-// string if the shadow does not lead to a file or folder.
+// Returns the path of the file or folder to which a shadow leads, even if that is missing. Returns an empty
+// string for any other shadow.
 std::string PathBehind(const char* identifier) {
     const auto* shadow = dynamic_cast<WPShadow*>(wpclsQueryObjectFromName(identifier));
     const HOBJECT target = shadow ? shadow->LinkHandle() : 0;
@@ -65,8 +65,8 @@ void Lead(const char* identifier, const std::string& path) {
     ApplySetup(wpclsQueryObjectFromName(identifier), SetupString(SetupString::Key("SHADOWID", path)));
 }
 
-// Updates the background pictures of folders after their files have moved from `from` to `to`. This is
-// necessary because backgrounds are stored by their paths, and not by handles.
+// Updates the background pictures of folders after their files have moved from `from` to `to`. Backgrounds
+// are stored by their paths, and not by handles.
 void MovePictures(const std::string& from, const std::string& to) {
     for (const std::string& top : {BootRoot() + '\\', to})
         for (const std::string& path : FilesWithAttribute(top, kRecordAttribute))
@@ -75,22 +75,20 @@ void MovePictures(const std::string& from, const std::string& to) {
                 file->wpSaveDeferred();
 }
 
-// Makes the shadow "Home" lead to the user's home folder, if its old target cannot be used and is in the same
-// folder as the home folder. This happens if the data folder or a backup comes from another account, or if
-// the account has been renamed.
+// Makes the shadow "Home" lead to the user's home folder, if its old target cannot be used and is beside the
+// home folder. This happens if the data comes from another account, or if the account has been renamed.
 void LeadHome(const std::string& home) {
     const std::string old = PathBehind("<WP_HOME>");
     if (old.empty() || !AnswersSoon(old)) return;
-    // The user may have chosen a common folder, which belongs to root and can be read. But being readable is
-    // not enough, because the home folders of other users can often be read, too.
+    // The user may have chosen a common folder, which belongs to root. Any other folder that can only be read
+    // may be another user's home folder.
     const std::string host = HostPath(old).value_or("");
     struct stat status = {};
     const bool isCommon = stat(host.c_str(), &status) == 0 && status.st_uid == 0 && CanReadFolder(old);
     const bool isUsable = isCommon || access(host.c_str(), W_OK | X_OK) == 0;
     if (isUsable || SplitPath(old).first != SplitPath(home).first) return;
     // If the user cannot enter the old home folder, all references to files in it are changed to lead to the
-    // new one, unless that has been in use before. The old folder may still exist: if the data was copied
-    // from another account, it belongs to that account.
+    // new one, unless that has been in use before.
     if (access(host.c_str(), X_OK) != 0 && FileExists(home) && !TheWorkplace().handles.Find(home)) {
         const std::string present = HostPath(home).value_or("");
         // An earlier start that was interrupted may have moved the attributes already.
@@ -101,8 +99,8 @@ void LeadHome(const std::string& home) {
     Lead("<WP_HOME>", home);
 }
 
-// Makes the shadows of the guides lead to the files in the folder of the running program, if their old
-// targets are missing. The programs may have been moved, or installed elsewhere.
+// Makes the shadows of the guides lead to the files in the folder of the running program if their old targets
+// are missing.
 void LeadToGuides(const std::string& programs) {
     for (const auto& guide : kGuides) {
         const std::string old = PathBehind(guide.identifier), path = programs + guide.file;
@@ -111,8 +109,7 @@ void LeadToGuides(const std::string& programs) {
     }
 }
 
-// Creates the folder for command prompts. The suite has no command shell, so the folder gets a terminal
-// program of the host, if there is one.
+// Creates the folder for command prompts, with a terminal program of the host, if there is one.
 void MakePrompts() {
     Make("WPFolder", kTextPrompts, "<WP_CONFIG>", "<WP_PROMPTS>", "NODELETE=YES;" + IconKey(kIconPrompts));
     for (const char* name :
@@ -123,9 +120,8 @@ void MakePrompts() {
                         SetupString::Key("EXENAME", path));
 }
 
-// Replaces missing folders that the desktop needs by empty ones. Only a program of the host can delete them.
-// If the desktop's main folder is missing, the folders inside it are not created yet. They come back if
-// somebody restores the main folder, or else at the next start.
+// Replaces missing folders that the desktop needs by empty ones. If the desktop's main folder is missing,
+// those inside it are created only at the next start, because somebody may restore the main folder before.
 void ReplaceMissingFolders() {
     ReplaceIfMissing(kNowhereId); // this folder never contains files
     if (const std::string path = ReplaceIfMissing(kDesktopId); !path.empty())

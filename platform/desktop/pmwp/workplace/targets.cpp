@@ -16,7 +16,6 @@ size_t missingTargets = 0;
 std::string lastMissing;
 bool isCreating = false;
 
-// Whether a text is a full path, and not the name of a program or the identifier of an object.
 bool IsFullPath(const std::string& path) {
     return path.starts_with("\\\\") || (path.size() > 1 && path[1] == ':');
 }

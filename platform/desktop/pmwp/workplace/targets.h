@@ -1,48 +1,42 @@
 // Finds the objects, files, folders and drives to which setup strings refer by name or by handle.
 //
-// One rule holds for all keywords of setup strings. Something that is missing only for now, such as a file on
-// a drive that is not connected, keeps its handle, and setup strings can refer to it. If something cannot be
-// found at all, the reference that an object already has is not replaced, and the function that carries out
-// the setup string reports failure. But the other keywords are carried out, and a new object is still
-// created, unless it is a shadow.
+// Something that is missing only for now, such as a file on a drive that is not connected, keeps its handle,
+// and setup strings can refer to it. If something cannot be found at all, an object keeps its earlier
+// reference, and the function that carries out the setup string reports failure. But the other keywords are
+// carried out, and a new object is still created, unless it is a shadow.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/metaclass.h"
 
 // These functions return the object to which a setup string refers. `name` is an identifier or a path. If
-// there is no such object, they return null, and the function that carries out the setup string reports
-// failure. If the file of the object is missing only for now, only the handle and the title of the returned
-// object can be queried.
+// there is no such object, they return null, and the setup string fails. If the object's file is missing only
+// for now, only its handle and title can be queried.
 VELX_TYPE WPObject* TargetNamed(const std::string& name);
 VELX_TYPE WPObject* TargetWithHandle(HOBJECT handle);
 
-// These functions return the object with this handle, like TargetWithHandle. But they are for callers that do
-// not carry out a setup string, so nothing is reported if they return null. If the handle belongs to a
-// shadow, wpclsQueryKnownTarget returns the object to which the shadow leads.
+// These functions return the object with this handle, like TargetWithHandle, but for callers that do not
+// carry out a setup string. If the handle belongs to a shadow, wpclsQueryKnownTarget returns the object to
+// which it leads.
 VELX_TYPE WPObject* wpclsQueryKnownObject(HOBJECT handle);
 VELX_TYPE WPObject* wpclsQueryKnownTarget(HOBJECT handle);
 
 namespace platform::desktop {
 
-// Returns the same object as TargetNamed. But if there is none, this does not count as a failure of the setup
-// string.
+// Returns the same object as TargetNamed, but the setup string does not fail if there is none.
 WPObject* FindTarget(const std::string& name);
 
 // Returns the file or folder to which a setting of an object refers, such as its working folder. If it cannot
 // be found, the setup string fails, and this function returns null, so that the object keeps its earlier
-// setting. But an object that is being created has no earlier setting. For such an object, the function
-// returns a missing file, too, if `path` is a full path. The setup string fails all the same.
+// setting. For an object that is being created, returns a missing file, too, if `path` is a full path.
 WPObject* TargetOfSetting(const std::string& path);
 // These functions return whether a setting that is stored as text may get this value. It must be empty, or
-// the path of a file that exists or is missing only for now. While an object is being created, any path is
-// accepted. AcceptsProgram also accepts the name of a program without a path, because it is searched for when
-// the program is started.
+// the path of a file that is not missing for good. While an object is being created, any path is accepted.
+// AcceptsProgram also accepts the name of a program without a path.
 bool AcceptsPath(const std::string& path);
 bool AcceptsProgram(const std::string& nameOrPath);
 
-// Records that a setup string refers to something that cannot be found. The function that carries out the
-// setup string then reports failure. TargetNamed, TargetWithHandle and TargetOfSetting call this function
-// themselves.
+// Makes the setup string fail, because it refers to something that cannot be found. TargetNamed,
+// TargetWithHandle and TargetOfSetting call this function themselves.
 void NoteMissingTarget(const std::string& name);
 
 // Tells whether all targets of setup strings have been found since the creation of this object.

@@ -26,8 +26,7 @@ constexpr size_t kMaxInFolder = 0xFFFF / 4;
 
 std::nullptr_t Fail(uint32_t error) { return SetLastError(error), nullptr; }
 
-// Returns the class that `record` names, if it can be loaded and descends from `base`. Otherwise returns
-// null.
+// Returns the class that `record` names if it can be loaded and descends from `base`, otherwise null.
 M_WPObject* StoredClass(const SavedData& record, const char* base) {
     M_WPObject* named = record.className.empty() ? nullptr : somFindClass(record.className);
     return named && named->somDescendedFrom(base) ? named : nullptr;
@@ -213,7 +212,7 @@ std::vector<WPObject*> Workplace::Content(WPFolder* folder) {
     const std::set<std::string> withAttributes = NamesWithAttributes(FilePath(path));
     const std::map<std::string, std::string> drives = DrivesIn(path);
     // The attributes of the files, by the name of the attribute. An attribute is read for all files of the
-    // folder at once, as soon as one file needs it that is not in memory yet.
+    // folder at once, when the first of them needs it.
     std::map<std::string, std::map<std::string, std::string>> attributes;
     for (const FolderEntry& entry : FolderEntries(FilePath(path), false)) {
         const AttributeReader read = [&](const char* name) {
@@ -305,8 +304,8 @@ WPObject* Workplace::Create(M_WPObject* objectClass, const std::string& wantedTi
     return object;
 }
 
-// To find the folder of one object, the lists of all folders have to be read. So this function stores the
-// folder of every object in memory whose folder is not known yet.
+// To find the folder of one object, the lists of all folders have to be read. So this function also stores
+// the folder of every other object that is in memory.
 uint16_t Workplace::FolderOf(WPAbstract* object) {
     if (object->folder_ || object->IsFreed()) return object->folder_;
     for (const std::string& key : user.Keys(kFolderContents))
@@ -337,8 +336,8 @@ void Workplace::Renamed(const std::string& from, const std::string& to) {
     Reread(to);
     renames++;
     // If a folder was moved to another drive, the user may have put objects into the copy before the original
-    // was deleted. These objects are stored under the number that the copy had until now. From now on, the
-    // copy has the number of the original. So the objects are put into the folder with that number.
+    // was deleted. These objects are stored under the old number of the copy, which now gets the number of
+    // the original. So they are put into the folder with that number.
     const std::vector<uint16_t> former = handles.Subtree(handles.Find(to));
     handles.Move(handles.Find(from), to);
     for (uint16_t number : former)
@@ -452,8 +451,8 @@ void Workplace::NoteLink(HOBJECT object, WPShadow* shadow) {
     if (object) shadows_[object].insert(shadow);
 }
 
-// Finds the identifiers and the shadows of all objects. Reading everything that is stored takes long, so this
-// is repeated only if another program has changed the user profile.
+// Finds the identifiers and the shadows of all objects. This takes long, so it is repeated only if another
+// program has changed the user profile.
 void Workplace::FindReferences() {
     const uint64_t changes = PrfQueryForeignChanges(HINI_USERPROFILE);
     if (std::exchange(foreignChanges_, changes) == changes) return;
@@ -463,8 +462,8 @@ void Workplace::FindReferences() {
     AbstractObjects(); // loading a shadow adds it to `shadows_`
 }
 
-// Removes all references to deleted objects. This also deletes the shadows of these objects, so the loop is
-// repeated until no new objects are deleted.
+// Removes all references to deleted objects. This also deletes their shadows, so the loop is repeated until
+// nothing new is deleted.
 void Workplace::DropReferences() {
     while (!deleted_.empty()) {
         FindReferences();

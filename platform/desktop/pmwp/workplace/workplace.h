@@ -1,5 +1,5 @@
-// The state of the shell: the objects in memory, the table of handles, and the profile changes made
-// by the current request or message.
+// The state of the shell: the objects in memory, the table of handles, and changes of the profiles that are
+// not written yet.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
@@ -42,8 +42,8 @@ public:
     std::vector<WPAbstract*> AbstractObjectsIn(const std::string& path); // at any depth
     std::vector<WPAbstract*> AbstractObjects();
 
-    // Creates an object in `folder`. If it is a copy, `record` has the settings of the original. If this
-    // function fails, it returns null and sets the last error.
+    // Creates an object in `folder`. If it is a copy, `record` has the settings of the original. Returns null
+    // and sets the last error if this fails.
     WPObject* Create(M_WPObject* objectClass, const std::string& title, const SetupString& setup,
                      WPFolder* folder, const SavedData* record = nullptr);
 
@@ -51,17 +51,16 @@ public:
     void PutInto(WPAbstract* object, uint16_t folder); // 0: into no folder
     // Updates what is stored about a file that has been renamed or moved, and about everything inside it.
     void Renamed(const std::string& from, const std::string& to);
-    // Called when the shell has deleted a file or folder. Removes its handle, and deletes all objects and
-    // handles that were inside it.
+    // Removes the handle of a file or folder that the shell has deleted, and all objects and handles that
+    // were inside it.
     void Removed(const std::string& path);
-    // Frees the objects of a file and of everything inside it, so that the files are read again when they are
-    // needed. The stored data is kept.
+    // Frees the objects of a file and of everything inside it, so that the files are read again. The stored
+    // data is kept.
     void Reread(const std::string& path);
     // Returns an object inside `folder`, at any depth, for which `mayGo` returns false. Returns null if there
     // is none.
     WPObject* FindProtectedIn(WPObject* folder, const std::function<bool(WPObject*)>& mayGo);
-    // Whether a shadow outside `object` leads to it or to a file inside it. Such a shadow is deleted together
-    // with the object.
+    // Whether a shadow outside `object` leads to it or to a file inside it.
     bool HasShadowsElsewhere(WPObject* object);
     // Makes a file an object of another class. It keeps its handle and its settings.
     WPFileSystem* ChangeClass(WPFileSystem* file, M_WPObject* objectClass);
@@ -79,17 +78,16 @@ public:
     // Writes all changes to the profiles. The handles are written first, so that a crash in between leaves no
     // reference to a handle that does not exist.
     bool Commit();
-    // Writes all changes to the profiles. Returns false only if an object or a setting is lost because this
-    // fails. Handles of files are not lost, because they stay in memory and are written by the next commit
-    // that succeeds.
+    // Writes all changes to the profiles. Returns false only if this fails and an object or a setting is
+    // lost. Handles of files stay in memory for the next commit.
     bool CommitLosesNothing();
 
     Profile user{HINI_USERPROFILE, PRF_SYNC_LATER}, system{HINI_SYSTEMPROFILE, PRF_SYNC_LATER};
     HandleTable handles{system};
     bool hasWindows = false;
-    uint32_t renames = 0; // how many files and folders were renamed or moved
-    // Updates the views. If `moved` is true, they read their objects again, because some have appeared,
-    // disappeared or changed. Otherwise they are only drawn again.
+    uint32_t renames = 0;
+    // Updates the views. If `moved` is true, they read their objects again. Otherwise they are only drawn
+    // again.
     std::function<void(bool moved)> onChange = [](bool) {};
 
 private:
@@ -119,7 +117,6 @@ private:
     // The number of changes that other programs had made to the user profile when `identifiers_` and
     // `shadows_` were read.
     uint64_t foreignChanges_ = 0;
-    // Objects that were deleted since the last commit, and their folders.
     std::set<HOBJECT> deleted_;
     std::set<uint16_t> foldersOfDeleted_;
 };
@@ -128,8 +125,7 @@ Workplace& TheWorkplace();
 WPFolder* FolderNamed(const std::string& identifierOrPath); // a drive or a shadow leads to its folder
 bool LeadsToFolder(WPObject* object);                       // without asking a drive whether it is ready
 
-// Carries out a setup string and saves the changes. Then opens the object if the setup string has the keyword
-// OPEN.
+// Carries out a setup string and saves the changes. Then opens the object if there is the keyword OPEN.
 bool ApplySetup(WPObject* object, const SetupString& setup);
 bool LocksUpAtStart();
 void MakeStandardObjects(); // creates those that were never created before
@@ -144,26 +140,25 @@ inline bool IsIdentifier(const std::string& text) {
     return text.size() > 2 && text.size() < 256 && text.front() == '<' && text.back() == '>';
 }
 // Returns the drives whose root folders are directly inside the folder `path`, by the names of these root
-// folders. The desktop shows such a root folder only as a drive, and not as a folder. Otherwise everything
-// inside it would have two paths, and so two handles.
+// folders. The desktop shows such a root folder only as a drive. Otherwise everything inside it would have
+// two handles.
 std::map<std::string, std::string> DrivesIn(const std::string& path);
-// Returns the record that is stored in a file in the root folder of a drive. `path` is the path of the drive,
-// such as "C:". Returns an empty string if there is no such file, and for any other path.
+// Returns the record from the file in the root folder of a drive. `path` is the path of the drive, such as
+// "C:". Returns an empty string for any other path, or if there is no such file.
 std::string RecordAtTop(const std::string& path);
 std::string FileNameFor(const std::string& title);
 std::string FreePath(WPFolder* folder, const std::string& name); // adds a number if the name is taken
-// Returns numbers that differ between a file and a later file of the same name, even if the later file gets
-// the same inode number. Returns an empty list if the file is missing.
+// Returns numbers that differ between a file and a later file of the same name, even if the inode number is
+// the same. Returns an empty list if the file is missing.
 std::vector<int64_t> IdentityOfFile(const std::string& path);
-// When files are moved to another drive, their old name becomes free before the move has ended, and the user
-// may give it to something new. This function checks all moves that are under way. If the old name is free
-// already, it updates what is stored about the files, so that this data belongs to their new path. Called
-// before files are read again.
+// Checks all moves to another drive that are under way. If the old name of the files is free already, the
+// user may give it to something new. So the data stored about the files gets their new path. Called before
+// files are read again.
 void FollowMovedFiles();
 bool Matches(const std::string& pattern, const std::string& name);
 bool MatchesAny(const std::string& patterns, const std::string& name); // `patterns` are separated by commas
-// Returns the icon that a setup string names, either by a file or by the number and the module of a resource.
-// Returns an empty string if the setup string names no icon.
+// Returns the icon that a setup string names, either by a file or by the number and the module of a resource,
+// or an empty string if it names none.
 std::string IconOfSetup(const std::optional<std::string>& file, const std::vector<std::string>& resource);
 HPOINTER IconFrom(const std::string& png); // the same handle for the same picture
 
@@ -179,8 +174,8 @@ std::vector<HOBJECT> AssociatedHandles(const char* application, const std::strin
 std::string AssociationsOf(const char* application, HOBJECT program); // separated by commas
 // Associates `program` with exactly these file types or name patterns, depending on `application`.
 void Associate(const char* application, HOBJECT program, std::vector<std::string> keys);
-// Each file type and each name pattern has a list of programs, and the first one is the default. In the lists
-// that contain both `from` and `to`, this function gives `to` the position of `from`.
+// Gives `to` the position of `from` in those lists of programs for a file type or a name pattern that contain
+// both. The first program in a list is the default.
 void PassOnAssociations(const char* application, HOBJECT from, HOBJECT to);
 void EndAssociations(const char* application, const std::function<bool(HOBJECT program)>& which);
 

@@ -1,5 +1,4 @@
-// A library with classes for the tests: one with data of its own, one that searches its folder, one for
-// files, and two that crash.
+// A library with classes for the tests.
 #include "platform/desktop/pmwp/classes/files.h"
 #include "platform/desktop/pmwp/classes/find.h"
 
