@@ -1,15 +1,13 @@
-// The function table "Forms", through which other plug-ins read and change the fields of a document's
-// interactive form. support/extensions/plugin.h shows how a plug-in gets the functions, with forms_list.h and
-// kFormsTableVersion.
+// The function table "Forms", through which other plug-ins read and change the fields of interactive forms.
+// support/extensions/plugin.h shows how to get the functions, with forms_list.h and kFormsTableVersion.
 //
 //     FormsDocLoadFields(doc);
 //     if (FormField* city = FormsFieldFromName(doc, "address.city")) FormsFieldSetValue(city, text);
 //
-// There is one FormField for each dictionary of a field or a widget. The widgets of one field share its full
-// name. Names and texts are in PDFDocEncoding. A FormField may be used until its document is closed. It
-// becomes invalid, and every function ignores it, when its field is removed from the form, and when the
-// document is saved with the flag kSaveBecomesFile. In a document that forbids changes, these functions find
-// no fields.
+// Each dictionary of a field or a widget has one FormField. The widgets of a field share its full name. Names
+// and texts are in PDFDocEncoding. A FormField may be used until its document is closed. It becomes invalid,
+// and is then ignored, when its field is removed, or the document is saved with kSaveBecomesFile. In a
+// document that forbids changes, these functions find no fields.
 #pragma once
 
 #include "support/types.h"
@@ -22,8 +20,8 @@ struct RTPath;
 
 inline constexpr int32_t kFormsTableVersion = 0x10000;
 
-// The attributes that a field can take from other dictionaries: from those with the same full name, from its
-// ancestors, or from the form. The comment behind each one is its key.
+// The attributes that a field can inherit from dictionaries with the same full name, its ancestors or the
+// form, with their keys.
 enum FormsAttribute : uint32_t {
     kAttributeDefaultValue = 0x01, // DV
     kAttributeValue = 0x02,        // V
@@ -48,8 +46,7 @@ inline constexpr uint32_t kFieldCombo = 0x20000;
 inline constexpr uint32_t kFieldEdit = 0x40000;
 inline constexpr uint32_t kFieldSort = 0x80000;
 
-// The events at which hooks run. The comment behind an event names the members of FormsEvent that are set in
-// addition to `doc`.
+// The events at which hooks run, each with the members of FormsEvent that are set in addition to `doc`.
 enum FormsHookIndex : int32_t {
     kHookValueWillChange, // field, value (which a hook may change), cancel
     kHookValueDidChange,  // field, value
@@ -72,21 +69,20 @@ struct FormsEvent {
     uint32_t attributes = 0;
     uint16_t key = 0;
     uint32_t modifiers = 0;
-    uint8_t cancel = 0; // A hook sets this to 1 to refuse what is about to happen.
+    uint8_t cancel = 0; // A hook sets this to 1 to refuse the event.
 };
 
 using FormsHookProc = void (*)(FormsEvent* event, RTWord clientData);
-// The failure callback of a hook. It is called if this hook, or a later one in the same list, has raised
-// `error`.
+// The failure callback of a hook. Called if this hook, or a later one in its list, has raised `error`.
 using FormsHookFailureProc = void (*)(RTErrorCode error, FormsEvent* event, RTWord clientData);
-// The callback of FormsEnumFields. It returns false to end the enumeration.
+// The callback of FormsEnumFields. Returns false to end the enumeration.
 using FormsFieldEnumProc = RTBool (*)(FormField* field, RTWord clientData);
 
 extern "C" {
 
 RTBool FormsDocHasForm(PDDoc* doc);
-// Creates the FormField objects of all fields in the form. Before this call, the other functions find only
-// fields whose objects exist already, for example because FormsFieldFromLumObj was called.
+// Creates the FormField objects of all fields. Without this call, the other functions find only fields whose
+// objects exist already.
 void FormsDocLoadFields(PDDoc* doc);
 void FormsEnumFields(PDDoc* doc, RTBool leavesOnly, RTBool firstOfNameOnly, FormsFieldEnumProc procedure,
                      RTWord clientData);
@@ -108,21 +104,21 @@ void FormsFieldSetFlags(FormField* field, int32_t word, uint32_t flags);
 int32_t FormsFieldSetOptions(FormField* field, LumObj options); // returns 0, or 1 if the field is invalid
 void FormsFieldReset(FormField* field);
 
-// Exports the values of fields to a new FDF document. The caller saves and closes it. `fields` lists the
-// fields to export (if `includeListed` is true) or to leave out, as dictionaries or full names; null means
-// all fields. If a required field has no value, the user is told, and an error is raised. With `plainExport`,
-// no field is required, and passwords are left out.
+// Exports the values of fields to a new FDF document, which the caller must close. `fields` has the
+// dictionaries or full names of the fields to export (if `includeListed` is true) or to leave out; null means
+// all fields. Tells the user and raises an error if a required field has no value. With `plainExport`, no
+// field is required, and passwords are left out.
 LumDoc* FormsExportFDF(PDDoc* doc, LumObj fields, RTBool includeListed, RTBool includeEmpty,
                        RTBool plainExport, RTBool loadFields, RTPath* relativeTo);
 void FormsExportURLEncoded(PDDoc* doc, RTBool includeListed, RTBool includeEmpty, LumObj fields,
                            RTFile* file);
 void FormsResetFields(PDDoc* doc, RTBool includeListed, LumObj fields);
-// Sets the fields to the values in the document `fdf`. Fields that the form lacks are ignored. Returns false
-// if the import has also changed something other than values, such as flags or appearances.
+// Sets the fields to the values in `fdf`. Fields that the form lacks are ignored. Returns false if the import
+// has changed more than values, such as flags or appearances.
 RTBool FormsImportFDF(PDDoc* doc, LumDoc* fdf);
 
-// Adds a hook for an event. `list` is the event, a FormsHookIndex. `hook` and `failure` may be null. Returns
-// the number that FormsRemoveHook needs.
+// Adds a hook for the event `list`, a FormsHookIndex. `hook` and `failure` may be null. Returns the `id` for
+// FormsRemoveHook.
 int32_t FormsAddHook(int32_t list, FormsHookProc hook, FormsHookFailureProc failure, RTWord clientData);
 void FormsRemoveHook(int32_t list, int32_t id);
 }

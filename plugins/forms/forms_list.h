@@ -1,5 +1,4 @@
-// The functions in the table "Forms", with their numbers. support/extensions/hft.h explains such tables, and
-// plugins/forms/forms.h declares the functions.
+// The functions in the table "Forms", with their numbers. support/extensions/hft.h explains such tables.
 //
 // clang-format off
 HFT_ENTRY(1, FormsDocHasForm)

@@ -1,5 +1,5 @@
-// A viewer for tests and benchmarks that can open documents with forms. The plug-in's code is linked into the
-// program, so that a test can call all its functions.
+// A viewer for tests and benchmarks with forms. The plug-in's code is linked in, so that tests can call its
+// functions.
 //
 //     OpenForm({"/FT /Tx /T (city) /V (Ulm)" + kWidget});
 //     EXPECT_EQ(Listing(), "city=Ulm");
@@ -29,7 +29,7 @@ inline const std::string kWidget = " /Subtype /Widget /Rect [10 10 110 30] ";
 inline const std::string kDefaults = " /DA (/Helv 10 Tf 0 g) /DR << /Font << /Helv 4 0 R >> >> ";
 inline const std::string kNeedAppearances = kDefaults + "/NeedAppearances true";
 
-// Returns the entries of a widget that lies in one of nine rows on the page. Row 0 is at the top.
+// Returns the entries of a widget in one of nine rows on the page. Row 0 is at the top.
 inline std::string Row(int row) {
     return " /Subtype /Widget /MK << /BC [0] >> /Rect [10 " + std::to_string(170 - 20 * row) + " 110 " +
            std::to_string(188 - 20 * row) + "] ";
@@ -48,9 +48,9 @@ public:
         kPlugIn.initialize();
     }
 
-    // Returns the objects of a document with one page and a form. Each text in `objects` is a stream, or the
-    // entries of a dictionary. They get the object numbers from 20 on. Widgets are put on the page. An object
-    // that has a name (/T) and no parent becomes a root field of the form. Object 4 is the font Helvetica.
+    // Returns the objects of a document with one page and a form. `objects` are streams or the entries of
+    // dictionaries, numbered from 20 on. Widgets are put on the page. Objects with a name (/T) and no parent
+    // become root fields. Object 4 is the font Helvetica.
     static Objects FormObjects(const std::vector<std::string>& objects, const std::string& form = kDefaults) {
         Objects own;
         std::string roots, annots;
@@ -78,8 +78,7 @@ public:
         Use(Open(FormObjects(objects, form)));
     }
 
-    // Opens a form whose page has not been drawn yet. Drawing would create the field objects, in the order of
-    // the widgets on the page, before the test does.
+    // Opens a form without drawing its page. Drawing would create the field objects before the test does.
     void OpenUndrawn(const std::vector<std::string>& objects) {
         const std::string file = Write("undrawn.pdf", FileText(FormObjects(objects)));
         Use(UIDocOpenFromFile(RTPathPtr(RTPathFromPlatformPath(platform::DrivePath(file).c_str())).get(),
@@ -93,7 +92,7 @@ public:
 
     std::string Value(int number) const { return FormsValueToText(FormsFieldGetValue(Field(number))); }
 
-    // Returns the rectangle of a widget on the screen. The widget must be on the current page.
+    // Returns the rectangle on the screen of a widget on the current page.
     UIRect32 Place(int number) const {
         UIPageView* pageView = UIDocGetPageView(view);
         const UIRect rect = InWindow(pageView, WidgetRect(pageView, Object(number)));
@@ -104,7 +103,7 @@ public:
         const UIRect32 place = Place(number);
         return {(place.left + place.right) / 2, (place.top + place.bottom) / 2};
     }
-    // Clicks at `at`. The pause before the click keeps it from being the second half of a double click.
+    // Clicks at `at`. The pause prevents a double click.
     void Press(Point at) {
         Pass(600);
         Click(at);
@@ -131,8 +130,7 @@ public:
     }
     LumObj Normal(int number) const { return Entry(Entry(Object(number), names::AP), names::N); }
 
-    // Saves the document, and sends the notifications that a program with a Save command would send. Returns
-    // the file's path.
+    // Saves the document, with the notifications of a Save command. Returns the file's path.
     std::string Save(const std::string& name) const {
         const std::string path = folder + "/" + name;
         const RTPathPtr own(RTPathFromPlatformPath(platform::DrivePath(path).c_str()));

@@ -1,4 +1,4 @@
-// The handlers of the actions for forms, and the settings in the dictionaries of these actions.
+// The handlers of the actions for forms, and the settings in their dictionaries.
 #pragma once
 
 #include "support/error.h"
@@ -28,18 +28,18 @@ void FormsSubmitActionSet(PDAction action, const SubmitSettings& settings);
 
 // --- For the handlers ------------------------------------------------------------------------------
 
-// Registers the handler for a type of actions. Replaces each procedure in `procs` by an address at which the
-// host program can call it. `procs` is not copied, and must remain valid.
+// Registers the handler for a type of actions. Replaces the procedures in `procs` by addresses that the host
+// can call. `procs` must remain valid.
 void RegisterAction(UIActionHandlerProcs& procs, RTAtom type, int displayName);
 
 // Copies as much of `text` to `buffer` as fits, and returns the copied length. If `buffer` is null, returns
-// the length of the whole text.
+// the length of `text`.
 int32_t HandOut(const std::string& text, char* buffer, int32_t size);
 int32_t HandOutString(int id, char* buffer, int32_t size);
 template <int id> int32_t FixedText(char* buffer, int32_t size) { return HandOutString(id, buffer, size); }
 
-// The error that ends a chain of actions. It is raised after the user has refused something or was told of an
-// error. Otherwise the rest of the chain could ask the same question a thousand times.
+// The error that ends a chain of actions after the user has refused something or was told of an error.
+// Otherwise the rest could ask the same question again and again.
 inline constexpr RTErrorCode kErrorChainEnded = RTMakeError(kSeveritySilent, 0, 3);
 
 inline UIActionEffect StaysInside(PDAction, UIDoc*, char*, int32_t) { return kEffectInside; }

@@ -1,4 +1,4 @@
-// Tests for the actions of forms. The user starts them with a button.
+// Tests for the actions of forms.
 #include "plugins/forms/actions/actions.h"
 #include "plugins/forms/model/widget.h"
 #include "plugins/forms/test_form.h"
@@ -18,8 +18,7 @@ protected:
         LaunchWithForms();
     }
 
-    // Opens a form with a button that performs `action`. The button is object 20, and `others` are the
-    // objects after it.
+    // Opens a form with a button that performs `action`. The button is object 20, followed by `others`.
     void OpenWithButton(const std::string& action, std::vector<std::string> others) {
         if (view) UIDocClose(view, true);
         others.insert(others.begin(), "/T (go) /FT /Btn /Ff 65536 /A << " + action + " >>" + Row(8));

@@ -1,5 +1,5 @@
 // The actions Hide and SetState. Their target T is an annotation, the full name of a field, or an array of
-// these. What they change does not count as a change of the document.
+// these. Their effects do not count as changes of the document.
 #include "docmodel/navigation/annotations.h"
 #include "docmodel/security/security.h"
 #include "plugins/forms/actions/actions.h"
@@ -50,7 +50,7 @@ std::vector<LumObj> TargetsOf(PDAction action, PDDoc* doc) {
 }
 
 // Calls `change` for each target of an action, and draws the page again. `change` returns whether it has
-// changed the annotation. These changes do not count as changes of the document.
+// changed the annotation.
 template <class Change> void ChangeTargets(PDAction action, UIDoc* view, Change change) {
     const ViewWatch watch(view);
     PDDoc* doc = UIDocGetPDDoc(view);
@@ -99,7 +99,7 @@ void FormsHidePerform(RTWord, PDAction action, UIDoc* doc) {
                   [hide = Hides(action)](LumObj annot) { return FormsSetWidgetHidden(annot, hide); });
 }
 
-// Returns the settings of a Hide action. Returns nothing if a single name cannot describe its target.
+// Returns the settings of a Hide action, or nothing if a single name cannot describe its target.
 std::optional<HideSettings> FormsHideActionGet(PDAction action) {
     const LumObj target = Entry(action, names::T);
     if (!IsDict(target) && !IsString(target) && !LumObjIsNull(target)) return {};

@@ -43,9 +43,8 @@ LumObj FormsImportActionGetFile(PDAction action) {
     return PDActionGetSubtype(action) == names::ImportData ? Entry(action, names::F) : LumObj();
 }
 
-// Returns the path of the FDF file that an action imports. If the document is not in a browser, the path in
-// the action is resolved relative to the document. If this gives no local path, looks for a file with the
-// same name in the current directory.
+// Returns the path of the FDF file that an action imports. Outside a browser, `spec` is resolved relative to
+// the document. If this gives no local path, looks for the file name in the current directory.
 RTPathPtr FormsResolveFDFPath(UIDoc* doc, LumObj spec) {
     if (!doc || !PDFileSpecIsValid(spec)) return nullptr;
     RTPathPtr path = UIDocIsExternal(doc) ? nullptr : ResolveFileSpec(UIDocGetPDDoc(doc), spec);
@@ -53,7 +52,7 @@ RTPathPtr FormsResolveFDFPath(UIDoc* doc, LumObj spec) {
     return FindInCurrentDirectory(FormsFileSpecText(spec, false));
 }
 
-// Performs the action ImportData. Errors are shown here, because the callers ignore them.
+// Performs the action ImportData. Shows errors itself, because the callers ignore them.
 void ImportPerform(RTWord, PDAction action, UIDoc* view) {
     const ViewWatch doc(view);
     const LumObj spec = FormsImportActionGetFile(action);

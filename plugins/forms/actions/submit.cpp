@@ -1,5 +1,5 @@
 // The action SubmitForm. It writes two header lines and the data to a file in the browser's file system. The
-// browser sends the data to the server when this file is closed.
+// browser sends them when the file is closed.
 #include "docmodel/navigation/actions.h"
 #include "plugins/forms/actions/actions.h"
 #include "plugins/forms/base/entries.h"
@@ -20,8 +20,8 @@ namespace {
 enum { kStringName = 73, kStringInstructions, kStringHelp, kStringNeedsBrowser = 82, kStringButton = 153 };
 constexpr int32_t kFlagIncludeEmpty = 2, kFlagURLEncoded = 4;
 
-// Sends the data in `body` to the address in the action. Raises an error if this is a local path, because no
-// action of a document may write to a local file.
+// Sends the data in `body` to the action's address. Raises an error for a local path, because a document must
+// not write to local files.
 void FormsPostFormData(PDDoc* doc, RTFile* body, const std::string& contentType, PDAction action) {
     const RTPathPtr target = ResolveFileSpec(doc, Entry(action, names::F));
     const RTFileSys* fileSys = target.get_deleter().fileSys;
@@ -75,8 +75,8 @@ void FormsSubmitPerform(RTWord, PDAction action, UIDoc* view) {
     if (error != gFDFErrors.requiredFieldEmpty) ShowError(error);
 }
 
-// Returns what the action does, and writes the address to `target`. Outside a browser the action sends
-// nothing. It only tells the user that a browser is needed.
+// Returns what the action does, and writes the address to `target`. Outside a browser, the action only shows
+// a message.
 UIActionEffect Effect(PDAction action, UIDoc* view, char* target, int32_t size) {
     if (!UIDocIsExternal(view)) return kEffectUnknown;
     HandOut(PathText(ResolveFileSpec(UIDocGetPDDoc(view), Entry(action, names::F))), target, size);

@@ -9,8 +9,7 @@ namespace forms {
 LumObj FormsGetTriggerAction(LumObj annot, RTAtom trigger); // null if none
 bool FormsHasTriggerAction(LumObj annot, RTAtom trigger);   // kNoAtom: any trigger
 
-// FormsPerformAction and RunTrigger ignore all errors. The action may close the document. If `doc` is null,
-// nothing happens.
+// These functions ignore all errors, and do nothing if `doc` is null. The action may close the document.
 void FormsPerformAction(UIDoc* doc, LumObj action);
 void RunTrigger(UIDoc* doc, LumObj annot, RTAtom trigger);
 

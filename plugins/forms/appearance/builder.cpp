@@ -28,8 +28,8 @@ void BeginCommand(FormsApBuilder& builder) {
     if (!builder.text.empty()) builder.text += ' ';
 }
 
-// Adds half a circle around the origin to the path, counterclockwise from (r, 0) to (-r, 0). A negative
-// radius gives the other half.
+// Adds half a circle around the origin to the path, counterclockwise from (r, 0) to (-r, 0). A negative `r`
+// gives the other half.
 void HalfOfCircle(FormsApBuilder& builder, Fixed r) {
     const Fixed k = FixedMul(kBezierCircle, r);
     FormsApEmit(builder, "%f %f %f %f 0 %f c", {r, k, k, r, r});

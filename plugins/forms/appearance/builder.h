@@ -1,4 +1,4 @@
-// Builds an appearance: operators are collected as one line of text, which then becomes a form XObject.
+// Builds an appearance: collects operators as text, which then becomes a form XObject.
 //
 //     FormsApBuilder builder = FormsApNew(rect, rotation);
 //     FormsApRectBorder(builder, border, colors, false);
@@ -48,31 +48,29 @@ std::string FormsApEscapeText(std::string_view text);
 void FormsApSetColor(FormsApBuilder& builder, const FormsColor& color, bool fill);
 void FormsApMarkedContent(FormsApBuilder& builder, RTAtom tag); // begins marked content; kNoAtom ends it
 
-// FormsApRect and FormsApCircle draw a shape. `paint` is the operator that fills it ("f"), strokes it ("s")
-// or clips to it ("W").
+// FormsApRect and FormsApCircle apply the operator `paint` to a shape: "f" fills it, "s" strokes it, and "W"
+// clips to it.
 void FormsApRect(FormsApBuilder& builder, Fixed x, Fixed y, Fixed width, Fixed height, const char* paint);
 void FormsApCircle(FormsApBuilder& builder, Fixed x, Fixed y, Fixed radius, const char* paint);
 void FormsApHalfCircle(FormsApBuilder& builder, Fixed x, Fixed y, Fixed radius, bool upperLeft);
 void FormsApBevel(FormsApBuilder& builder, const FixedRect& rect, Fixed width, bool upperLeft);
 
-// Saves the graphics state, and clips to the builder's rectangle. `inset` is the distance of the clip from
-// each edge.
+// Saves the graphics state, and clips to the builder's rectangle, reduced by `inset` on each side.
 void FormsApClip(FormsApBuilder& builder, Fixed inset);
 void FormsApRestore(FormsApBuilder& builder);
 
-// These functions draw the background and the border of a widget: FormsApRectBorder as the builder's
-// rectangle, and FormsApRoundBorder as a circle inside it.
+// These functions draw a widget's background and border: as the builder's rectangle, or as a circle inside
+// it.
 void FormsApRectBorder(FormsApBuilder& builder, const FormsBorder& border, const WidgetColors& colors,
                        bool pressed);
 void FormsApRoundBorder(FormsApBuilder& builder, const FormsBorder& border, const WidgetColors& colors,
                         bool pressed);
 
-// Returns a form XObject with what was written, as a new indirect stream. Returns null if nothing was
-// written, or if the stream cannot be made.
+// Returns what was written as a new form XObject. Returns null if nothing was written, or on failure.
 LumObj FormsApMakeForm(LumDoc* doc, const FormsApBuilder& builder);
-// Returns a form XObject with the content of the appearance `old`, in which the builder's text replaces the
-// marked content Tx. The builder's text must be such marked content, or empty. `old` is not changed. Returns
-// null if the new stream cannot be made, or if its content would be shorter than 16 bytes.
+// Returns a copy of the appearance `old`, in which the builder's text replaces the marked content Tx. That
+// text must be such marked content, or empty. Returns null on failure, or if the content would be shorter
+// than 16 bytes.
 LumObj FormsApSplice(LumObj old, const FormsApBuilder& builder);
 
 } // namespace forms

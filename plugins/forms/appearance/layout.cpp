@@ -8,7 +8,7 @@ namespace {
 
 constexpr Fixed kUsualSize = IntToFixed(12);
 constexpr size_t kCharactersInOneString = 64;
-// Fonts have no glyph for a tab. It is shown as several blanks, because a single blank can be part of a
+// A tab is shown as several blanks, because fonts have no glyph for it, and one blank can be part of a
 // number.
 constexpr int kBlanksForTab = 4;
 constexpr Fixed kFarthest = IntToFixed(16000);
@@ -18,16 +18,16 @@ void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
     builder.metrics = FormsGetFontMetrics(appearance.font, appearance.size, font);
     builder.metrics.widths['\t'] = kBlanksForTab * builder.metrics.widths[' '];
     LumObj encoding = Entry(font, names::Encoding);
-    // An encoding whose Differences begin with code 24 is taken for PDFDocEncoding, whatever its BaseEncoding
-    // is. The values of fields have this encoding, too, and need no conversion.
+    // An encoding whose Differences begin with code 24 is taken for PDFDocEncoding, in which field values
+    // need no conversion.
     const LumObj differences = Entry(encoding, names::Differences);
     const bool isOwn = LengthOf(differences) > 0 && IntegerOf(LumArrayGet(differences, 0)) == 24;
     if (IsDict(encoding) && !isOwn) encoding = Entry(encoding, atom::BaseEncoding);
     builder.winAnsiFont = NameOf(encoding) == RTAtomFromString("WinAnsiEncoding");
 }
 
-// Converts a code of PDFDocEncoding to WinAnsiEncoding. A character that WinAnsiEncoding lacks is replaced by
-// a similar-looking one or a question mark.
+// Converts a code of PDFDocEncoding to WinAnsiEncoding. A character that this lacks becomes a similar one or
+// a question mark.
 char ToWinAnsi(char code) {
     constexpr std::pair<int, std::string_view> kDifferentCodes[] = {
         {24, "??\x88?\"\xB8\xB0\x98"},
@@ -64,8 +64,8 @@ Fixed StartOfLine(const FormsApBuilder& builder, Fixed inset, int16_t quadding, 
     return quadding == kQuadCenter ? room / 2 : quadding == kQuadRight ? room - inset : inset;
 }
 
-// Removes the first line from `text` and returns it. If the line is wider than `room`, it ends at its last
-// blank that fits, or after as many characters as fit, but at least one.
+// Removes the first line from `text` and returns it. A line wider than `room` ends at its last blank that
+// fits, or after as many characters as fit, but at least one.
 std::string_view TakeLine(std::string_view& text, const FormsFontMetrics& metrics, int64_t room) {
     size_t end = 0, blank = text.npos;
     bool dropsOne = true;
@@ -96,8 +96,8 @@ Fixed ScaleToFit(Size icon, Size room) {
     return std::max(std::min(FixedDiv(room.width, icon.width), FixedDiv(room.height, icon.height)), 0);
 }
 
-// Returns the positions of a button's icon and caption, and the scale of the icon. If they are next to each
-// other, they are centered together, with the width of the border between them.
+// Returns the positions of a button's icon and caption, and the scale of the icon. Side by side, both are
+// centered together, with the border's width between them.
 Arrangement Arrange(int32_t layout, Size box, Fixed border, Size icon, Size caption) {
     const bool stacked = layout == kCaptionBelow || layout == kCaptionAbove;
     const bool abreast = layout == kCaptionRight || layout == kCaptionLeft;
@@ -122,7 +122,7 @@ Arrangement Arrange(int32_t layout, Size box, Fixed border, Size icon, Size capt
     return result;
 }
 
-// Returns the height of a check mark in ZapfDingbats: the square ("n"), the cross ("8"), or another mark.
+// Returns the height of a check mark in ZapfDingbats: "n" is the square, "8" the cross.
 Fixed GlyphHeight(std::string_view mark, Fixed size) {
     const int32_t height = mark.starts_with('n') ? 692 : mark.starts_with('8') ? 718 : 719;
     return FixedMul(FixedDivInt32(height, 1000), size);

@@ -1,4 +1,4 @@
-// Functions that lay out text and icons in an appearance.
+// Lays out text and icons in an appearance.
 #pragma once
 
 #include "plugins/forms/appearance/builder.h"
@@ -6,24 +6,24 @@
 
 namespace forms {
 
-// Writes one line of text, in the middle of the height. Returns whether there is room for the whole text.
+// Writes one line of text, centered vertically. Returns whether the whole text fits.
 bool FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance appearance,
                      std::string_view text);
 // Writes as many lines of a text as fit, from the top. CR and LF each end a line. If `wrap` is true, long
-// lines are wrapped. Returns whether there is room for the whole text.
+// lines are wrapped. Returns whether the whole text fits.
 bool FormsApTextLines(FormsApBuilder& builder, bool wrap, Fixed inset, const FormsTextAppearance& appearance,
                       std::string_view text);
 
-// Writes lines one below the other. If the font size is automatic, it is 12 points.
+// Writes lines one below the other. An automatic font size means 12 points.
 class FormsApLineWriter {
 public:
     FormsApLineWriter(FormsApBuilder& builder, Fixed inset, const FormsTextAppearance& appearance);
 
-    // The number of lines that are visible. The last of them may be visible only in part.
+    // The number of visible lines. The last one may be visible only in part.
     int32_t Capacity() const;
-    // Draws a bar behind a line. Must be called before the first call of Write.
+    // Draws a bar behind a line. Call this before Write.
     void Highlight(int32_t line, const FormsColor& color);
-    // Writes the next line in `color`, or in the color of the text appearance if there is none.
+    // Writes the next line in `color`. Without a color, uses that of the text appearance.
     void Write(std::string_view line, const FormsColor& color = {});
     void End();
 
@@ -47,8 +47,7 @@ enum CaptionLayout : int32_t {
 };
 
 // Draws the icon and the caption of a button. `icon` is a form XObject or null. If `glyphMode` is true, the
-// caption is a check mark, and is centered by its own height instead of the line height. Returns whether the
-// icon and the caption begin inside the border.
+// caption is a check mark, centered by its own height. Returns whether both begin inside the border.
 bool FormsApCaptionIcon(FormsApBuilder& builder, Fixed border, int32_t layout, LumObj icon,
                         FormsTextAppearance appearance, std::string_view caption, bool glyphMode);
 

@@ -14,10 +14,10 @@
 namespace forms {
 namespace {
 
-// Larger font sizes and longer texts are of no use, and their sums would overflow.
+// The sums of larger font sizes and longer texts would overflow.
 constexpr Fixed kLargestSize = IntToFixed(4000), kLongestText = IntToFixed(16000);
 
-// Reads the metrics of a font from its table of widths, for a font size of one point.
+// Reads the metrics for a font size of one point from a table of widths.
 FormsFontMetrics DecodeWidths(std::string_view data) {
     enum : size_t {
         kFlags = 64,

@@ -1,4 +1,4 @@
-// Widths and heights of fonts. Those of the fourteen standard fonts are resources of the plug-in.
+// Widths and heights of fonts. The plug-in has resources for the fourteen standard fonts.
 #pragma once
 
 #include "support/fixed.h"
@@ -18,12 +18,12 @@ struct FormsFontMetrics {
     std::array<Fixed, 256> widths = {};
 };
 
-// Returns the metrics of a font in the given size. A font that is not one of the 14 standard fonts has the
-// metrics of Helvetica, except for the widths in its dictionary.
+// Returns the metrics of a font in the given size. Other fonts than the 14 standard ones have the metrics of
+// Helvetica, except for the widths in `fontDict`.
 FormsFontMetrics FormsGetFontMetrics(RTAtom font, Fixed size, LumObj fontDict = {});
 Fixed FormsTextWidth(const FormsFontMetrics& metrics, std::string_view text);
-// Returns the font size at which one line takes 90 % of the available height, which is the height of `rect`
-// minus `border`. The size is limited to 4 to 144 points.
+// Returns the font size at which one line takes 90 % of the height of `rect` without `border`. It is limited
+// to 4 to 144 points.
 Fixed FormsAutoFontSize(const FixedRect& rect, RTAtom font, Fixed border);
 
 } // namespace forms

@@ -1,5 +1,4 @@
-// Makes a form XObject from a builder's text: a new one, or a copy of an old one with another section of
-// text.
+// Makes a new form XObject from a builder's text, or a copy of an old one with that text.
 #include "objects/streams/stream_data.h"
 #include "plugins/forms/appearance/builder.h"
 #include "plugins/forms/base/copy.h"
@@ -31,8 +30,7 @@ FixedMatrix RotationMatrix(const FormsApBuilder& builder) {
     }
 }
 
-// Returns a direct dictionary with the same entries as `dict`. Entries can be added to it without changing
-// the original.
+// Returns a direct copy of `dict`, to which entries can be added without changing the original.
 LumObj OwnCopy(LumDoc* doc, LumObj dict) {
     const LumObj copy = LumNewDict(doc, false, 4);
     FormsDictFillMissing(dict, copy, true);
@@ -84,15 +82,14 @@ std::string ReadContent(LumObj stream) {
     return content;
 }
 
-// Finds the names, numbers and operators of a content stream. Strings in parentheses and comments are
-// skipped.
+// Finds the names, numbers and operators of a content stream. Skips strings in parentheses and comments.
 class Words {
 public:
     explicit Words(std::string_view content) : content_(content) {}
 
     size_t Position() const { return at_; }
 
-    // Returns the next name, number or operator. Returns an empty text at the end of the content.
+    // Returns the next name, number or operator, or an empty text at the end.
     std::string_view Next() {
         while (at_ < content_.size()) {
             const size_t start = at_;
@@ -121,8 +118,8 @@ private:
     size_t at_ = 0;
 };
 
-// Returns the content stream `old`, in which `section` replaces the marked content Tx. If there is none,
-// `section` is added at the end. Marked content that is never closed reaches to the end of the stream.
+// Returns `old` with `section` in place of the marked content Tx. If there is none, `section` is added at the
+// end. Marked content that is never closed reaches to the end of the stream.
 std::string ReplaceTextSection(std::string_view old, const std::string& section) {
     Words words(old);
     std::string_view tag, word;

@@ -21,8 +21,7 @@ struct FormsColor {
 constexpr FormsColor Gray(Fixed level) { return {kColorGray, {level}}; }
 constexpr FormsColor Rgb(Fixed red, Fixed green, Fixed blue) { return {kColorRGB, {red, green, blue}}; }
 
-// Whether both colors are of one kind and have equal components. Components that this kind does not use are
-// ignored.
+// Whether both colors have the same kind and components. Unused components are ignored.
 bool FormsColorEqual(const FormsColor& a, const FormsColor& b);
 inline bool operator==(const FormsColor& a, const FormsColor& b) { return FormsColorEqual(a, b); }
 bool FormsColorIsValid(const FormsColor& color);
@@ -32,14 +31,13 @@ FormsColor FormsColorRead(LumObj array); // kColorNone unless it has 1, 3 or 4 e
 void FormsColorWrite(LumObj dict, RTAtom key, const FormsColor& color);
 LumObj NewColorArray(LumObj inDocumentOf, const FormsColor& color);
 
-// Returns the operator that sets the color in a content stream, such as "1 0 0 rg ". Returns an empty text if
-// there is no color.
+// Returns an operator such as "1 0 0 rg ", or an empty text if there is no color.
 std::string FormsColorToOperator(const FormsColor& color, bool fill);
 
 FormsColor ColorFromRgb(uint32_t rgb);        // 0xRRGGBB
 uint32_t ColorToRgb(const FormsColor& color); // 0xRRGGBB; white if there is no color
-// Returns the system color of selected lines in lists: that of the text if `text` is true, otherwise that of
-// the background.
+// Returns the system color of selected lines in lists: of the text if `text` is true, otherwise of the
+// background.
 FormsColor SystemHighlightColor(bool text);
 
 } // namespace forms

@@ -68,8 +68,7 @@ private:
         return copy;
     }
 
-    // The new stream is created before the entries of its dictionary are copied, because these may refer back
-    // to the stream.
+    // The entries of the dictionary are copied last, because they may refer back to the new stream.
     LumObj CopyStream(LumObj stream, int depth) {
         const RTStmPtr data(LumStreamOpenStm(stream, kDataDeciphered));
         const LumObj copy = Remember(stream, LumNewStream(target_, true, data.get(), -1, false, {}, {}, -1));

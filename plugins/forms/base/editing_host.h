@@ -1,5 +1,5 @@
-// Functions that add, change and remove annotations. Only a host program that can edit documents provides
-// them, in the function table "PDModel". In any other host they raise kErrorObsoleteEntry.
+// Functions that add, change and remove annotations. Only hosts that can edit documents have them in the
+// function table "PDModel". Otherwise they raise kErrorObsoleteEntry.
 #pragma once
 
 #include "support/files/file.h"
@@ -26,7 +26,7 @@ template <class Result, class... Arguments> Result CallEntry(EditingEntry entry,
 
 inline constexpr int32_t kBehindLastAnnot = -2; // a value for the parameter `behind`
 
-// Creates an annotation, but does not put it on the page yet.
+// Creates an annotation that is not on the page yet.
 inline LumObj CreateAnnot(PDPage* page, RTAtom subtype, const FixedRect& rect) {
     return CallEntry<LumObj>(kEntryCreateAnnot, page, subtype, &rect);
 }

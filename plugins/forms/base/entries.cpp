@@ -11,8 +11,7 @@ void PutNumbers(LumObj dict, RTAtom key, std::initializer_list<Fixed> numbers) {
     LumDictPut(dict, key, array);
 }
 
-// Reads the first elements of `array` into `numbers`. Returns false if one of them is missing or not a
-// number.
+// Reads the first elements of `array`. Returns false if one is missing or not a number.
 bool GetNumbers(LumObj array, std::initializer_list<Fixed*> numbers) {
     if (!IsArray(array)) return false;
     int32_t index = 0;
@@ -26,8 +25,8 @@ bool GetNumbers(LumObj array, std::initializer_list<Fixed*> numbers) {
 
 Fixed Distance(Fixed a, Fixed b) { return Fixed(std::min<int64_t>(std::llabs(int64_t(a) - b), kFixedMax)); }
 
-// Whether two values are equal. Arrays may contain themselves. So the number of comparisons is limited as
-// well as the depth, or else the time could grow exponentially.
+// Whether two values are equal. Arrays may contain themselves, so the time could grow exponentially without
+// the limit `steps`.
 bool Equal(LumObj a, LumObj b, int depth, int& steps) {
     if (LumObjEqual(a, b)) return true;
     const LumType type = LumObjGetType(a);

@@ -1,5 +1,5 @@
-// Functions that read and write entries of dictionaries and arrays. They accept entries of any type, because
-// a damaged file can have the wrong ones.
+// Reads and writes entries of dictionaries and arrays. Entries of any type are accepted, because a file can
+// be damaged.
 #pragma once
 
 #include "objects/entry.h"
@@ -12,8 +12,7 @@
 
 namespace forms {
 
-// The depth to which nested fields and values are followed. No valid tree of fields is deeper, because the
-// number of parts in a full name is limited.
+// The depth to which nested fields and values are followed. No valid tree of fields is deeper.
 inline constexpr int kMaxDepth = 128;
 
 inline bool IsDict(LumObj obj) { return LumObjIs(obj, kLumDict); }
@@ -21,14 +20,13 @@ inline bool IsArray(LumObj obj) { return LumObjIs(obj, kLumArray); }
 inline bool IsStream(LumObj obj) { return LumObjIs(obj, kLumStream); }
 inline bool IsString(LumObj obj) { return LumObjIs(obj, kLumString); }
 
-// NameOf, IntegerOf and NumberOf return the value of an object if it has the right type. Integers and
-// fixed-point numbers are converted to each other.
+// These functions return the value of an object if it has the right type. They convert between integers and
+// fixed-point numbers.
 RTAtom NameOf(LumObj obj); // kNoAtom if it is not a name
 int32_t IntegerOf(LumObj obj, int32_t otherwise = 0);
 std::optional<Fixed> NumberOf(LumObj obj);
 
-// Entry and Elements read a container. If `container` or `array` is of another type, the result is null or
-// empty.
+// Entry returns null, and Elements an empty list, if the argument has the wrong type.
 inline LumObj Entry(LumObj container, RTAtom key) { return LumGetEntry(container, key); }
 std::vector<LumObj> Elements(LumObj array);
 int32_t LengthOf(LumObj array);
@@ -41,8 +39,8 @@ void PutOrRemove(LumObj dict, RTAtom key, LumObj valueOrNull);
 void Append(LumObj array, LumObj value);
 void RemoveElement(LumObj array, LumObj value);
 
-// FormsDictGetSubDict and SubArray return the dictionary or array in the entry `key` of `dict`. If the entry
-// is missing or has another type, they first replace it by a new, empty one.
+// These functions return the dictionary or array in the entry `key`. If it is missing or has another type,
+// they first replace it by an empty one.
 LumObj FormsDictGetSubDict(LumObj dict, RTAtom key);
 LumObj SubArray(LumObj dict, RTAtom key);
 
@@ -55,11 +53,10 @@ FixedRect FormsFormBBox(LumObj form); // the bounding box of a form XObject, tra
 Fixed Width(const FixedRect& rect); // never negative
 Fixed Height(const FixedRect& rect);
 
-// Whether two values are equal. Dictionaries and streams are equal only if they are the same object. Other
-// values are compared by content.
+// Whether two values are equal. Dictionaries and streams are equal only if they are the same object.
 bool FormsValuesEqual(LumObj a, LumObj b);
 
-// The hash of an object as a key of a set or a map. All handles of one object have the same `word`.
+// The hash of an object. All its handles have the same `word`.
 struct HandleHash {
     size_t operator()(LumObj obj) const { return obj.word; }
 };

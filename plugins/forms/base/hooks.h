@@ -12,9 +12,8 @@ public:
     int32_t Add(FormsHookProc hook, FormsHookFailureProc failure, RTWord clientData);
     void Remove(int32_t id); // raises kErrorBadParameter if there is no such hook
 
-    // Calls the hooks in the list, the oldest first. If a hook raises an error, the failure callbacks of this
-    // hook and of those before it are called, and the error is raised again. Hooks may be added and removed
-    // while the list runs.
+    // Calls the hooks, the oldest first. If one raises an error, its failure callback and those of the hooks
+    // before it are called, and the error is raised again. Hooks may be added and removed meanwhile.
     void Run(FormsEvent& event) const;
 
 private:

@@ -1,5 +1,5 @@
-// The names that the plug-in uses: for each one, the variable that holds its atom, and its text. names.h and
-// names.cpp include this list.
+// The names that the plug-in uses: the variable of each atom, and its text. names.h and names.cpp include
+// this list.
 //
 // clang-format off
 FORMS_NAME(InteractiveForm, kFormKey)

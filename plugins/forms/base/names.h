@@ -1,4 +1,4 @@
-// The atoms of all keys and names that the plug-in uses, such as names::Kids, and the errors that it raises.
+// The atoms of the keys and names that the plug-in uses, such as names::Kids, and its errors.
 #pragma once
 
 #include "support/types.h"

@@ -20,8 +20,8 @@ namespace {
 constexpr int kStringYes = 19, kStringNo = 20;
 
 constexpr std::string_view kUnicodeMark = "\xFE\xFF";
-// The escape character in a name. The four hexadecimal digits of a character follow it. PDFDocEncoding does
-// not use this code for a character.
+// The escape character in a name, which the four hexadecimal digits of a character follow. PDFDocEncoding
+// does not use this code.
 constexpr char kEscape = '\x7F';
 constexpr size_t kDigits = 4, kEscapeLength = 1 + kDigits;
 
@@ -78,7 +78,6 @@ std::u16string FromDocEncoding(std::string_view text) {
     return characters;
 }
 
-// Returns the characters of a string object that has these bytes.
 std::u16string Characters(std::string_view bytes) {
     if (!bytes.starts_with(kUnicodeMark)) return FromDocEncoding(bytes);
     std::u16string characters;
@@ -87,8 +86,7 @@ std::u16string Characters(std::string_view bytes) {
     return characters;
 }
 
-// Returns the bytes for a string object with these characters: in PDFDocEncoding if it has all of them,
-// otherwise in Unicode.
+// Returns the bytes for a string object with these characters, in Unicode only if PDFDocEncoding lacks one.
 std::string Encode(std::u16string_view characters) {
     std::string text, unicode(kUnicodeMark);
     for (char16_t character : characters) {
@@ -100,7 +98,7 @@ std::string Encode(std::u16string_view characters) {
 }
 
 // Converts the bytes of a string object to PDFDocEncoding. `missing` returns the replacement for a character
-// that has no code there.
+// that has no code.
 template <class Missing> std::string Decode(const std::string& bytes, Missing missing) {
     if (!bytes.starts_with(kUnicodeMark)) return bytes;
     std::string text;
@@ -187,8 +185,7 @@ LumObj NewString(LumDoc* doc, std::string_view text) {
 }
 
 // Converts a text with `translate`, which turns some characters that the other encoding lacks into blanks.
-// `missing` returns the replacement for such a character. Line ends and tabs are never translated, and stay
-// as they are.
+// `missing` returns their replacements. Line ends and tabs are kept.
 template <class Missing>
 static std::string Translate(const std::string& text, void (*translate)(const void*, void*, int32_t),
                              Missing missing) {
@@ -219,9 +216,8 @@ std::string FromHost(std::string text) {
     });
 }
 
-// The user's change lies between the beginning and the end that the old and the edited text have in common.
-// In these two parts, the old characters are kept. Line ends are skipped in the comparison, because an editor
-// changes them.
+// Keeps the old characters at the beginning and the end that the old and the edited text have in common.
+// Skips line ends, because an editor changes them.
 std::string EditedString(const std::string& string, const std::string& text) {
     const auto isLineEnd = [](char16_t character) { return character == '\r' || character == '\n'; };
     std::u16string edited = FromDocEncoding(text), old = Characters(string);

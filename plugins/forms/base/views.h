@@ -1,5 +1,5 @@
-// The documents that are open in the viewer, and messages to the user. Any action, hook or dialog may close a
-// document, so code that runs one of them refers to the document by a ViewWatch.
+// The open documents, and messages to the user. Any action, hook or dialog may close a document, so code that
+// runs one must use a ViewWatch.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -12,7 +12,7 @@ namespace forms {
 
 std::vector<UIDoc*> OpenViews();
 
-// A pointer to an open document. It becomes null when the document is closed.
+// A pointer that becomes null when its document is closed.
 class ViewWatch {
 public:
     explicit ViewWatch(UIDoc* doc);
@@ -28,8 +28,8 @@ private:
     UIDoc* doc_;
 };
 
-// While an object of this class exists, the views of `doc` are not redrawn after each change of a widget.
-// They are redrawn once when the object is destroyed.
+// While an object of this class exists, changes of widgets do not redraw the views of `doc`. Its destructor
+// redraws them once.
 class ManyChanges {
 public:
     explicit ManyChanges(PDDoc* doc);
@@ -40,16 +40,15 @@ private:
 };
 
 std::string ErrorText(RTErrorCode error);
-// Shows the text of an error to the user. Shows nothing if `error` is 0, or if the work was stopped on
-// purpose, for example because the user has canceled it.
+// Shows the text of an error, unless `error` is 0, or the work was stopped on purpose, for example by the
+// user.
 void ShowError(RTErrorCode error);
-// Shows a question, and returns whether the user answers Yes. `style` has flags for the message box, such as
-// MB_WARNING for its icon.
+// Returns whether the user answers Yes. `style` has flags for the message box, such as MB_WARNING.
 bool Ask(const std::string& question, uint32_t style);
-// Asks a question that contains the name of the server in `address`. Returns false if the user answers No, or
-// if the address does not clearly name a server.
+// Asks a question that names the server in `address`. Returns false if the user answers No, or if the address
+// does not clearly name one.
 bool AskAboutServer(int question, const std::string& address);
-// Asks a question, and returns whether the user answers Yes. `question` is its number in locale/strings.txt.
+// Asks the question with this number in locale/strings.txt, and returns whether the user answers Yes.
 bool AskYesOrNo(int question, const std::string& argument = "");
 
 } // namespace forms

@@ -47,16 +47,15 @@ void OpenURL(UIDoc* doc, const std::string& url) {
 
 // --- An FDF file that is opened like a document --------------------------------------------------
 
-// Opens a copy of an FDF file. Data that waits for its form must be a copy, because the file may change
-// before the form is shown.
+// Opens a copy of an FDF file, because the file may change before its form is shown.
 FDFPtr PrivateCopy(RTPathName path) {
     const TemporaryFile copy;
     CopyRest(RTFilePtr(RTFileOpen(nullptr, path, kFileRead)).get(), CreateFile(copy.Path()).get());
     return OpenFDF(copy.Path());
 }
 
-// Returns the address from which the file at `path` was downloaded, if the browser has started this program
-// to open it. Otherwise returns an empty text.
+// Returns the address from which the browser has downloaded the file at `path` to open it with this program.
+// Returns an empty text for other files.
 std::string SourceOf(RTPathName path) {
     const char* const variable = std::getenv(platform::kDownloadVariable);
     const std::string download = variable ? variable : "";
@@ -66,10 +65,9 @@ std::string SourceOf(RTPathName path) {
     return RTGetDefaultFileSys()->isSame(0, path, file.get()) ? download.substr(blank + 1) : "";
 }
 
-// Starts the browser that comes with the viewer, with `url` on its command line. This browser shows the page
-// itself, and has the current process show the form, because the data for the form waits here. If the NetJump
-// plug-in opened `url`, the form would appear in the host's browser, without the data. Returns 0 if the
-// browser can't be started, if another one is configured, or if `url` is no web address.
+// Starts the viewer's own browser with `url`. It has the current process show the form, which gets the
+// waiting data. NetJump would use the host's browser, without the data. Returns 0 if the browser can't be
+// started, if another one is configured, or if `url` is no web address.
 PID ShowInOwnBrowser(const std::string& url) {
     const std::string program =
         PlugSupEntry<decltype(NetJumpGetApplication)>(netJump, kNetJumpGetApplication)(false);
@@ -83,9 +81,8 @@ PID ShowInOwnBrowser(const std::string& url) {
     return error ? 0 : result.codeTerminate;
 }
 
-// Opens the form at `address` in a browser, and fills it with the FDF file at `path`. A form that is already
-// open is not used, because it may have another person's data or the user's entries. If the browser that
-// comes with the viewer can't be used, tells the user so, and fills in nothing.
+// Opens the form at `address` in the viewer's own browser, and fills it with the FDF file at `path`. If this
+// browser can't be used, only tells the user so. Does not use an open form, which may have other data.
 void FillWebForm(const std::string& address, RTPathName path) {
     if (!netJump) return UIAlertNote(LoadText(kStringNoOwnBrowser).c_str());
     const std::string url = WithoutFragment(address);
@@ -100,8 +97,8 @@ RTPathPtr Browse(int question, const std::string& name) {
     return AskYesOrNo(question, name) ? FormsFileDialog(FileChoice::Form) : nullptr;
 }
 
-// Closes all windows of a form, because new data must not mix with another person's or with what the user has
-// typed. Returns false if the user keeps the entries.
+// Closes all windows of a form, so that new data does not mix with other entries. Returns false if the user
+// keeps the entries.
 bool CloseForm(const std::deque<ViewWatch>& views, const PDDoc* form) {
     bool isAgreed = false;
     for (const ViewWatch& view : views) {
@@ -112,7 +109,7 @@ bool CloseForm(const std::deque<ViewWatch>& views, const PDDoc* form) {
 }
 
 // Opens the form at `path`, and fills it with the data in `fdf`. Returns null if the data is for another
-// version of the form. If this form was open before, it then stays open with its contents.
+// version. A form that was already open then stays open.
 UIDoc* FillLocalForm(const RTPathPtr& path, LumDoc* fdf) {
     const RTFileSys* fileSys = path.get_deleter().fileSys;
     if (IsDefaultFileSys(fileSys) && FormsIsFDFFile(path.get())) Raise(gFDFErrors.invalid);
@@ -140,8 +137,7 @@ UIDoc* OpenFormOf(RTPathName fdfPath) {
     if (text.starts_with("http:") || text.starts_with("https:")) return FillWebForm(text, fdfPath), nullptr;
 
     if (!PDFileSpecIsValid(spec)) Raise(gFDFErrors.invalid);
-    // If the FDF file comes from a server, its path to the form is ignored, because only the user may open a
-    // local file.
+    // The path in a file from a server is ignored, because only the user may open a local file.
     RTPathPtr path(SourceOf(fdfPath).empty() ? PDFileSpecAcquireRTPath(spec, fdfPath) : nullptr,
                    {PDFileSpecGetFileSys(spec)});
     if (!path) path = Browse(kStringFormNotFound, FormsFileSpecText(spec, false));
@@ -152,8 +148,8 @@ UIDoc* OpenFormOf(RTPathName fdfPath) {
     return nullptr;
 }
 
-// Opens a document for the viewer. A link usually shows the new document in the window of the old one. But if
-// the old one is a form in which the user has entered something, the new document gets its own window.
+// Opens a document for the viewer. A link usually replaces the old document in its window, but not a form
+// into which the user has entered something.
 UIDoc* OpenDocument(RTPathName path, const RTFileSys* fileSys, const char* title, UIDocOpenParams* params) {
     const bool inPlace = params && params->size >= sizeof *params && params->useSourceDoc;
     if (!inPlace || !HasEntriesToLose(params->sourceDoc)) return replacedOpen(path, fileSys, title, params);
@@ -173,8 +169,8 @@ UIDoc* FormsOpenFileWithParams(RTPathName path, const RTFileSys* fileSys, const 
 
 // --- FDF that a browser delivers for its document ------------------------------------------------
 
-// Whether data from a browser must be ignored because the user has already filled in the form. Otherwise a
-// slow server could change the user's entries just before they are sent.
+// Whether the user has already filled in the form, and data from a browser must be ignored. Otherwise a slow
+// server could change entries just before they are sent.
 bool ComesTooLate(UIDoc* view, FDFSender sender, bool isOfBefore) {
     const ViewWatch doc(view);
     EndFormSelection(view);
@@ -195,18 +191,16 @@ bool Deliver(UIDoc* view, FDFPtr fdf, FDFSender sender, bool isOfBefore) {
     const LumObj spec = Entry(FDFDict(fdf.get()), names::F);
     if (LumObjIsNull(spec)) return importHere();
 
-    // A copy of the file specification is put into the form's document, so that a relative path is resolved
-    // from there.
+    // The copy is in the form's document, so that a relative path is resolved from there.
     const LumObj copy = FormsCopyObject(PDDocGetLumDoc(doc), false, spec);
     if (!PDFileSpecIsValid(copy)) Raise(gFDFErrors.invalid);
     const std::string url = PathText(ResolveFileSpec(doc, copy));
     if (url.empty()) return false;
-    // If the data is for this form, and the user has entered something, the data is imported here. Otherwise
-    // the form would be opened again, and the entries would be lost.
+    // If the user has entered something into this form, the data is imported here. Opening the form again
+    // would lose the entries.
     const FormsDocRecord* record = FindDocRecord(doc);
     if (record && record->hasEntries && WithoutFragment(url) == WithoutFragment(own)) return importHere();
-    // A server may answer with data for another of its own forms. The user is asked only about a form on
-    // another server.
+    // A server may answer with data for another of its own forms without a question.
     const bool isElsewhere = !platform::IsSameServer(own, url);
     if (isElsewhere && !AskAboutServer(kStringOtherServer, url)) return true;
     FormsPendingReplace(view, url, {std::move(fdf), source});

@@ -21,17 +21,16 @@ void AddTerminalFields(FormField* field, std::vector<FormField*>& chosen,
     if (!FormsFieldIsValid(field) || !seen.insert(field).second) return;
     if (FormsFieldIsTerminal(field)) return chosen.push_back(field);
     for (LumObj kid : Elements(Entry(field->dict, names::Kids))) {
-        // A kid that has another field as its parent is skipped. Following it could lead to any part of the
-        // tree, and to any depth.
+        // A kid with another parent is skipped, because it could lead to any part of the tree, and to any
+        // depth.
         if (FormField* built = FormsFieldFromLumObj(kid); built && built->parent == field)
             AddTerminalFields(built, chosen, seen);
     }
 }
 
-// Returns the fields that are exported or reset. `listed` is an array of fields, as dictionaries or full
-// names, which also stand for all fields below them. If `includeListed` is true, these fields are returned,
-// otherwise all others. If `listed` is not an array, all fields are returned. A field that is listed twice is
-// returned twice.
+// Returns the fields to export or reset: those in the array `listed` if `includeListed` is true, otherwise
+// all others. `listed` has dictionaries or full names, which also stand for all fields below them. If it is
+// no array, returns all fields. Returns a field twice if it is listed twice.
 std::vector<FormField*> ChooseFields(PDDoc* doc, LumObj listed, bool includeListed) {
     constexpr size_t kMostRepeated = 10'000;
     std::vector<FormField*> named;
@@ -79,8 +78,8 @@ std::vector<FormField*> FieldsToExport(PDDoc* doc, LumObj listed, bool includeLi
 
 // --- As FDF --------------------------------------------------------------------------------------
 
-// Adds a field with its value to the tree of fields in an FDF file. The names must come in sorted order. Then
-// a name can share its leading parts only with the name before it, `previous`.
+// Adds a field with its value to the tree of fields in an FDF file. The names must be sorted, because each is
+// compared only with `previous`, the one before.
 void AddToTree(LumObj array, std::string_view name, std::string_view previous, LumObj value) {
     LumDoc* fdf = LumObjGetDoc(array);
     const auto addEntry = [&](std::string_view part) {

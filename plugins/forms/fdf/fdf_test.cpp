@@ -86,8 +86,7 @@ TEST_F(FDF, PairsAreEncodedAsOnTheWeb) {
                              "&%fe%ff%00%7f%001%00e%005%00%2c=x");
 }
 
-// The names in an FDF file must be those in the document, because other programs do not know the names with
-// which the plug-in works.
+// The names in an FDF file must be those in the document, not those with which the plug-in works.
 TEST_F(FDF, NamesThatOnlyUnicodeHasAreWrittenAsTheyAre) {
     const std::string text = " /FT /Tx" + kWidget, longest(1000, '4'); // 250 characters in Unicode
     OpenForm({"/T <FEFF0418> /Kids [21 0 R 22 0 R]", "/T (a) /Parent 20 0 R /V (1)" + text,
@@ -222,7 +221,6 @@ TEST_F(FDF, OpeningItOpensItsFormAndFillsThat) {
     EXPECT_EQ(Listing(), "a=x");
     EXPECT_EQ(Title().find(".fdf"), std::string::npos);
 
-    // Data of another version leaves the open form alone, and finds the right one with the user's help.
     WriteForm("new.pdf", "/Root 1 0 R /ID [<AABB> <EEFF>]");
     const std::string file = WriteFDF("/F (form.pdf) /ID [<AABB> <EEFF>] /Fields [<< /T (a) /V (y) >>]");
     OpenFile(file);

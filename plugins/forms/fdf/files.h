@@ -1,11 +1,11 @@
-// FDF files. They contain the values of a form's fields without the document, and have the syntax of PDF.
+// FDF files, which contain the values of a form's fields without the document, in the syntax of PDF.
 //
 //     %FDF-1.2
 //     1 0 obj << /FDF << /Fields [ << /T (address) /Kids [ << /T (city) /V (Ulm) >> ] >> ]
 //                        /F (form.pdf) /ID [ <...> <...> ] >> >> endobj
 //     trailer << /Root 1 0 R >>
 //
-// Paths belong to the default file system, unless a function returns or gets another one with them.
+// Paths belong to the default file system, unless another one comes with them.
 #pragma once
 
 #include "objects/document.h"
@@ -42,25 +42,23 @@ FDFPtr OpenFDF(RTPathName path);
 FDFPtr OpenFDFData(const void* data, int32_t length); // copies the data
 LumObj FDFDict(LumDoc* fdf);                          // raises gFDFErrors.invalid if there is none
 
-// Who has sent the data for a form. Anybody can create a file for a form, so such data can only set values
-// that the user sees. Data that the form's own server sends, or that its document imports, can also change
-// how fields look.
+// Who has sent the data for a form. Data from anybody can only set values that the user sees. Data from the
+// form's own server, or that its document imports, can also change how fields look.
 enum class FDFSender { Anybody, FormsOwner };
-// Sets the fields of a document to the values in `fdf`. Returns false if the import has also changed
-// something other than values, such as flags or appearances. If `keepsEntries` is true, fields that the user
-// has filled in since the form was last sent are not changed.
+// Sets the fields of a document to the values in `fdf`. Returns false if the import has changed more than
+// values, such as flags or appearances. `keepsEntries` protects what the user has entered since the form was
+// last sent.
 bool ImportFDF(PDDoc* doc, LumDoc* fdf, FDFSender sender, bool keepsEntries = false);
 
-// Exports the values of a form that the browser leaves, so that they can be restored when it returns.
-// Includes fields that are never sent to a server, but no passwords.
+// Exports the values of a form, to restore them when the browser returns to it. Includes fields that are
+// never sent to a server, but no passwords.
 FDFPtr ExportEntries(PDDoc* doc);
 
 RTFilePtr FormsSaveFDF(FDFPtr fdf, RTPathName path); // returns the file, still open
 RTFilePtr CreateFile(RTPathName path);               // raises kErrorCannotCreate
 
-// A new temporary file that only this user can read. The destructor removes the file's name, but code that
-// has opened the file can still use it. So the user's entries have a name on the disk only while they are
-// written, and a later crash leaves none of them there.
+// A new temporary file that only this user can read. The destructor removes its name, but the file can still
+// be used while it is open. So a crash then leaves none of the user's entries on the disk.
 class TemporaryFile {
 public:
     TemporaryFile(); // raises kErrorCannotCreate
@@ -81,17 +79,16 @@ RTPathPtr PathOfDoc(PDDoc* doc);                 // the deleter of the result co
 // Returns a path in the notation that documents use.
 std::string PathText(const RTPathPtr& path, RTPathName relativeTo = nullptr);
 
-// Returns the path of the file to which the file specification `spec` in a document refers, or null. The
-// deleter of the result contains the file system.
+// Returns the path to which the file specification `spec` in a document refers, or null. The result's deleter
+// contains the file system.
 RTPathPtr ResolveFileSpec(PDDoc* doc, LumObj spec);
-// Returns the file name in a file specification. If `whole` is false, returns only the part after the last
-// slash.
+// Returns the file name in a file specification. If `whole` is false, omits all up to the last slash.
 std::string FormsFileSpecText(LumObj spec, bool whole);
 
 inline std::string WithoutFragment(const std::string& url) { return url.substr(0, url.find('#')); }
 
 std::string DocID(PDDoc* doc, int32_t which);
-// Whether `identifiers` belongs to this document. Also returns true if it is not an array.
+// Whether `identifiers` belongs to this document, or is not an array.
 bool FormsDocIDMatches(PDDoc* doc, LumObj identifiers);
 
 } // namespace forms

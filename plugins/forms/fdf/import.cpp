@@ -16,16 +16,15 @@ namespace forms {
 namespace {
 
 // Copies a value from an FDF file to the document of `dictOfTarget`. Raises an error if the value is damaged,
-// because the copy would be null, and would clear the field.
+// because a null copy would clear the field.
 LumObj CopyInto(LumObj dictOfTarget, LumObj value) {
     const LumObj copy = FormsCopyObject(LumObjGetDoc(dictOfTarget), false, value);
     if (LumObjIsNull(copy)) Raise(gFDFErrors.invalid);
     return copy;
 }
 
-// Returns the new flags of a field or a widget. The entry with the key `whole` has all flags. Without this
-// entry, those with the keys `set` and `clear` have the bits to change in `flags`. Returns nothing if there
-// are no such entries.
+// Returns the new flags of a field or a widget. The entry `whole` has all flags. Without it, `set` and
+// `clear` have the bits to change in `flags`. Returns nothing if all are missing.
 std::optional<uint32_t> ChangedFlags(LumObj entry, uint32_t flags, RTAtom whole, RTAtom set, RTAtom clear) {
     const auto bits = [&](RTAtom key) -> std::optional<uint32_t> {
         const LumObj value = LumDictGet(entry, key);
@@ -66,8 +65,8 @@ void FormsWrapImportedAppearance(LumObj annot, LumObj appearances) {
     }
 }
 
-// Imports appearances and flags of a widget. Actions (A and AA) are not imported, because they could send a
-// form that the user trusts to another server.
+// Imports appearances and flags of a widget. Actions (A and AA) are not imported, because they could send the
+// form to another server.
 void FormsImportWidgetEntries(LumObj annot, LumObj entry) {
     if (!IsWidgetDict(annot)) return;
     for (RTAtom key : {names::AP, names::AS}) {
@@ -75,7 +74,7 @@ void FormsImportWidgetEntries(LumObj annot, LumObj entry) {
         const LumObj copy = CopyInto(annot, LumDictGet(entry, key));
         if (key == names::AP) {
             FormsWrapImportedAppearance(annot, copy);
-            // The dictionary MK may be inside the old appearance, which is about to be replaced.
+            // MK may be inside the old appearance, which is about to be replaced.
             if (!Has(annot, names::MK))
                 PutOrRemove(annot, names::MK, FormsCopyObject(LumObjGetDoc(annot), true, FormsGetMK(annot)));
         }
@@ -96,15 +95,15 @@ public:
         if (sender == FDFSender::Anybody) visible_.emplace(doc);
     }
 
-    // Imports an array of fields. If an array is reached twice, the data has a cycle, or stands for a tree
-    // far larger than its file, and an error is raised.
+    // Imports an array of fields. Raises an error if an array is reached twice, because the tree could be
+    // endless or huge.
     void Entries(LumObj array, const std::string& prefix) {
         if (!IsArray(array) || !seen_.insert(array).second) Raise(gFDFErrors.invalid);
         for (LumObj entry : Elements(array)) FormsImportFieldProc(entry, prefix);
     }
 
     // Tells the user which values are too long to be seen completely, unless the form is a local file. The
-    // hidden part of a text could be something to which the user would not agree.
+    // user might not agree to the hidden part.
     void TellWhatIsCutOff() const {
         constexpr int kStringCutOff = 1105;
         constexpr size_t kLongestList = 300;
@@ -131,7 +130,7 @@ private:
     }
 
     // Raises an error if the data names the same fields too often. Each entry draws all widgets of its field
-    // again, so such a file would take very long.
+    // again, which takes time.
     void CheckRepetition(const FormsNameEntry& name) {
         constexpr size_t kMostDrawnAgain = 10'000;
         if (!named_.insert(&name).second) drawnAgain_ += name.fields.size();
@@ -148,8 +147,8 @@ private:
         if (HidesState(field)) FormsFieldSetValue(field, {});
     }
 
-    // Whether a check box or radio button has a value that none of its widgets shows. Such a button looks
-    // empty. It must not keep the value, or else the form would send something that the user does not see.
+    // Whether a check box or radio button has a value that none of its widgets shows. The form would send it,
+    // unseen by the user.
     bool HidesState(FormField* field) const {
         const RTAtom state = field->type == names::Btn ? NameOf(FormsFieldGetValue(field)) : kNoAtom;
         return state != kNoAtom && state != names::Off &&

@@ -24,8 +24,7 @@ struct FormsPendingFDF {
 };
 using FormPlace = std::pair<HWND, std::string>; // the browser's window, and the form's URL
 static std::map<FormPlace, FormsPendingFDF> pending;
-// The data for forms that a browser will show. The key is the process of the browser, and the string is the
-// URL.
+// The data for forms that a browser will show, by the browser's process. The string is the URL.
 static std::map<PID, std::pair<std::string, PendingData>> expected;
 
 FDFSender SenderFor(const std::string& form, const std::string& source) {
@@ -33,9 +32,8 @@ FDFSender SenderFor(const std::string& form, const std::string& source) {
     return isOwn ? FDFSender::FormsOwner : FDFSender::Anybody;
 }
 
-// Returns the top-level window of the browser that contains a view. This window stays the same while the
-// browser goes from page to page. The form's record remembers it, because the view's own window may already
-// be destroyed when the form is closed.
+// Returns the top-level window of the browser that contains a view. The form's record remembers it, because
+// the view's own window may be destroyed before the form is closed.
 static HWND BrowserWindow(UIDoc* view) {
     FormsDocRecord& record = FormsDocRecordGet(PDDocGetLumDoc(UIDocGetPDDoc(view)));
     if (record.browserWindow) return record.browserWindow;
@@ -60,9 +58,8 @@ void FormsPendingExpect(PID browser, const std::string& url, PendingData data) {
 
 void FormsPendingFree() { pending.clear(), expected.clear(); }
 
-// If this program has started the browser to fill in a form, the first form that the browser shows gets the
-// data that was stored for this purpose. The user is asked first if this form has another address than the
-// expected one.
+// Gives the data of FormsPendingExpect to the first form that the browser shows. Asks the user first if the
+// form's address is not the expected one.
 static void TakeExpected(UIDoc* view, const std::string& url) {
     constexpr int kStringOtherAddress = 1102;
     PID browser = 0;
@@ -75,9 +72,8 @@ static void TakeExpected(UIDoc* view, const std::string& url) {
     if (doc) FormsPendingReplace(view, isTaken ? url : meant, std::move(data));
 }
 
-// Called after a form was opened to be filled with certain data. Marks its fields as filled in by the user,
-// except those that are never sent. Otherwise older data, to which the form's address may refer, could
-// replace the new values.
+// Marks all fields as filled in by the user, except those that are never sent. Otherwise older data, to which
+// the form's address may refer, could replace the new values.
 static void KeepAsEntries(PDDoc* doc) {
     FormsDocLoadFields(doc);
     FormsDocRecordGet(PDDocGetLumDoc(doc)).wasFilledIn = true;
@@ -85,8 +81,8 @@ static void KeepAsEntries(PDDoc* doc) {
         field->name->isEntered = !(field->fieldFlags & kFieldNoExport);
 }
 
-// Imports waiting data into a form. Returns true if the data can be deleted afterwards. Data for another
-// version of the form is not imported, and can be deleted, too.
+// Imports waiting data into a form, unless it is for another version of the form. Returns whether the data
+// can be deleted.
 static bool Import(UIDoc* view, const std::string& url, const PendingData& data, bool isFinal) {
     const ViewWatch doc(view);
     if (!FormsDocIDMatches(UIDocGetPDDoc(view), Entry(FDFDict(data.fdf.get()), names::ID))) return true;
@@ -100,8 +96,8 @@ static bool Import(UIDoc* view, const std::string& url, const PendingData& data,
     return isUsedUp;
 }
 
-// Returns the names of the fields that were emptied. An export does not contain them. But they must be
-// emptied again when the browser returns to the form, because the form's file may have values for them.
+// Returns the names of the fields that were emptied. They are not exported, but must be emptied again when
+// the browser returns to the form.
 static std::vector<std::string> EmptiedFields(PDDoc* doc) {
     std::vector<std::string> names;
     for (FormField* field : ListFields(doc, true, true))

@@ -1,7 +1,7 @@
-// Form data that waits until a browser shows the form to which it belongs. This can be data that arrived
-// before its form, what the user had entered when the browser left the form, or changes that must be made
-// again when the browser returns to it. The data is kept by browser window and URL, because another window
-// can show the same form for another person. It is deleted when it has been used, or when the plug-in ends.
+// Form data that waits until a browser shows its form: data that arrived before the form, or entries and
+// changes to restore when the browser returns to the form. It is kept by browser window and URL, because
+// another window can show the same form for another person. It is deleted after use, or when the plug-in
+// ends.
 #pragma once
 
 #include "platform/control/processes/processes.h"
@@ -19,22 +19,20 @@ struct PendingData {
 };
 FDFSender SenderFor(const std::string& form, const std::string& source);
 
-// Stores data for the form at `url`. `view` must be in the browser window that will show the form.
+// Stores data for the form at `url`, which the browser window of `view` will show.
 void FormsPendingAdd(UIDoc* view, const std::string& url, PendingData data);
-// Stores data for the form at `url`, which is about to be opened in the browser window of `view`. The form
-// gets only this data. Other data that waits for it is deleted.
+// Stores the only data for the form at `url`, which the browser window of `view` is about to open. Other data
+// that waits for this form is deleted.
 void FormsPendingReplace(UIDoc* view, const std::string& url, PendingData data);
-// Stores data for a form for which the process `browser` has been started. If the first form that this
-// browser shows has another address, for example after a redirection, the user is asked whether that form
-// gets the data.
+// Stores data for the first form that the new process `browser` shows. If its address is not `url`, for
+// example after a redirection, the user is asked first.
 void FormsPendingExpect(PID browser, const std::string& url, PendingData data);
 void FormsPendingFree();
 
-// Imports the data that FormsPendingAdd or a similar function has stored for a form. Call this when the form
-// has just been opened.
+// Imports the data that waits for a form. Call this when the form has just been opened.
 void ImportPendingData(UIDoc* doc);
-// Keeps the values of a form that is shown in a browser, except passwords, in memory until the browser
-// returns to the form. Call this before the form is closed.
+// Keeps the values of a form in a browser, except passwords, until the browser returns to the form. Call this
+// before closing the form.
 void FormsSaveExternalDocData(UIDoc* doc);
 
 } // namespace forms

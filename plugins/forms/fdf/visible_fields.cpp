@@ -38,8 +38,7 @@ LumObj VisibleFields::ValueFor(FormField* field, LumObj value) {
             cutOff_ += (cutOff_.empty() ? "" : ", ") + ShownName(field->name->text);
     };
     if (field->type == names::Btn || (field->type == names::Ch && AreOptions(value, field))) {
-        // A list is scrolled to the first of several values. If the list cannot show all its options, the
-        // other values may be hidden, so the field is added to `cutOff_`.
+        // A list is scrolled to the first of several values, and may hide the others.
         if (LengthOf(value) > 1) show("");
         return FormsCopyObject(LumObjGetDoc(field->dict), false, value);
     }

@@ -27,7 +27,7 @@ bool CanFill(LumObj annot) {
     return UIToolGetType(UIAppGetActiveTool()) == names::Hand && AcceptsInput(annot);
 }
 
-// Returns the record of a widget's kind. If the kind is unknown, returns a record without procedures.
+// Returns the record of a widget's kind, or one without procedures if the kind is unknown.
 const FormsWidgetTypeHandler& KindOf(LumObj annot) {
     static constexpr FormsWidgetTypeHandler kNone;
     const FormsWidgetTypeHandler* kind = HandlerOf(annot);
@@ -36,7 +36,7 @@ const FormsWidgetTypeHandler& KindOf(LumObj annot) {
 
 // --- The pointer ---------------------------------------------------------------------------------
 
-// Follows the pointer after a press on a widget, and shows the widget pressed. Returns whether the button was
+// Follows the pointer after a press on a widget, which is shown pressed. Returns whether the button was
 // released inside it.
 bool TrackPress(UIPageView* pageView, LumObj annot) {
     const ViewWatch doc(UIPageViewGetUIDoc(pageView));
@@ -50,8 +50,7 @@ bool TrackPress(UIPageView* pageView, LumObj annot) {
                                      [&](bool pressed) { ShowPressed(pageView, annot, pressed); });
     if (!doc || FormsWidgetGetHighlight(annot) == names::T) return inside;
     if (inside) ShowPressed(pageView, annot, false);
-    // The pressed widget may have been shown in inverted colors. If the action has drawn the widget again
-    // meanwhile, inverting it a second time does not restore it, so it is drawn once more.
+    // If the action has drawn the widget again, inverting its colors a second time does not restore them.
     if (doc && FormsHasTriggerAction(annot, names::D))
         FormsInvalidateWidget(pageView, annot, 0, kInvalidateWhole);
     return inside;

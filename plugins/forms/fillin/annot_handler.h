@@ -1,6 +1,5 @@
-// The handler to which the viewer passes the events of widgets. While the hand tool is active, the user fills
-// in the form, and each widget's kind (widgets/kind.h) deals with the events. While the form tool is active,
-// tool/widget_editing.h deals with them.
+// The handler for the events of widgets. While the hand tool is active, each widget's kind (widgets/kind.h)
+// deals with them. While the form tool is active, tool/widget_editing.h does.
 #pragma once
 
 namespace forms {

@@ -18,8 +18,8 @@ template <class Props, Props (*read)(LumObj)> std::unique_ptr<FormsWidgetProps> 
     return std::make_unique<Props>(read(annot));
 }
 
-// Writes the properties of a widget. If `properties` was made for another kind of widget, only the common
-// properties in it are used.
+// Writes the properties of a widget. If `properties` is for another kind of widget, only the common ones are
+// used.
 template <class Props, void (*apply)(Props&, LumObj)>
 void ApplyProperties(FormsWidgetProps& properties, LumObj annot) {
     if (auto* own = dynamic_cast<Props*>(&properties)) return apply(*own, annot);

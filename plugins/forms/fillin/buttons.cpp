@@ -46,8 +46,7 @@ void FormsButtonKey(LumObj annot, uint16_t key, int16_t) {
 
 void ButtonClick(LumObj annot, UIPageView*, int16_t, int16_t, int16_t, int16_t) { FormsButtonToggle(annot); }
 
-// The radio button is drawn again in any case. If it was on already, its state does not change, and it would
-// still look pressed.
+// Draws the radio button again, even if it was on already. Otherwise it would still look pressed.
 void RadioClick(LumObj annot, UIPageView* pageView, int16_t, int16_t, int16_t, int16_t) {
     FormsInvalidateWidget(pageView, annot, 0, kInvalidateWhole);
     FormsButtonToggle(annot);

@@ -1,5 +1,5 @@
-// The behavior of push buttons, check boxes and radio buttons while a form is filled in. Most of these
-// functions are procedures in the records of these kinds of widgets (widgets/kind.h).
+// The behavior of push buttons, check boxes and radio buttons while a form is filled in. Most functions
+// belong to the records of these kinds (widgets/kind.h).
 #pragma once
 
 #include "viewer/base/types.h"
@@ -7,7 +7,7 @@
 namespace forms {
 
 // Switches a check box or a radio button on or off. A field with kFieldNoToggleToOff is never switched off.
-// Raises kErrorBadStructure if the widget has appearances for its states, but only for Off.
+// Raises kErrorBadStructure if Off is the only state with an appearance.
 void FormsButtonToggle(LumObj annot);
 
 bool FormsButtonDraw(LumObj annot, UIPageView* pageView, bool active);

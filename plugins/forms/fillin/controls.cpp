@@ -56,8 +56,8 @@ struct Filtered {
 };
 std::unordered_map<HWND, Filtered> filtered;
 
-// Whether a key is a shortcut for editing text. Such keys must go to the control, and not to the viewer's
-// menus. These have some of the same shortcuts, but cannot cut the control's text or undo a change of it.
+// Whether a key is a shortcut for editing text. These keys must not go to the viewer's menus, which cannot
+// edit the control's text.
 bool IsEditingShortcut(const QMSG& key) {
     const uint16_t flags = LowWord(key.mp1), code = HighWord(key.mp2), letter = LowWord(key.mp2) | ' ';
     if (flags & KC_ALT) return false;

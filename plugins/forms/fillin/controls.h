@@ -1,5 +1,4 @@
-// Controls of the platform that lie over a page: their positions, fonts and colors, and a filter for their
-// input.
+// Controls of the platform that lie over a page, and a filter for their input.
 #pragma once
 
 #include "platform/windows/window.h"
@@ -10,9 +9,9 @@
 
 namespace forms {
 
-// Creates a hidden control as a child of the page view's window. Raises kErrorNotAvailable if that fails.
+// Creates a hidden control in the page view's window. Raises kErrorNotAvailable on failure.
 HWND NewControl(UIPageView* pageView, const char* className, uint32_t style, HWND owner = 0);
-// Destroys a control. If it has the keyboard focus, this goes back to the document's window.
+// Destroys a control. Its keyboard focus goes back to the document's window.
 void DestroyControl(HWND control, UIDoc* doc);
 
 // Converts a rectangle from the device space of the current page to the coordinates of the page view's
@@ -20,25 +19,24 @@ void DestroyControl(HWND control, UIDoc* doc);
 UIRect InWindow(UIPageView* pageView, UIRect rect);
 void PlaceControl(HWND control, const UIRect& frame); // relative to the top left corner of the parent
 
-// Converts a font size from pixels to points of the platform's fonts. The environment variable
-// VELX_FONTADJUST sets the factor.
+// Converts a font size from pixels to points. The environment variable VELX_FONTADJUST sets the factor.
 int32_t FormsAdjustFontSize(int32_t size);
 // Returns the font size in which a widget shows its text, in page units.
 Fixed ShownFontSize(const FormsWidgetProps& properties, bool oneLine);
 void SetControlFont(HWND control, RTAtom font, int32_t pixels);
 void SetControlColors(HWND control, const FormsWidgetProps& properties);
 
-// Callbacks that get the input of a control first. Each may be empty, and may destroy the control. Errors
-// that they raise are ignored.
+// Callbacks that get the input of a control first. Each may be empty, and may destroy the control. Their
+// errors are ignored.
 struct EditFilter {
     // Gets each key as a VK_ code or a character, with the flags of WM_CHAR. If this returns false, the
-    // control does not get the key.
+    // control does not get it.
     std::function<bool(uint16_t key, uint16_t flags)> key = {};
     std::function<void(bool gained)> focus = {};
     // If this returns false, the control does not insert the text.
     std::function<bool(const std::string& text)> paste = {};
 };
-// Adds a filter to a control, until the control is destroyed. Returns false if it already has a filter.
+// Returns false if the control already has a filter.
 bool FormsEditFilterNew(HWND control, EditFilter filter);
 
 // Returns the modifiers for a key that an EditFilter gets. VK_BACKTAB counts as Shift.

@@ -51,8 +51,8 @@ void Paste(UIDoc* doc) {
     if (FormsTextEdit* editor = SelectedTextEdit(doc)) FormsTextEditPaste(*editor);
 }
 
-// Handles the keys that the control of the editor does not use, and all keys while the control does not have
-// the keyboard focus. In the second case, gives it the focus, and passes the key on to it.
+// Handles the keys that the editor's control does not use. If the control does not have the keyboard focus,
+// gives it the focus and the key.
 RTBool KeyDown(UIDoc*, RTWord data, uint16_t key, int16_t modifiers) {
     // A virtual key has this bit. Characters above 127 have it, too, because their sign is extended: 0xFF82
     // is é.

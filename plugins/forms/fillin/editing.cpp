@@ -193,8 +193,7 @@ bool FormsEditRecord::WillChange(size_t length, size_t replaced, std::string& te
 
 // --- Ending --------------------------------------------------------------------------------------
 
-// Returns the editor's text. A line feed marks each place where the editor has wrapped a line between two
-// words.
+// Returns the editor's text. A line feed marks where the editor has wrapped a line.
 std::string FormsEditRecord::TextValue() const {
     std::string value;
     for (int32_t i = 0, count = FormsTextEditLineCount(*editor_); i < count; i++) {
@@ -204,8 +203,8 @@ std::string FormsEditRecord::TextValue() const {
     return value;
 }
 
-// Stores the editor's text as the field's value. Unchanged text is not stored, because the editor cannot show
-// every character of a value, and the value would lose the others.
+// Stores the editor's text as the field's value. Does not store unchanged text, because the value would lose
+// characters that the editor cannot show.
 void FormsEditRecord::Store() {
     const EditContents contents = Contents();
     if (std::exchange(stored_, contents) == contents) {
@@ -284,8 +283,7 @@ void InterruptEdit(UIDoc* view, const std::function<void()>& work, bool takesFoc
     if (error) Raise(error);
 }
 
-// Draws a widget again when it gets or loses the focus, because its frame and its drop button depend on the
-// focus.
+// The frame and the drop button of a widget depend on the focus.
 void EditFocusChanged(UIPageView* pageView, LumObj annot, bool) {
     FormsInvalidateWidget(pageView, annot, 0, kInvalidateWhole);
 }

@@ -1,9 +1,8 @@
-// Typing into text fields and combo boxes. EditFocusChanged, ComboClick and others are procedures in the
-// records of these kinds of widgets (widgets/kind.h).
+// Typing into text fields and combo boxes. EditFocusChanged and ComboClick belong to the records of these
+// kinds (widgets/kind.h).
 //
-// While the user types, the document's selection is an editor that lies over the widget. When the selection
-// ends, the editor's text becomes the field's value. The text is also stored when the editor loses the
-// keyboard focus, for instance to the Print dialog.
+// While the user types, the document's selection is an editor over the widget. Its text becomes the field's
+// value when the selection ends, or when the editor loses the keyboard focus.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -15,14 +14,13 @@ namespace forms {
 void BeginEdit(LumObj annot, UIPageView* pageView); // the widget may be on any visible page
 bool IsBeingEdited(LumObj annot, UIPageView* pageView);
 // Stores the text that the user is typing, calls `work`, and then lets the user type on, unless `work` has
-// changed the text. If the editor does not have the keyboard focus, this function only calls `work`, unless
-// `takesFocus` is true.
+// changed the text. Without the keyboard focus, only calls `work`, unless `takesFocus` is true.
 void InterruptEdit(UIDoc* view, const std::function<void()>& work, bool takesFocus = false);
 void EditFocusChanged(UIPageView* pageView, LumObj annot, bool selected);
 void ComboClick(LumObj annot, UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers, int16_t clicks);
 
-// Registers callbacks that keep an editor over its widget. They end the editing when the widget is hidden, or
-// when its page is no longer visible.
+// Registers callbacks that keep an editor over its widget. They end the editing when the widget is hidden or
+// its page no longer visible.
 void RegisterEditTracking();
 
 } // namespace forms

@@ -20,8 +20,8 @@ constexpr int32_t kEntryDocClose = 47;
 
 decltype(&UIDocClose) replacedClose;
 
-// Asks whether the user gives up the entries in a form. The form's window comes to the front first, so that
-// the user sees which form is meant, even while all documents are being closed.
+// Asks whether the user gives up the entries in a form. Brings the form's window to the front first, to show
+// which form is meant.
 bool UserGivesUpEntries(UIDoc* doc) {
     if (UIWindow* window = UIDocGetUIWindow(doc)) UIWindowBringToFront(window);
     return Ask(LoadText(kStringLoseEntries), MB_WARNING | MB_DEFBUTTON2);
@@ -52,8 +52,8 @@ void StoreEntry(const std::function<void()>& store) {
     if (error) Raise(error);
 }
 
-// Whether the user would lose entries if the document were closed. A program that can edit documents asks its
-// own question. The entries of a form in a browser are kept until the browser returns to it.
+// Whether the user would lose entries if the document were closed. A host that can edit documents asks its
+// own question, and a form in a browser keeps its entries.
 bool HasEntriesToLose(UIDoc* doc) {
     if (!FindDocRecord(UIDocGetPDDoc(doc)) || HostCanEdit() || UIDocIsExternal(doc)) return false;
     const ViewWatch watch(doc);

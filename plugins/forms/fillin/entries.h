@@ -1,5 +1,5 @@
-// Keeps track of whether the user has entered something into a form. The viewer cannot save the entries, so
-// it asks the user before it discards them.
+// Notes whether the user has entered something into a form. The viewer cannot save entries, and asks before
+// it discards them.
 #pragma once
 
 #include "viewer/base/types.h"

@@ -13,8 +13,8 @@ namespace {
 
 constexpr int32_t kCursorField = 1;
 
-// The widget that is pressed, and the widget under the pointer. They are only compared with others, so these
-// handles may outlive their documents.
+// The widget that is pressed, and the widget under the pointer. These handles are only compared, so they may
+// outlive their documents.
 LumObj pressedWidget, hoveredWidget;
 bool IsSame(LumObj a, LumObj b) { return a.head == b.head && a.word == b.word; }
 
@@ -34,7 +34,6 @@ void InvertOutline(UIPageView* pageView, const UIRect& r, int width) {
         UIPageViewInvertRect(pageView, &strip, false);
 }
 
-// Draws two lines along the left and top edges of a rectangle, or along the right and bottom ones.
 void DrawEdges(UIPageView* pageView, const UIRect& r, bool upperLeft, SystemColor color) {
     const int x = upperLeft ? r.left : r.right - 1, y = upperLeft ? r.top : r.bottom - 1;
     FillRect(pageView, MakeRect(x, r.top, x + 1, r.bottom), WinQuerySysColor(color));

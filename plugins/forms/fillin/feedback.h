@@ -1,5 +1,4 @@
-// Draws widgets while the user fills in a form: appearances, pressed buttons, the focus and pointers. The
-// widgets must be on the current page.
+// Draws widgets while the user fills in a form. The widgets must be on the current page.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -11,8 +10,7 @@ namespace forms {
 // Draws a widget's appearance for its present state. `which` is N (normal), R (rollover) or D (down). Returns
 // false if there is no such appearance.
 bool DrawAppearance(UIPageView* pageView, RTAtom which, LumObj annot);
-// Draws a widget's appearance in place of the one that is on the screen, so that the old one does not show
-// through.
+// Draws a widget's appearance in place of the one on the screen, which would otherwise show through.
 void ReplaceAppearance(UIPageView* pageView, RTAtom which, LumObj annot);
 bool HasAppearance(LumObj annot, RTAtom which);
 
@@ -26,12 +24,11 @@ void DrawFocusFrame(UIPageView* pageView, LumObj annot);
 UIRect DropButtonRect(UIPageView* pageView, LumObj annot);
 void DrawDropButton(UIPageView* pageView, LumObj annot, bool pressed);
 
-// Follows the mouse pointer until the button is released. The pointer must be inside `rect` at first. Calls
-// `show` each time that the pointer leaves or enters `rect`. Returns whether the button was released inside.
+// Follows the mouse pointer, which must be inside `rect` at first, until the button is released. Calls `show`
+// when the pointer leaves or enters `rect`. Returns whether the button was released inside.
 bool TrackPointer(UIPageView* pageView, const UIRect& rect, const std::function<void(bool inside)>& show);
 
-// The following functions are the procedures `draw` and `adjustCursor` of several kinds of widgets
-// (widgets/kind.h).
+// These functions are the procedures `draw` and `adjustCursor` of several kinds of widgets (widgets/kind.h).
 bool DrawWhileActive(LumObj annot, UIPageView* pageView, bool active);
 bool DrawCombo(LumObj annot, UIPageView* pageView, bool active);
 bool ShowFieldCursor(LumObj annot, UIPageView* pageView, int16_t x, int16_t y);

@@ -1,4 +1,4 @@
-// Benchmarks with forms in the viewer: typing, drawing many widgets, and exporting and importing many values.
+// Benchmarks with forms in the viewer.
 #include "objects/storage/store.h"
 #include "plugins/forms/fdf/delivery.h"
 #include "plugins/forms/test_form.h"
@@ -10,7 +10,7 @@ namespace forms {
 namespace {
 
 // The number of bytes that a document's objects may use in memory. 0 is the viewer's usual limit. The other
-// limit is so low that most of the time is spent on moving objects out of memory and back.
+// one makes the store move objects out of memory and back most of the time.
 constexpr int kUsualBudget = 0, kTightBudget = 200'000;
 
 // Opens a form of text fields with borders and values, 500 on each page.
@@ -50,7 +50,6 @@ RTPathPtr PathIn(const FormViewer& viewer, const std::string& name) {
     return RTPathPtr(RTPathFromPlatformPath(platform::DrivePath(viewer.folder + "/" + name).c_str()));
 }
 
-// Measures the time from a key until the viewer is idle again.
 void KeyToScreen(benchmark::State& state) {
     FormViewer viewer;
     ShowForm(viewer, 1);
@@ -96,7 +95,7 @@ void Export10000Fields(benchmark::State& state) {
 }
 BENCHMARK(Export10000Fields)->Arg(kUsualBudget)->Arg(kTightBudget)->Unit(benchmark::kMillisecond);
 
-// Measures the import of an FDF file. All values change, so every widget gets a new appearance.
+// Measures the import of an FDF file that changes all values, and thus all appearances.
 void Import10000Fields(benchmark::State& state) {
     FormViewer viewer;
     ShowForm(viewer, 20, int32_t(state.range(0)));

@@ -19,8 +19,7 @@ namespace {
 class Filling : public FormTest {
 protected:
     void Show(const std::vector<std::string>& objects) { OpenForm(objects, kNeedAppearances); }
-    // Opens a form, and gives the focus to its first field. If this field is filled in, it gets the focus
-    // only by Tab.
+    // Opens a form, and gives the focus to its first field. A field that is filled in needs a Tab for this.
     void OpenForm(const std::vector<std::string>& objects, const std::string& form = kDefaults) {
         FormTest::OpenForm(objects, form);
         if (UIDocGetSelectionType(view) == kNoAtom) Key("Tab");
@@ -352,8 +351,7 @@ TEST_F(Filling, TheLineThatWasChosenGivesTheValueWhateverItsText) {
     }
 }
 
-// If the user only looks at a form, no option may be chosen. Otherwise the form could say "Afghanistan" when
-// it is printed or sent.
+// If the user only looks at a form, it must not say "Afghanistan" when it is printed or sent.
 TEST_F(Filling, ALineIsChosenByTheUserOrByTheDefaultOnly) {
     const struct {
         const char* entries;
@@ -499,8 +497,7 @@ TEST_F(Filling, TheEditorStaysOverItsFieldAndPagesPassTheFocusOn) {
     EXPECT_TRUE(HasFocus(20)) << "the user has scrolled to it";
     Key("Esc");
 
-    // If several pages are visible, a click edits the field under the pointer, even if another page is the
-    // current one.
+    // A click edits the field under the pointer, even if another page is the current one.
     Menu("OneColumn");
     UIPageViewZoomTo(pageView, kZoomFixed, kFixedOne);
     Idle();
@@ -600,7 +597,7 @@ TEST_F(Filling, ANewVersionOfTheFileOpensBesideTheEntries) {
     Write("undrawn.pdf", FileText(Pages({""})));
     Pass(2000);
     EXPECT_NE(AlertText().find("was changed"), std::string::npos);
-    Key("Enter"); // The user meant this key for the field, so it must not close the document.
+    Key("Enter"); // The key was meant for the field, and must not close the document.
     EXPECT_EQ(UIAppGetNumDocs(), 1);
     OpenFile(folder + "/undrawn.pdf");
     EXPECT_EQ(UIAppGetNumDocs(), 2);

@@ -20,18 +20,17 @@
 namespace forms {
 namespace {
 
-// For each page view, the page that has newly come into it. The entry is removed when it is decided whether
-// the page's first field gets the focus.
+// The new page of each page view, until it is decided whether the page's first field gets the focus.
 std::map<UIPageView*, int32_t> newPages;
 
-// The widget that had the focus last. If no field has the focus, Tab continues from this one.
+// The widget that had the focus last. Tab continues from there if no field has the focus.
 struct {
     UIPageView* pageView = nullptr;
     int32_t pageNum = 0, annotIndex = 0;
 } lastFocus;
 
-// Returns the first widget after the annotation with the index `from` to which Tab goes. If `modifiers`
-// contain Shift, returns the last one before it.
+// Returns the next widget to which Tab goes after the annotation with the index `from`, or with Shift the
+// previous one.
 LumObj TabStopBeyond(PDPage* page, int32_t from, int16_t modifiers) {
     const int32_t step = modifiers & kModifierShift ? -1 : 1, count = PDPageGetNumAnnots(page);
     LumObj found;
@@ -43,8 +42,8 @@ LumObj TabStopBeyond(PDPage* page, int32_t from, int16_t modifiers) {
     return found;
 }
 
-// Returns the position to which a view must scroll in one direction so that the range between `from` and `to`
-// is in its middle. If the range is too long for this, it begins just inside the view.
+// Returns the scroll position, in one direction, that centers the range between `from` and `to`. A range that
+// is too long begins just inside the view.
 int16_t ScrollTarget(int from, int to, int room) {
     constexpr int kMargin = 10;
     return int16_t(from - (to - from < room ? (room - (to - from)) / 2 : kMargin));
@@ -67,7 +66,7 @@ void MoveFocus(UIPageView* pageView, LumObj from, LumObj to, int16_t modifiers) 
 }
 
 // Whether a field has a value. Such a field does not get the focus by itself, because the next key would
-// replace its text, or choose another line of its list.
+// replace the value.
 bool IsFilledIn(LumObj annot) {
     bool isFilledIn = true; // also if the value cannot be read
     RTTryRead([&] {
@@ -77,8 +76,8 @@ bool IsFilledIn(LumObj annot) {
     return isFilledIn;
 }
 
-// Gives the focus to the first field of a page that has newly come into view. The field does not take the
-// focus from something that the user has selected or found, or from another window.
+// Gives the focus to the first field of a new page, unless the user has selected or found something, or works
+// in another window.
 void OnPageViewDidDraw(UIPageView* pageView, RTWord) {
     const auto found = newPages.find(pageView);
     if (found == newPages.end() || UIPageViewGetPageNum(pageView) != found->second) return;
@@ -94,7 +93,6 @@ void OnPageViewDidDraw(UIPageView* pageView, RTWord) {
 }
 
 // Draws a new page again when its document comes to the front, so that its first field gets the focus.
-// Before, the document was behind another one, where its fields could not get the focus.
 void OnDocDidActivate(UIDoc* doc, RTWord) {
     UIPageView* pageView = UIDocGetPageView(doc);
     if (newPages.contains(pageView)) UIPageViewInvalidateRect(pageView, nullptr);

@@ -10,25 +10,24 @@ bool AcceptsInput(LumObj annot);
 bool IsTabStop(LumObj annot);
 
 // Returns the next widget on the current page to which Tab goes, or the previous one if `modifiers` contain
-// Shift. Returns null if there is none. If `annot` is null, the search begins at the first widget, or with
-// Shift at the last one.
+// Shift. Returns null if there is none. If `annot` is null, begins with the first or last widget.
 LumObj NextTabStop(UIPageView* pageView, LumObj annot, int16_t modifiers);
 void BeepForNoTabStop();
 // IsInSight and ScrollIntoView accept a widget on any visible page.
 bool IsInSight(UIPageView* pageView, LumObj annot); // whether at least a part of it is visible
 void ScrollIntoView(UIPageView* pageView, LumObj annot);
 
-// Handles a key that leaves the widget `annot`. VK_TAB gives the focus to the next field, or to the previous
-// one with Shift. After any other key, no field has the focus.
+// Handles a key that leaves the widget `annot`. VK_TAB gives the focus to the next field, or with Shift to
+// the previous one. Any other key only ends the focus.
 void NavigateFields(UIPageView* pageView, LumObj annot, uint16_t key, int16_t modifiers);
 
 void GiveFocus(UIPageView* pageView, LumObj annot);
-// Handles Tab while no field has the focus. The focus goes to the field after the one that had it last, or
-// with Shift to the field before that one. Returns false if the page has no field that can get the focus.
+// Handles Tab while no field has the focus. The focus goes on from the field that had it last. Returns false
+// if no field on the page can get it.
 bool ReturnFocus(UIPageView* pageView, int16_t modifiers);
 
-// Call this when a page has newly come into view. Its first field gets the focus as soon as the field is
-// visible, unless it is filled in.
+// Call this when a new page has come into view. Its first field gets the focus as soon as it is visible,
+// unless it is filled in.
 void FocusFirstFieldWhenDrawn(UIPageView* pageView);
 void RegisterFocusListeners();
 

@@ -37,8 +37,7 @@ HWND NewList(UIPageView* pageView, uint32_t style, HWND owner, const FormsChoice
     return list;
 }
 
-// Sets the font of a list, and makes its lines as high as those in the widget's appearance. Returns their
-// height in pixels.
+// Sets the font and the line height of a list as in the widget's appearance. Returns the height in pixels.
 int32_t SetListFont(UIPageView* pageView, HWND list, const FormsChoiceProps& properties) {
     const Fixed size = ShownFontSize(properties, properties.kind == names::ComboBox);
     const int32_t height =
@@ -58,8 +57,8 @@ struct FormsListPopup {
 };
 std::unordered_map<UIPageView*, FormsListPopup> popups;
 
-// Stores the selected line of a list box as the field's value. If no line is selected, the value is kept. For
-// example, no line is selected for an array of several values.
+// Stores the selected line of a list box as the field's value. If no line is selected, as for an array of
+// values, the value is kept.
 void Commit(FormsListPopup& popup) {
     const int32_t line = SelectedLine(popup.list);
     if (line < 0 || std::exchange(popup.storedLine, line) == line) return;
@@ -166,7 +165,7 @@ MRESULT FormsComboPopup::OwnerProc(HWND owner, uint32_t message, MPARAM mp1, MPA
     return 0;
 }
 
-// Returns the width of the list at which no option is cut off.
+// Returns the width at which no option is cut off.
 int32_t FormsComboPopup::WantedWidth() const {
     constexpr int32_t kTextMargin = 6; // the margin on each side of a line
     const HPS ps = WinGetPS(list_);
@@ -180,8 +179,8 @@ int32_t FormsComboPopup::WantedWidth() const {
     return widest + 2 * (kListBorder + kTextMargin) + WinQuerySysValue(SV_CXVSCROLL);
 }
 
-// Places the list below the widget. If there is not enough room, and more above the widget, the list is
-// placed there. It is wider than the widget if its options are, and moves sideways to stay in the window.
+// Places the list below the widget, or above it if there is too little room below and more above. The list
+// can be wider than the widget, and moves sideways to stay in the window.
 void FormsComboPopup::Place(UIPageView* pageView, LumObj annot) {
     const int32_t lines = std::clamp(int32_t(properties_.options.size()), 1, kMostDroppedLines);
     const int32_t wanted = lines * SetListFont(pageView, list_, properties_) + 2 * kListBorder;

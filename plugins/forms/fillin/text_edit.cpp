@@ -20,7 +20,7 @@ MRESULT Send(const FormsTextEdit& editor, uint32_t forOneLine, uint32_t forMany,
     return WinSendMsg(editor.window, editor.multiLine ? forMany : forOneLine, mp1, mp2);
 }
 
-// Replaces each line end of a text by `lineEnd`. In `text`, a line end can be CR, LF or both.
+// Replaces each line end of `text` (CR, LF or both) by `lineEnd`.
 std::string WithLineEnds(std::string_view text, const char* lineEnd) {
     std::string result;
     for (size_t i = 0; i < text.size(); i++) {
@@ -48,7 +48,7 @@ uint32_t StyleOf(const FormsTextEditParams& params) {
     return style;
 }
 
-// Returns the key that TextEditClient::Key gets. Returns 0 for a key that only the control handles.
+// Returns the key for TextEditClient::Key, or 0 if only the control handles it.
 uint16_t ClientKey(const FormsTextEdit& editor, uint16_t key, uint16_t flags) {
     if (!(flags & KC_VIRTUALKEY)) return (flags & KC_CHAR) && key >= ' ' ? key : 0;
     if (flags & KC_ALT) return 0;

@@ -1,5 +1,5 @@
-// The editor that lies over a text field or a combo box. It is a text control of the platform. Its client
-// gets every key and every insertion first. Texts are in the platform's encoding, and a line end is CR.
+// The editor over a text field or a combo box: a text control whose client gets every key and insertion
+// first. Texts are in the platform's encoding, and a line end is CR.
 #pragma once
 
 #include "plugins/forms/fillin/controls.h"
@@ -12,17 +12,15 @@ inline constexpr uint16_t kKeyLineEnd = '\r'; // the main Enter key in an editor
 inline constexpr int32_t kEndOfText = INT16_MAX;
 inline constexpr size_t kLongestEditedText = kEndOfText - 1; // a line end counts twice; a longer text is cut
 
-// The client of an editor, which decides what happens to the user's input. Its functions may destroy the
-// editor.
+// The client of an editor. Its functions may destroy the editor.
 class TextEditClient {
 public:
     virtual void BeforeKey() = 0; // called before each key, even if only the control handles it
     // Called for characters, kKeyLineEnd, VK_TAB, VK_NEWLINE, VK_ENTER and VK_ESC, and in a combo box also
     // for VK_UP and VK_DOWN. Returns whether the client has handled the key.
     virtual bool Key(uint16_t key, int16_t modifiers) = 0;
-    // Called before `text` replaces `replaced` of the `length` characters in the editor. This function may
-    // shorten `text`. If it returns false, the editor's text is not changed. For the keys Backspace
-    // and Delete, `length` and `replaced` are always 1.
+    // Called before `text` replaces `replaced` of the editor's `length` characters. May shorten `text`.
+    // Returns false to refuse the change. For Backspace and Delete, `length` and `replaced` are always 1.
     virtual bool WillChange(size_t length, size_t replaced, std::string& text) = 0;
     virtual void LostFocus() = 0;
     virtual void LosingSelection() = 0; // the editor is no longer the document's selection
@@ -66,21 +64,20 @@ void FormsTextEditSetText(FormsTextEdit& editor, const std::string& text);
 int32_t FormsTextEditLineCount(const FormsTextEdit& editor); // including lines that the editor has wrapped
 std::string FormsTextEditGetLine(const FormsTextEdit& editor, int32_t index);
 
-// The following functions replace, delete, copy and paste the selected text. A password is never copied.
+// These functions use the selected text. A password is never copied.
 void FormsTextEditReplace(FormsTextEdit& editor, std::string text, bool typed = false);
 void FormsTextEditDelete(FormsTextEdit& editor);
 bool FormsTextEditCopy(const FormsTextEdit& editor);
 void FormsTextEditPaste(FormsTextEdit& editor);
 
-// Passes a key to the client. If the client does not handle it, inserts it as a character. The keys are those
-// of TextEditClient::Key.
+// Passes a key to TextEditClient::Key. If the client does not handle it, inserts it as a character.
 void FormsTextEditKey(FormsTextEdit& editor, uint16_t key, int16_t modifiers);
 
 // --- As the selection of its document (edit_selection.cpp) ---------------------------------------
 
 void RegisterTextEditSelection();
 // Makes an editor the selection of its document, and selects its whole text. `client` owns the editor, and is
-// kept until the editor is no longer the selection.
+// kept while the editor is the selection.
 void SelectTextEdit(FormsTextEdit& editor, std::shared_ptr<TextEditClient> client);
 FormsTextEdit* SelectedTextEdit(UIDoc* doc); // null if the selection is something else
 

@@ -16,12 +16,10 @@
 namespace forms {
 namespace {
 
-// Returns the form's entry in the catalog of a document. If there is none, the callers do nothing else, so
-// that a document without a form costs no time.
 LumObj FormEntryOf(PDDoc* doc) { return doc ? CatalogFormEntry(PDDocGetLumDoc(doc)) : LumObj(); }
 
-// Draws all widgets again if the form's entry NeedAppearances is true. All widgets are marked first, because
-// drawing a widget without a value also draws all marked widgets with the same full name.
+// Draws all widgets again if NeedAppearances is true. Marks all first, because drawing a widget without a
+// value also draws all marked ones with the same full name.
 void HonorNeedAppearances(PDDoc* doc, LumObj form) {
     const LumObj request = LumDictGet(form, names::NeedAppearances);
     if (LumObjIs(request, kLumBoolean) && LumBooleanValue(request)) {
@@ -38,8 +36,8 @@ void HonorNeedAppearances(PDDoc* doc, LumObj form) {
 }
 
 void FormsOnDocDidOpen(UIDoc* view, RTErrorCode error, RTWord) {
-    // When a document is about to be closed, its record of form fields is marked as dead. If the document has
-    // stayed open after all, its form can be used again only when this record is deleted.
+    // A record is marked as dead before its document is closed. If the document has stayed open after all,
+    // its form can be used again only without this record.
     FormsDocRecordsPurge();
     PDDoc* doc = view && !error ? UIDocGetPDDoc(view) : nullptr;
     const LumObj form = FormEntryOf(doc);
@@ -54,8 +52,7 @@ void FormsOnDocDidOpen(UIDoc* view, RTErrorCode error, RTWord) {
 void FormsOnDocWillSaveEx(PDDoc* doc, RTWord parameters, RTWord) {
     const LumObj form = FormsDocGetFormDict(doc);
     if (!IsDict(form)) return;
-    // Text that the user is typing is stored first. It may be a password, which is then removed with the
-    // others.
+    // Text that the user is typing is stored first, because it may be a password that must be removed.
     UIDoc* active = UIAppGetActiveDoc();
     if (active && UIDocGetPDDoc(active) == doc) RTIgnoreErrors([&] { UIDocClearSelection(active, true); });
     RTIgnoreErrors([&] { FormsCleanUpBeforeSave(form); });
@@ -64,8 +61,7 @@ void FormsOnDocWillSaveEx(PDDoc* doc, RTWord parameters, RTWord) {
     FormsDocRecordGet(PDDocGetLumDoc(doc)).editable = false;
 }
 
-// Makes the form usable again after a save, even after a failed one. Otherwise it could no longer be filled
-// in.
+// Makes the form usable again after a save, even after a failed one.
 void FormsOnDocDidSave(PDDoc* doc, RTErrorCode, RTWord) {
     if (FormsDocRecord* record = FindDocRecord(doc)) record->editable = FormsDocIsEditable(doc);
 }

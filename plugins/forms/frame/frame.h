@@ -1,4 +1,4 @@
-// Services that all parts of the plug-in use: menu items, listeners, and whether forms may be edited.
+// Menu items, listeners, and whether forms may be edited.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -6,11 +6,10 @@
 namespace forms {
 
 bool HostCanEdit(); // whether the host program can edit documents
-// Whether the document's permissions allow changes to the form itself, and not only to the values of its
-// fields.
+// Whether the document's permissions allow changes to the form itself, not only to its values.
 bool MayEditForm(PDDoc* doc);
-// Whether the user can edit the form of a document now: MayEditForm allows it, the form tool is active, and
-// the document is not in a browser.
+// Whether the user can edit the form now: MayEditForm allows it, the form tool is active, and the document is
+// not in a browser.
 bool FormsToolCanEdit(UIDoc* doc);
 
 struct MenuItemSpec {
@@ -33,13 +32,13 @@ void FormsAddMenuItem(UIMenu* menu, const MenuItemSpec& item, int32_t index); //
 void FormsAddMenuSeparator(UIMenu* menu, int32_t index);
 void AddAboutItem();
 
-// These functions register callbacks that update the registry of fields. The callbacks run when annotations
-// and pages change, and when documents are opened, saved and closed.
+// These functions register callbacks that update the registry of fields when annotations and pages change,
+// and when documents are opened, saved and closed.
 void FormsRegisterTreeNotifications();
 void FormsRegisterDocNotifications();
 
-// The parameters that a program with a Save command passes to the listeners of PDDocWillSaveEx. `flags` has
-// the flags of objects/files/save.h.
+// The parameters that a host with a Save command passes to listeners of PDDocWillSaveEx. `flags` has the
+// flags of objects/files/save.h.
 struct PDDocSaveParams {
     int32_t size = sizeof(PDDocSaveParams);
     int32_t flags = 0;

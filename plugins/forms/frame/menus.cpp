@@ -1,4 +1,4 @@
-// Menu items, and whether the commands that edit a form are allowed.
+// Menu items, and whether a form may be edited.
 #include "viewer/commands/menus.h"
 #include "docmodel/security/security.h"
 #include "plugins/forms/base/text.h"

@@ -1,4 +1,4 @@
-// Updates the fields of a form when other code adds, changes or removes annotations and pages.
+// Updates the fields of a form when annotations and pages are added, changed or removed.
 #include "docmodel/navigation/annotations.h"
 #include "plugins/forms/base/editing_host.h"
 #include "plugins/forms/frame/frame.h"
@@ -16,8 +16,7 @@ LumObj EnsureForm(PDDoc* doc) {
     return IsDict(form) ? form : FormsCreateFormDict(doc);
 }
 
-// Calls `visit` for each widget on a page, from the last to the first, so that `visit` may remove the widget
-// that it gets.
+// Calls `visit` for each widget on a page, from the last to the first, so that `visit` may remove the widget.
 template <class Visit> void ForEachWidget(PDDoc* doc, int32_t pageNumber, Visit visit) {
     const PDPagePtr page(PDDocAcquirePage(doc, pageNumber));
     for (int32_t index = PDPageGetNumAnnots(page.get()) - 1; index >= 0; index--) {
@@ -51,8 +50,8 @@ void FormsOnDocWillDeletePages(PDDoc* doc, int32_t first, int32_t last, RTWord) 
         });
 }
 
-// Adds the widgets on a new page to the form. The form has the entry NeedAppearances meanwhile, because only
-// then does the creation of a field object also add the field to the form.
+// Adds the widgets on a new page to the form. Only with the entry NeedAppearances are new fields also added
+// to the form.
 void AdoptWidgets(PDDoc* doc, int32_t pageNumber) {
     RTTryRead([&] {
         ForEachWidget(doc, pageNumber, [&](PDPage* page, int32_t index, LumObj annot) {

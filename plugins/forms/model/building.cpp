@@ -1,5 +1,4 @@
-// Creates the field object of a dictionary. At the same time, this code repairs the most common defects of
-// forms:
+// Creates the field object of a dictionary, and repairs the most common defects of forms:
 //
 // - A widget whose own name contains periods, such as "a.b", gets the ancestors that are missing.
 // - In a form with NeedAppearances, a root field joins a later root that has the same name. A root field that
@@ -21,7 +20,7 @@ namespace {
 
 FormField* FieldOf(LumObj dict);
 
-// Limits the recursion of repairs. A repair creates further field objects, which may need repairs in turn.
+// Limits the recursion of repairs, which create field objects that may need repairs in turn.
 class NestingGuard {
 public:
     NestingGuard() {
@@ -34,8 +33,7 @@ private:
     static inline int depth_ = 0;
 };
 
-// Keeps the value that a widget had before it joined `field`. If the field has a value already, the widget
-// shows that one instead.
+// Keeps the value that a widget had before it joined `field`, unless the field has a value already.
 void KeepValue(FormField* field, LumObj value) {
     const auto unset = [](LumObj v) { return LumObjIsNull(v) || NameOf(v) == names::Off; };
     if (!unset(value) && unset(FormsFieldGetValue(field))) FormsFieldSetValue(field, value);
@@ -59,16 +57,15 @@ FormField* RepairWidget(FormsDocRecord& record, LumObj dict, const std::string& 
     return nullptr;
 }
 
-// Calls RepairWidget, unless the widget is hidden. An earlier repair hides a widget for which it finds no
-// field.
+// Calls RepairWidget, unless an earlier repair has hidden the widget because it found no field for it.
 FormField* RepairVisibleWidget(FormsDocRecord& record, LumObj dict, const std::string& name) {
     const uint32_t flags = IntegerOf(LumDictGet(dict, names::F));
     if ((flags & kAnnotInvisibleAndHidden) == kAnnotInvisibleAndHidden) return nullptr;
     return RepairWidget(record, dict, name);
 }
 
-// Turns the descendants of `dict` that have no kids into root fields. Each gets its full name as its own
-// name, and copies of the entries that it inherited.
+// Turns the descendants of `dict` that have no kids into root fields. Each gets its full name, and the
+// entries that it inherited.
 void Dissolve(LumObj dict, const std::string& name) {
     const NestingGuard guard;
     const std::vector<LumObj> kids = Elements(LumDictGet(dict, names::Kids));
@@ -101,7 +98,7 @@ const FormsDocRecord::RootIndex& IndexOfRoots(FormsDocRecord& record, LumObj for
 }
 
 // Adds a root field to the form's Fields array if it is not there. Returns false if a later root has the same
-// name, or a name that is the beginning of it, such as "a" for "a.b".
+// name, or the beginning of it, such as "a" for "a.b".
 bool AdmitRoot(FormsDocRecord& record, LumObj form, LumObj dict, const std::string& name) {
     const FormsDocRecord::RootIndex& index = IndexOfRoots(record, form);
     const auto listed = index.byDict.find(dict);
@@ -124,8 +121,7 @@ FormField* NewField(LumObj dict, const std::string& name, FormField* parent) {
     });
     LinkToParent(field, parent);
     ReadField(field);
-    // A new value must be shown by all widgets of the field. So when the first widget gets its field object,
-    // the others get theirs.
+    // The other widgets get their field objects, too, because all must show a new value.
     if (parent && parent->name == field->name && parent->kids.size() == 1) BuildKids(FieldLevel(parent));
     built = true;
     return field;

@@ -14,8 +14,8 @@ namespace {
 constexpr const char* kWhiteSpace = " \t\r\n\v\f";
 constexpr size_t kMaxFontNameLength = 127;
 
-// The operators for numbers in the text state, such as "Tc", in the order in which they are written. `letter`
-// is the second letter of the operator.
+// The operators for numbers in the text state, in the order in which they are written. `letter` is the second
+// letter of the operator, such as "Tc".
 struct TextState {
     char letter;
     Fixed FormsTextAppearance::*member;
@@ -28,7 +28,7 @@ constexpr TextState kTextStates[] = {
     {'s', &FormsTextAppearance::rise},
 };
 
-// Splits a string into tokens. White space ends a token, and a slash begins a new one.
+// Splits a string at white space, and before each slash.
 std::vector<std::string> Tokens(const std::string& text) {
     std::vector<std::string> tokens;
     bool inToken = false;

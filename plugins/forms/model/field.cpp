@@ -1,4 +1,4 @@
-// Functions that read and change field objects: their names, flags, marks and inherited attributes.
+// Reads and changes the names, flags, marks and inherited attributes of fields.
 #include "plugins/forms/model/field.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -12,7 +12,7 @@
 namespace forms {
 namespace {
 
-// Returns the partial name of a kid whose parent has the entry AI. Such kids have numbers instead of names.
+// Returns the number of a kid whose parent has the entry AI. It replaces the partial name.
 std::string KidNumber(LumObj kid, LumObj parent, LumObj numbering) {
     const LumObj kids = Entry(parent, names::Kids);
     int32_t index = LengthOf(kids) - 1;
@@ -53,8 +53,8 @@ LumObj SharedValue(FormField* field, RTAtom key) {
     return IsButtonWithState(field) ? LumDirectName(names::Off) : LumObj();
 }
 
-// Whether `dict` has a kid with its own name or number. This function checks the dictionaries, because the
-// field objects of the kids may not exist yet.
+// Whether `dict` has a kid with its own name or number. Checks the dictionaries, because the field objects
+// may not exist yet.
 bool HasNamedKid(LumObj dict) {
     const LumObj kids = Entry(dict, names::Kids);
     const int32_t count = LengthOf(kids);

@@ -1,11 +1,11 @@
-// Field objects. Each represents one dictionary of a field or a widget. They are created when they are first
-// needed (FormsFieldFromLumObj), and belong to the registry of their document (registry.h).
+// Field objects. Each represents the dictionary of a field or a widget. FormsFieldFromLumObj creates them
+// when needed. They belong to the registry of their document (registry.h).
 //
-// A field with one widget is usually one dictionary. A field with several widgets is a parent that has the
-// name and the value, and kids without a name of their own. All these dictionaries share the full name.
+// A field with one widget is usually one dictionary. A field with several widgets is a parent with the name
+// and the value, and kids without a name. All these dictionaries share the full name.
 //
-// All functions except LinkToParent and ReadField accept null and invalid fields. Further functions for
-// fields are declared in plugins/forms/forms.h.
+// All functions except LinkToParent and ReadField accept null and invalid fields. plugins/forms/forms.h has
+// further functions.
 #pragma once
 
 #include "plugins/forms/base/entries.h"
@@ -34,8 +34,8 @@ enum FieldState : uint32_t {
     kStateBusy = 0x080,       // the widget stays in its field while it is taken off the page
     kStateWidgetMark = 0x100, // all properties of the widget are being applied, not only its value
     kStateEditMark = 0x400,   // multi-line layout is pending
-    // The field was emptied, so its default value is not offered again. If several field objects have the
-    // same full name, only the first one has this bit.
+    // The field was emptied, so its default value is not offered again. Only the first field object of each
+    // full name has this bit.
     kStateEmptied = 0x800,
 };
 
@@ -61,8 +61,8 @@ struct FormField {
 
 namespace forms {
 
-// Returns the full name of a field. Returns an empty text if the field has no name, or if the name is too
-// long. Raises kErrorBadName if the name of a kid contains a period.
+// Returns the full name of a field, or an empty text if it has none or one that is too long. Raises
+// kErrorBadName if the name of a kid contains a period.
 std::string FormsFieldFullName(LumObj dict);
 std::string PartialName(LumObj dict); // the field's own name, from the entry T
 
@@ -71,17 +71,17 @@ RTAtom FormsFieldGetType(FormField* field);
 FormField* FieldLevel(FormField* field); // the topmost ancestor with the same full name, or the field itself
 
 RTAtom FormsAttributeKey(FormsAttribute attribute);
-// Returns an attribute of a field. The value and the default value are shared by all dictionaries with the
-// same full name; a check box or radio button without one has the value "Off". Other attributes come from the
-// field, its nearest ancestor that has them, or the form.
+// Returns an attribute of a field. All dictionaries with the same full name share the value and the default
+// value. If these are missing, they are "Off" for a check box or radio button. Other attributes come from the
+// field, an ancestor or the form.
 LumObj FormsGetAttribute(FormField* field, FormsAttribute attribute);
 LumObj FormsFieldGetInheritedKey(FormField* field, RTAtom key);
 
-// Reads the flags of a field from its dictionary again. If they have changed, updates the kids, which may
-// inherit them. If the dictionary has NeedAppearances, the widget is marked for a new appearance.
+// Reads the flags of a field again, and updates the kids, which may inherit them. If the dictionary has
+// NeedAppearances, marks the widget for a new appearance.
 void FormsFieldRefreshFlags(FormField* field);
 
-// A mark on a widget whose appearance must be drawn again. Fields that are not widgets are never marked.
+// Marks a widget whose appearance must be drawn again. Other fields are never marked.
 void FormsFieldMarkForAppearance(FormField* field);
 bool FormsFieldNeedsAppearance(FormField* field);
 void FormsFieldSetWidgetMark(FormField* field, bool on);
@@ -90,8 +90,8 @@ bool FormsFieldHasWidgetMark(FormField* field);
 void FormsFieldSetEditMark(FormField* field);
 void FormsFieldClearEditMark(FormField* field);
 
-// The following functions are for the code that creates and changes the tree of fields. LinkToParent makes a
-// field object a kid of another one, or of none.
+// These functions are for the code that changes the tree of fields. LinkToParent makes a field object a kid
+// of another one, or of none.
 void LinkToParent(FormField* field, FormField* parentOrNull);
 void ReadField(FormField* field); // reads the flags and the type; makes the field valid
 void BuildKids(FormField* field);

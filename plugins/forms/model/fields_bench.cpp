@@ -1,4 +1,4 @@
-// Benchmarks with large forms: loading their fields, finding a field, and drawing the widgets.
+// Benchmarks with large forms.
 #include "plugins/forms/model/values.h"
 #include "plugins/forms/test_form.h"
 
@@ -7,8 +7,7 @@
 namespace forms {
 namespace {
 
-// A large form that is opened without a window, because a window would read part of it before the
-// measurement.
+// A large form without a window, which would read part of it before the measurement.
 class LargeForm {
 public:
     LargeForm(int count, const std::string& form) {
@@ -70,8 +69,7 @@ void FindByName(benchmark::State& state) {
 }
 BENCHMARK(FindByName);
 
-// Measures how long it takes to load a form with NeedAppearances and to draw all its widgets, as when the
-// viewer opens it.
+// Measures loading a form with NeedAppearances and drawing all its widgets.
 void Rebuild1000Appearances(benchmark::State& state) {
     LargeForm form(1000, kNeedAppearances);
     for (auto _ : state) {

@@ -1,5 +1,4 @@
-// Tests for the names, inherited attributes and values of fields, for hooks, and for repairs of damaged
-// forms.
+// Tests for the names, attributes and values of fields, hooks and repairs of damaged forms.
 #include "docmodel/navigation/annotations.h"
 #include "docmodel/security/security.h"
 #include "plugins/forms/model/form.h"
@@ -75,8 +74,7 @@ TEST_F(FormTest, RepairsLeaveASoundTreeAndHideWhatFitsNowhere) {
     EXPECT_EQ(PDAnnotGetFlags(Object(20)), 3);
     EXPECT_TRUE(Has(Form(), names::WasRepaired));
 
-    // The viewer cannot remove the hidden widget when the document is saved. The other field must stay all
-    // the same.
+    // The viewer cannot remove the hidden widget, but the other field must stay.
     Save("out.pdf");
     EXPECT_EQ(Listing(), "a.b=");
     EXPECT_FALSE(Has(Form(), names::WasRepaired));

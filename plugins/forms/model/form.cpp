@@ -11,8 +11,8 @@
 namespace forms {
 namespace {
 
-// Old forms have a version number, in an entry of the form's dictionary with the key kFormKey. Forms before
-// version 0.8 have another structure, and are not accepted.
+// The oldest version of forms that is accepted, 0.8. Old forms have a version number, in the entry kFormKey
+// of their dictionary.
 constexpr Fixed kOldestVersion = 0xCCCB;
 
 void MakeFormDict(LumDoc* doc) {
@@ -37,7 +37,6 @@ void RemoveHiddenOrphans(PDPage* page, ObjectSet& placed) {
     }
 }
 
-// Removes the widgets that repairs have hidden, and the fields whose widgets are on no page.
 void RemoveOrphans(PDDoc* doc) {
     ObjectSet placed;
     for (int32_t number = 0; number < PDDocGetNumPages(doc); number++) {

@@ -17,8 +17,8 @@ constexpr int32_t kReadAheadForms = 1;
 std::vector<std::unique_ptr<FormsDocRecord>> records;
 
 void MakeWitness(FormsDocRecord& record) {
-    // HasItsDocument recognizes a document by a string with the bytes of this number. It is unlikely that
-    // another document contains the same string.
+    // HasItsDocument recognizes a document by a string with the bytes of this number. Other documents hardly
+    // contain this string.
     static uint64_t lastSerial = 0x5EC0'4D00'0000'0000;
     record.serial = ++lastSerial;
     record.witness = LumNewString(record.lumDoc, false, &record.serial, sizeof record.serial);
@@ -66,8 +66,8 @@ FormsNameEntry& EntryFor(FormsDocRecord& record, const std::string& name) {
     return entry;
 }
 
-// Removes the dictionary from the Kids of its parent, or from the form's root fields if `parent` is null. A
-// parent without kids is removed as well.
+// Removes the dictionary from the Kids of its parent, or from the form's root fields if `parent` is null.
+// Also removes a parent without other kids.
 void FormsFieldUnlink(LumObj dict, FormField* parent) {
     if (!parent) return RemoveRoot(FormOf(dict), dict);
     const LumObj kids = LumDictGet(parent->dict, names::Kids);
@@ -89,8 +89,8 @@ void FormsDocRecord::RootIndex::Remove(LumObj dict) {
     const auto root = byDict.extract(dict);
     if (!root) return;
     const auto last = byName.find(root.mapped().name);
-    // `byName` has only the last root of each name. If that one is removed, an earlier root may have the same
-    // name, so the index is marked as invalid.
+    // `byName` has only the last root of each name. After its removal, an earlier one may take its place, so
+    // the index becomes invalid.
     if (last != byName.end() && last->second == root.mapped().place) length = -1;
 }
 

@@ -1,9 +1,9 @@
-// The registry of field objects. It has a record for each document with a form, and finds the document's
-// field objects by name and by dictionary.
+// The registry of field objects. Its record for each document with a form finds them by name and by
+// dictionary.
 //
-// A record can be used only while its document may be changed, and is neither being saved nor closed. Field
-// objects that are removed stay allocated, and invalid, until the record is purged. So a pointer to a field
-// object remains usable whatever a hook or a callback does to the form.
+// A record can be used only while its document may be changed, and is neither being saved nor closed. Removed
+// field objects stay allocated, but invalid, until the record is purged. So pointers to them remain usable
+// whatever a callback does.
 #pragma once
 
 #include "plugins/forms/model/field.h"
@@ -28,13 +28,11 @@ struct FormsDocRecord {
     bool dead = false;
     bool hasEntries = false;  // The user has entered something that is not stored elsewhere yet.
     bool wasFilledIn = false; // The user has entered something, even if it was sent later.
-    // The window of the browser that shows the document. 0 if there is none, or if it was not searched for
-    // yet.
+    // The window of the browser that shows the document, or 0 if it has not been found.
     uint32_t browserWindow = 0;
 
-    // There is no notification when a document without a window is closed, and the next document may get the
-    // same address. This string exists only in the document for which the record was made, and so shows
-    // whether `lumDoc` is still that document.
+    // A string that only this record's document contains. Another document may get the address `lumDoc`,
+    // because there is no notification when a document without a window is closed.
     LumObj witness;
     uint64_t serial = 0;
 
@@ -42,13 +40,13 @@ struct FormsDocRecord {
     std::deque<FormsNameEntry> entries;
     std::unordered_map<std::string_view, FormsNameEntry*> byName;
     ObjectMap<FormField*> byDict;
-    // The full names by their hash values. This table exists for the order of FormsEnumFields, which also
-    // decides the order of fields in submitted data.
+    // The full names by their hash values. This table decides the order of FormsEnumFields, and of the fields
+    // in submitted data.
     std::array<std::vector<FormsNameEntry*>, kNameBuckets> buckets;
 
-    // An index of the form's Fields array: the order of its dictionaries, and the last one of each name. It
-    // is valid only while the array has `length` elements. Repairs move thousands of dictionaries one by one,
-    // and would be too slow if they searched the array each time.
+    // An index of the form's Fields array: the order of its dictionaries, and the last one of each name.
+    // Valid only while the array has `length` elements. Without this index, repairs would search the array
+    // thousands of times.
     struct RootIndex {
         struct Root {
             int32_t place;
@@ -62,9 +60,8 @@ struct FormsDocRecord {
         void Remove(LumObj dict);
     } roots;
 
-    // The font dictionaries that were made for the document. FormsGetFontDict stores them under the name of
-    // the font, such as Helvetica, and FontForValues under its short name, such as Helv. The encoding
-    // dictionary that was made for them has the key names::Encoding.
+    // The new font dictionaries of the document: from FormsGetFontDict by names like Helvetica, and from
+    // FontForValues by short names like Helv. Their encoding has the key names::Encoding.
     std::unordered_map<RTAtom, LumObj> madeFonts;
 
     bool Answers() const { return editable && !dead; }
@@ -82,11 +79,10 @@ bool FormsDocCanUpdate(PDDoc* doc);
 
 size_t FormsNameHash(std::string_view fullName);
 FormField* FormsFieldCached(LumObj dict); // null if the field object does not exist yet
-// Adds a new field object for `dict` to the registry. The object is not valid before ReadField is called.
-// Returns null if the document may not be changed, or is being saved or closed.
+// Adds a field object for `dict`, which is not valid before ReadField is called. Returns null if the document
+// may not be changed, or is being saved or closed.
 FormField* FormsFieldRegister(LumObj dict, const std::string& fullName);
-// Removes a field object, and its dictionary from the form. Ancestors that have no kids left are removed as
-// well.
+// Removes a field object, and its dictionary from the form. Ancestors without other kids are removed, too.
 void FormsFieldUnregister(FormField* field);
 void ForgetField(FormField* field); // removes the field object, but not its dictionary
 void MoveFieldToDict(FormField* field, LumObj dict);
@@ -96,8 +92,8 @@ void MoveFieldToDict(FormField* field, LumObj dict);
 std::vector<FormField*> ListFields(PDDoc* doc, bool leavesOnly, bool firstOfNameOnly);
 void FormsLoadFieldArray(LumObj array);
 
-// Calls `visit` for each annotation of a subtype, from the last one of the last page to the first one of the
-// first page, until `visit` returns false. Damaged pages and annotations are skipped.
+// Calls `visit` for each annotation of a subtype, from the last one in the document to the first, until
+// `visit` returns false. Damaged pages and annotations are skipped.
 void FormsEnumAnnots(PDDoc* doc, RTAtom subtype,
                      const std::function<bool(LumObj annot, PDPage* page)>& visit);
 

@@ -31,7 +31,7 @@ struct Holder {
     }
 };
 
-// Returns the standard font with this resource name, or Helvetica if there is none.
+// Returns the standard font with this resource name, or else Helvetica.
 RTAtom StandInFor(RTAtom resource) {
     const RTAtom standard = FormsBaseFontName(resource);
     return standard == kNoAtom ? names::Helvetica : standard;
@@ -63,7 +63,7 @@ FormsTextAppearance Read(const Holder& holder) {
     return appearance;
 }
 
-// Returns the text appearance of a field or form. If this cannot be read, the font in the result is kNoAtom.
+// Returns the text appearance of a field or form, or one with the font kNoAtom if it cannot be read.
 FormsTextAppearance ReadOrNone(const Holder& holder) {
     FormsTextAppearance appearance = {.quadding = holder.Quadding(), .font = kNoAtom};
     RTTryRead([&] { appearance = Read(holder); });
@@ -71,8 +71,7 @@ FormsTextAppearance ReadOrNone(const Holder& holder) {
     return appearance;
 }
 
-// Stores a text appearance in a field or form. Returns the bits of the FormsAttribute values that have
-// changed.
+// Returns the FormsAttribute bits that have changed.
 uint32_t Write(const Holder& holder, FormsTextAppearance wanted) {
     if (!wanted.Valid() || !IsDict(FormOf(holder.dict))) Raise(kErrorBadParameter);
     FormsNormaliseColours(wanted);
@@ -125,8 +124,7 @@ FormsTextAppearance UsableTextAppearance(FormField* field) {
         });
         appearance.quadding = holder.Quadding();
     }
-    // A composite font combines several bytes into one character, and so would show a value as other
-    // characters.
+    // A composite font combines several bytes into one character, and so would change a value.
     const LumObj font = FontInResources(holder.Get(kAttributeResources), appearance.fontResource);
     if (appearance.font == kNoAtom || NameOf(Entry(font, names::Subtype)) == atom::Type0) {
         appearance.font = names::Helvetica;

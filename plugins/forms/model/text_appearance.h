@@ -1,5 +1,5 @@
-// How the text of a field is drawn. This is defined by the default appearance string DA, the font in the
-// resources DR that the string names, and the alignment Q, called quadding.
+// How the text of a field is drawn: its default appearance string DA, the font that this names in the
+// resources DR, and its alignment Q, called quadding.
 #pragma once
 
 #include "plugins/forms/base/color.h"
@@ -30,21 +30,21 @@ struct FormsTextAppearance {
     friend bool operator==(const FormsTextAppearance&, const FormsTextAppearance&) = default;
 };
 
-// Reads a default appearance string. Raises kErrorBadParameter if `string` is not a string object, and
-// kErrorBadStructure if it is not valid. Sets the resource name of the font, but does not look for the font.
+// Reads a default appearance string. Raises kErrorBadParameter if `string` is no string object, and
+// kErrorBadStructure if it is not valid. Does not look for the font.
 FormsTextAppearance FormsParseDA(LumObj string);
 std::string FormsWriteDA(FormsTextAppearance appearance); // raises kErrorBadParameter if it is not valid
 void FormsNormaliseColours(FormsTextAppearance& appearance);
 
 // Returns the text appearance of a field. If the resources lack its font, a standard font is added to the
-// field's own resources under that name, unless the field is marked for a new appearance. Raises the errors
-// of FormsParseDA, and kErrorBadName if there are no font resources.
+// field's own resources, unless the field is marked for a new appearance. Raises kErrorBadName if there are
+// no font resources, and the errors of FormsParseDA.
 FormsTextAppearance FormsFieldGetTextAppearance(FormField* field);
-// Returns the text appearance with which a field is drawn. If values are damaged or missing, the initial
-// values of FormsTextAppearance are used instead.
+// Returns the text appearance with which a field is drawn. Damaged and missing values are replaced by the
+// initial ones of FormsTextAppearance.
 FormsTextAppearance UsableTextAppearance(FormField* field);
-// Changes the text appearance of a field, and redraws its widgets. If `appearance` is null, the field's own
-// entries are removed, so that it inherits its text appearance.
+// Changes the text appearance of a field, and redraws its widgets. If `appearance` is null, the field
+// inherits its text appearance.
 void FormsFieldSetTextAppearance(FormField* field, const FormsTextAppearance* appearance);
 
 // The text appearance that fields inherit from the form. Its font is kNoAtom if the form has no DA.

@@ -27,7 +27,7 @@ FormField* FindKid(LumObj array, const std::string& part, ObjectSet& seen, int d
     return nullptr;
 }
 
-// Returns the array with the kids of `field`. If `field` is null, returns the root fields of the form.
+// If `field` is null, returns the root fields.
 LumObj KidsOf(LumObj form, const FormField* field) {
     return field ? LumDictGet(field->dict, names::Kids) : LumDictGet(form, names::Fields);
 }
@@ -67,8 +67,8 @@ void MoveEntry(LumObj from, LumObj to, RTAtom key) {
     PutOrRemove(to, key, value);
 }
 
-// Splits a field that is one dictionary with its widget. The widget becomes the kid of a new parent, which
-// has the field's name and value. Returns the parent.
+// Splits a field that is one dictionary with its widget. Returns the new parent of the widget, which has the
+// field's name and value.
 FormField* Split(FormField* merged) {
     const LumObj widget = merged->dict;
     const std::string part = PartialName(widget);
@@ -92,8 +92,8 @@ bool Fits(FormField* existing, LumObj dict) {
     return Has(existing->dict, names::Kids) || IntegerOf(LumDictGet(dict, names::Ff), flags) == flags;
 }
 
-// Returns the field object to which another widget of the field `existing` can be added as a kid. A field
-// that is one dictionary with its widget is split first. Returns null if there can be no other widget.
+// Returns the field object to which another widget of `existing` can be added as a kid. Splits a field that
+// is one dictionary with its widget. Returns null if there can be no other widget.
 FormField* ParentOfWidgets(FormField* existing) {
     for (FormField* same : existing->name->fields) {
         if (Has(same->dict, names::Kids)) return same;
@@ -114,7 +114,7 @@ void SetPartialName(LumObj dict, const std::string* part) {
 }
 
 // Reads `dict` again after a change, and returns its field object. An existing object is kept if its full
-// name is still the same.
+// name is unchanged.
 FormField* Reread(LumObj dict) {
     FormField* field = FormsFieldCached(dict);
     if (field && field->name->text == FormsFieldFullName(dict)) {
@@ -126,7 +126,7 @@ FormField* Reread(LumObj dict) {
     return FormsFieldFromLumObj(dict);
 }
 
-// Removes the entries of a field that only repeat what it would inherit from its parent.
+// Removes the entries of a field that it would inherit anyway.
 void LeaveToParent(FormField* field) {
     const LumObj dict = field->dict;
     FormField* parent = field->parent;
@@ -201,8 +201,8 @@ FormField* FormsFieldPlace(LumObj dict, const std::string* partialName) {
     SetPartialName(dict, partialName);
     if (FormsFieldFullName(dict).empty()) return nullptr;
 
-    // The dictionary is added to its array before its field object is created. Otherwise the repair of root
-    // fields could find another root with the same name behind it, and refuse the new one.
+    // The dictionary is added to its array first. Otherwise the repair of root fields could find a later root
+    // with the same name, and refuse the new one.
     if (const LumObj parent = LumDictGet(dict, names::Parent); IsDict(parent)) {
         RemoveRoot(form, dict);
         RemoveElement(SubArray(parent, names::Kids), dict);
@@ -220,9 +220,8 @@ FormField* FormsWidgetMakeField(LumObj annot, std::string_view fullName) {
     if (FormField* known = FormsFieldCached(annot)) return known;
     FormField* field = FormsFieldCreate(annot, fullName);
     if (!field) return nullptr;
-    // Only the topmost dictionary of the field is checked, because it holds the value of all widgets. If the
-    // dictionary of each widget were checked for each new widget, the time would grow with the square of
-    // their number.
+    // Only the topmost dictionary is checked, which holds the value of all widgets. Checking all for each new
+    // widget would take quadratic time.
     const FormField* level = FieldLevel(field->name->fields.front());
     if (!LumObjIsNull(LumDictGet(level->dict, names::V))) RegenerateWidget(field);
     return field;

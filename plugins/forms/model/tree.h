@@ -1,4 +1,4 @@
-// Changes the field hierarchy of a form, keeping the dictionaries and the field objects consistent.
+// Changes the tree of fields in a form.
 #pragma once
 
 #include "plugins/forms/model/field.h"
@@ -7,37 +7,37 @@
 
 namespace forms {
 
-// Splits a full name at its periods. Periods at the end of the name are ignored. Returns no parts if the name
-// is empty, or has too many characters or parts.
+// Splits a full name at its periods, except those at the end. Returns no parts if the name is empty, or has
+// too many characters or parts.
 std::vector<std::string> FormsSplitFullName(std::string_view fullName);
 FormField* FormsFindKidByName(LumObj kidsOrFields, const std::string& part);
 
-// Makes the indirect dictionary `dict` a field of the form with the given full name, and creates missing
-// ancestors. If there is a field with this name, `dict` becomes another widget of that field. Returns null if
-// that is not possible. Raises kErrorBadParameter if the field with this name has child fields.
+// Makes the indirect dictionary `dict` a field with this full name, and creates missing ancestors. If the
+// field exists, `dict` becomes another widget of it. Returns null on failure. Raises kErrorBadParameter if
+// the field has child fields.
 FormField* FormsFieldCreate(LumObj dict, std::string_view fullName);
-// Prepares `dict` to become another widget of the terminal field `existing`. If that field is one dictionary
-// with its widget, it is split into two. Returns false if `dict` has another type, if the field must be split
-// and `dict` has other flags, or if a hook refuses.
+// Prepares `dict` to become another widget of the terminal field `existing`, which may have to be split from
+// its own widget. Returns false if `dict` has another type, if the field must be split and `dict` has other
+// flags, or if a hook refuses.
 bool FormsFieldJoin(FormField* existing, LumObj dict);
 // Sets the partial name of `dict`, or removes it if `partialName` is null. Then adds `dict` to the kids of
-// its Parent, or to the root fields if it has none.
+// its Parent, or to the root fields.
 FormField* FormsFieldPlace(LumObj dict, const std::string* partialName);
-// Makes the widget `annot` a field of the form, as FormsFieldCreate does, and shows the field's value in it.
-// If `annot` already has a field object, only returns that object.
+// Makes the widget `annot` a field like FormsFieldCreate, and shows the field's value in it. If `annot`
+// already has a field object, only returns that.
 FormField* FormsWidgetMakeField(LumObj annot, std::string_view fullName);
 
-// Gives a field another full name, and returns its new field object. Returns null, and keeps the old name, if
-// another field is in the way. Raises kErrorBadParameter if the field has kids, or if `fullName` is empty,
-// too long, or the name of a field that is not terminal.
+// Gives a field another full name, and returns its new field object. Returns null if another field is in the
+// way. Raises kErrorBadParameter if the field has kids, or if `fullName` is empty, too long, or the name of a
+// field that is not terminal.
 FormField* FormsFieldRename(FormField* field, const std::string& fullName);
 bool FormsFieldSetType(FormField* field, RTAtom type); // returns false if the field has several widgets
 // Makes the new indirect dictionary `dict` a copy of the field `source`, which must have no kids. If
-// `fullName` is null, the copy gets the name of `source`, and so becomes another widget of the same field.
+// `fullName` is null, the copy becomes another widget of the same field.
 FormField* FormsFieldDuplicate(LumObj dict, FormField* source, const char* fullName);
 
-// Removes a widget from its field. A field without widgets is removed as well. But if the widget is one
-// dictionary with its field, `keep` is true and the field has a value, the field stays.
+// Removes a widget from its field, and a field that has no widgets left. But if `keep` is true, a field that
+// is one dictionary with its widget stays if it has a value.
 void FormsWidgetDetach(LumObj annot, bool keep);
 void FormsWidgetSetBusy(LumObj annot, bool on); // while `on`, FormsWidgetDetach ignores the widget
 

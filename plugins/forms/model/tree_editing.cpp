@@ -1,5 +1,4 @@
-// Changes fields that are in the tree: renames and copies them, changes their types, and removes their
-// widgets.
+// Renames, copies and removes fields that are in the tree, and changes their types.
 #include "docmodel/navigation/annotations.h"
 #include "plugins/forms/base/copy.h"
 #include "plugins/forms/model/form.h"
@@ -14,14 +13,13 @@ namespace {
 
 constexpr uint32_t kFlagsOfAllTypes = 0xFFF;
 
-// Calls `change`. If `dict` is an annotation, the document model is notified before and after it.
+// Calls `change`. If `dict` is an annotation, also notifies the document model.
 void Change(LumObj dict, RTAtom key, const std::function<void()>& change) {
     if (Has(dict, names::Subtype)) return AnnounceChange(dict, key, change);
     change();
 }
 
-// Merges a field with its only widget. The widget's dictionary takes over the entries of its parent, and its
-// place in the tree.
+// Merges a field with its only widget, which takes over the entries of its parent, and its place in the tree.
 void FoldParent(FormField* widget) {
     FormField* parent = widget->parent;
     FormField* above = parent->parent;
@@ -40,9 +38,8 @@ void FoldParent(FormField* widget) {
     ForgetField(parent);
 }
 
-// Copies the entries that `dict` lacks from `source`, except the name, the links to other fields, and an
-// appearance that can be redrawn. If `dict` is not an annotation, entries of annotations are left out as
-// well.
+// Copies the entries that `dict` lacks from `source`, except the name, links to other fields, and an
+// appearance that can be redrawn. If `dict` is no annotation, leaves out the entries of annotations, too.
 void CopyEntries(LumObj source, LumObj dict) {
     const bool redraw = Has(dict, names::Subtype) && IsWidgetDict(source) && IsDict(FormsGetMK(source));
     std::vector<RTAtom> leftOut = {names::T, names::Parent, names::Kids};
@@ -57,8 +54,7 @@ void CopyEntries(LumObj source, LumObj dict) {
     if (redraw) PutOrRemove(dict, names::MK, FormsCopyObject(LumObjGetDoc(dict), false, FormsGetMK(source)));
 }
 
-// Creates a dictionary that keeps the field after its widget is removed, and puts it into the widget's place
-// in the tree.
+// Puts a new dictionary into the widget's place in the tree, to keep the field.
 void KeepFieldOf(FormField* field) {
     const LumObj widget = field->dict;
     const LumObj dict = LumNewDict(LumObjGetDoc(widget), true, 10);
@@ -93,8 +89,7 @@ FormField* FormsFieldRename(FormField* field, const std::string& fullName) {
     FormsDictUnshare(dict);
     FormsFieldUnregister(field);
     FormField* renamed = FormsFieldCreate(dict, fullName);
-    // Another field can be in the way, such as one of another type. The field then gets its old name back, so
-    // that it stays in the form.
+    // If another field is in the way, such as one of another type, the field gets its old name back.
     FormsFieldSetWidgetMark(renamed ? renamed : FormsFieldCreate(dict, oldName), marked);
     return renamed;
 }

@@ -1,4 +1,4 @@
-// Tests for changes to the tree of fields, copies of objects, and text appearances.
+// Tests for changes to the tree of fields, copies, and text appearances.
 #include "docmodel/navigation/annotations.h"
 #include "plugins/forms/base/copy.h"
 #include "plugins/forms/model/fonts.h"

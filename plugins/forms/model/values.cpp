@@ -29,14 +29,13 @@ LumObj AsState(const FormField* field, LumObj value) {
     return state == kNoAtom ? LumObj() : LumDirectName(state);
 }
 
-// Whether a value and the export value of an option are equal. Strings are compared by their characters,
-// because one may be stored in Unicode and the other in PDFDocEncoding.
+// Whether a value equals the export value of an option. Strings are compared by their characters, because
+// only one may be in Unicode.
 bool SameChoice(LumObj a, LumObj b) {
     return IsString(a) && IsString(b) ? StringAsName(a) == StringAsName(b) : FormsValuesEqual(a, b);
 }
 
-// Stores a value that all field objects with the same full name share. It is written to the topmost
-// dictionary of the field, and removed from the others.
+// Stores a value that all field objects with the same full name share, only in the topmost dictionary.
 void StoreShared(FormField* field, RTAtom key, LumObj value) {
     const FormField* level = FieldLevel(field->name->fields.front());
     const LumObj copy = FormsCopyObject(LumObjGetDoc(level->dict), true, value);
@@ -54,8 +53,7 @@ void RememberPassword(FormField* field) {
     Append(passwords, FieldLevel(field)->dict);
 }
 
-// Makes all widgets show the value. An error in one widget is raised at the end, so that the others still
-// show the value.
+// Makes all widgets show the value, and then raises the first error of a widget.
 void UpdateWidgets(const std::vector<FormField*>& widgets, LumObj value) {
     RTErrorCode firstError = 0;
     for (FormField* widget : widgets) {
@@ -79,7 +77,7 @@ void ChangeValue(FormField* field, LumObj value) {
         field->Set(kStateEmptied, LumObjIsNull(value));
         RememberPassword(field);
         FormsHookListRun(kHookValueDidChange, event);
-        // A changed text is drawn in any case. With this mark, the appearance of the old text might be kept.
+        // A changed text is always drawn. With this mark, the appearance of the old text might be kept.
         if (field->type != names::Btn)
             for (FormField* widget : widgets) widget->Set(kStateNeedsAppearance, false);
     } else {

@@ -1,7 +1,6 @@
-// Values, default values and the options of choice fields. FormsFieldSetValue and FormsFieldReset are
-// declared in plugins/forms/forms.h.
+// Values, default values and the options of choice fields. plugins/forms/forms.h has further functions.
 //
-// An option of a choice field is a value, or a pair of the value that is exported and the text that is shown.
+// An option is a value, or a pair of the exported value and the text that is shown.
 #pragma once
 
 #include "plugins/forms/model/field.h"
@@ -12,25 +11,23 @@ LumObj FormsOptionExportValue(LumObj option);
 LumObj OptionDisplayValue(LumObj option);
 LumObj FieldOptions(FormField* field); // the inherited Opt array, or null
 
-// Returns the index of the option with the export value `value`. If there are several, returns the last one.
+// Returns the index of the last option with the export value `value`.
 int32_t OptionIndex(LumObj value, LumObj options);    // -1 if none
 LumObj FormsFindOption(LumObj value, LumObj options); // the export value as the option has it, or null
 int32_t FormsFieldFindOption(FormField* field);       // the index of the field's value; -1 if none
 void FormsFieldSelectOption(FormField* field, int32_t index);
 
-// Removes the value of a field. The field's default value is not offered to the user again.
+// Removes the value of a field, and no longer offers its default value.
 void EmptyField(FormField* field);
 
-// Changes the default value of a field, and then resets the field to it. Does neither if `value` already is
-// the default value. Returns false if the field is a push button, or if `value` is not one of the field's
-// options.
+// Changes the default value of a field, and resets the field to it. Does nothing if `value` already is the
+// default value. Returns false for a push button, or if `value` is not one of the field's options.
 bool FormsFieldSetDefaultValue(FormField* field, LumObj value);
 
-// Makes one widget show `value`. If the widget has an appearance whose name is the value, it changes to that
-// state. Otherwise, or if the widget is marked for a new appearance, its appearance is built again.
+// Makes one widget show `value`. If the widget has an appearance with this name, it changes to that state.
+// Otherwise, or if the widget is marked for a new appearance, its appearance is built again.
 void UpdateWidget(FormField* widget, LumObj value);
-// Builds the widget's appearance again for the field's value. If the field has no value, it is reset to its
-// default value.
+// Builds the widget's appearance again. If the field has no value, it is reset to its default value.
 void RegenerateWidget(FormField* widget);
 
 } // namespace forms

@@ -8,8 +8,8 @@ namespace forms {
 enum class FileChoice { Form, DataToImport, DataToExport };
 RTPathPtr FormsFileDialog(FileChoice choice); // null if canceled
 
-// Returns the path of a file in the current directory. Returns null if there is no such file, or if `name` is
-// a path or a pattern.
+// Returns the path of a file in the current directory, or null if there is none, or if `name` is a path or a
+// pattern.
 RTPathPtr FindInCurrentDirectory(const std::string& name);
 
 struct FormsWidgetProps;
@@ -22,9 +22,8 @@ struct HideSettings {
     friend bool operator==(const HideSettings&, const HideSettings&) = default;
 };
 
-// The dialogs of a program that can edit forms. Each dialog lets the user change the settings that it is
-// called with, and returns whether the user has confirmed the changes. The viewer has none of these dialogs,
-// and a missing dialog counts as canceled.
+// The dialogs of a program that can edit forms. Each returns whether the user has confirmed the new settings.
+// The viewer has no such dialogs, which counts as canceled.
 struct EditingDialogs {
     bool (*properties)(UIDoc* doc, FormsWidgetProps& properties, LumObj annot, bool isNew) = nullptr;
     bool (*duplicateOnPages)(UIDoc* doc, PageRange& range) = nullptr;

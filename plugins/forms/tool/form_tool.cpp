@@ -73,7 +73,7 @@ bool AnnotTakesClick(UIPageView* pageView, int16_t x, int16_t y) {
            (IsWidgetDict(annot) || !(UISysGetModifiers() & kModifierOption));
 }
 
-// Adds a widget to the current page. Returns null in a host that cannot add annotations.
+// Returns null in a host that cannot add annotations.
 LumObj AddWidget(UIPageView* pageView, UIRect rect) {
     LumObj widget;
     UIPageViewBeginOperation(pageView);
@@ -192,7 +192,7 @@ void AddToolButton() {
 }
 
 void AddMenuItems() {
-    // The menu item for the form tool comes after that for the article tool, or else after the last tool.
+    // The menu item comes after that of the article tool, or else after the last tool.
     MenuPlace place = PlaceOfItem("Thread");
     if (!place.menu) place = PlaceOfItem("endToolsGroup"), place.index--;
     if (place.menu) {

@@ -1,4 +1,4 @@
-// The form tool, with which the widgets of a form are laid out. Only a host that can edit offers it.
+// The form tool, with which a host that can edit lays out the widgets of a form.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -13,8 +13,7 @@ void UnloadFormTool();
 enum ToolPointer { kPointerCopy = 204, kPointerMove = 205, kPointerTabOrder = 422 };
 void ShowToolPointer(ToolPointer pointer);
 
-// The position in the order of tabs that the next clicked widget gets. It has a value only while the user
-// sets this order.
+// The place in the order of tabs that the next clicked widget gets, while the user sets this order.
 inline std::optional<int32_t> gNextTabPlace;
 void EndTabOrderMode(UIPageView* pageView);
 void InvalidateWidgets(UIPageView* pageView); // draws the widgets on all visible pages again

@@ -1,4 +1,4 @@
-// Tests for the form tool and the menu items for FDF, in a program that can edit documents.
+// Tests for the form tool and the menu items for FDF.
 #include "docmodel/navigation/file_spec.h"
 #include "plugins/forms/base/editing_host.h"
 #include "plugins/forms/model/widget.h"
@@ -221,7 +221,7 @@ TEST_F(FormTool, AFieldThatCannotHaveItsNewNameKeepsTheOldOne) {
         properties.name = name;
         return true;
     };
-    // A field of another type has the name "a". It is a widget itself, so it cannot have a kid "a.b" either.
+    // The field "a" has another type. It is a widget itself, so it cannot have a kid "a.b".
     for (const char* taken : {"a", "a.b"}) {
         name = taken;
         Press(21);

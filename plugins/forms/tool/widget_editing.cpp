@@ -34,8 +34,8 @@ constexpr char kPrefSection[] = "Properties", kPrefLastKind[] = "LastWidgetTypeC
 
 bool CtrlIsDown() { return UISysGetModifiers() & kModifierControl; }
 
-// Sets the widget mark of a field until the end of a scope. While a field has this mark, applying properties
-// changes the whole widget, and not only its value.
+// Sets the widget mark of a field until the end of a scope, so that applying properties changes more than the
+// value.
 class WidgetMark {
 public:
     explicit WidgetMark(LumObj annot) : annot_(annot) {
@@ -112,8 +112,7 @@ void SelectNext(UIPageView* pageView, LumObj annot, int16_t modifiers) {
     FormsSelectWidget(UIPageViewGetUIDoc(pageView), next);
 }
 
-// Adds `step` to the number after the last period of a field's name. A name without a period gets the number
-// 0.
+// Adds `step` to the number after the last period of a field's name, or the number 0 if there is no period.
 void Renumber(UIPageView* pageView, LumObj annot, int step) {
     FormsWidgetProps properties = FormsWidgetPropsNew(annot);
     std::string& name = properties.name;
@@ -128,7 +127,7 @@ void Renumber(UIPageView* pageView, LumObj annot, int step) {
 }
 
 // Moves a widget by one unit of the page, or only its right and bottom edges if `resize` is true. The
-// direction of an arrow key turns with a rotated widget.
+// directions turn with the widget.
 void Nudge(LumObj annot, uint16_t key, bool resize) {
     int dx = (key == kKeyRight) - (key == kKeyLeft), dy = (key == kKeyUp) - (key == kKeyDown);
     for (int turned = 0; turned < FormsGetRotation(annot); turned += 90) dx = -std::exchange(dy, dx);

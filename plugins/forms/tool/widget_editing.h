@@ -1,6 +1,5 @@
-// Handles the events of widgets while the form tool is active: selecting, moving, sizing, copying and
-// renaming them, and setting the order of tabs. EditingKey and EditingCursor return whether they have handled
-// the event. EditingClick returns true only while the user sets the order of tabs.
+// Handles the events of widgets while the form tool is active. EditingKey and EditingCursor return whether
+// they have handled the event, and EditingClick whether the user is setting the order of tabs.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -13,11 +12,11 @@ bool EditingClick(UIPageView* pageView, LumObj annot, int16_t x, int16_t y, int1
 bool EditingKey(UIPageView* pageView, LumObj annot, uint16_t key, int16_t modifiers);
 bool EditingCursor(UIPageView* pageView, LumObj annot, int16_t x, int16_t y);
 void DrawForEditing(UIPageView* pageView, LumObj annot);
-// Shows the dialog with the properties of a widget. A new widget, which has no kind yet, is removed unless
-// the user confirms.
+// Shows the dialog with the properties of a widget. A new widget without a kind is removed unless the user
+// confirms.
 void EditProperties(UIDoc* doc, LumObj annot);
 
-// Copies a widget to a page, as another widget of the same field. Returns null if that fails.
+// Copies a widget to a page, as another widget of its field. Returns null if that fails.
 LumObj CopyWidget(LumObj source, PDPage* page, const FixedRect& rect);
 std::vector<LumObj> WidgetsOf(PDPage* page); // in the order of tabs; `page` may be null
 

@@ -1,5 +1,5 @@
-// The appearances of push buttons, check boxes and radio buttons, drawn from their MK. A button without an MK
-// keeps the appearances that it has.
+// The appearances of push buttons, check boxes and radio buttons, drawn from their MK. Without an MK, a
+// button keeps its appearances.
 #include "plugins/forms/appearance/layout.h"
 #include "plugins/forms/base/copy.h"
 #include "plugins/forms/model/widget.h"
@@ -24,7 +24,7 @@ struct ButtonLook {
     bool HasSize() const { return !FixedRectEmpty(&blank.rect); }
 
     // Adds `content` to a button, clipped to the inside of the border. If `shifted` is true, the content
-    // moves down and to the right, as if it were pushed in.
+    // looks pushed in.
     void PutInside(FormsApBuilder& face, const FormsApBuilder& content, bool shifted) const {
         if (content.text.empty()) return;
         FormsApClip(face, border.Inset());
@@ -56,7 +56,7 @@ LumObj PushButtonForm(LumObj annot, bool pressed) {
     return FormsApMakeForm(look.doc, face);
 }
 
-// Draws a check box or a radio button. A radio button whose mark is the dot is round.
+// A radio button whose mark is the dot is round.
 LumObj ToggleForm(const ButtonLook& look, bool radio, const std::string& mark, bool on, bool pressed) {
     WidgetColors colors = look.colors;
     if (pressed && !colors.background.Present()) colors.background = Rgb(kFixedOne, kFixedOne, kFixedOne);
@@ -78,8 +78,8 @@ LumObj ToggleForm(const ButtonLook& look, bool radio, const std::string& mark, b
     return FormsApMakeForm(look.doc, face);
 }
 
-// Returns the name of the on state. If a widget has no appearances yet, only its present state or its value
-// can show this name.
+// Returns the name of the on state. Without appearances, only the widget's present state or its value can
+// show this name.
 RTAtom OnStateFor(LumObj annot, RTAtom valueOfCheckBox) {
     for (RTAtom state : {FormsWidgetGetOnState(annot), FormsWidgetGetState(annot), valueOfCheckBox}) {
         if (state != kNoAtom && state != names::Off) return state;

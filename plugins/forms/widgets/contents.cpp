@@ -35,7 +35,7 @@ int32_t InheritedCount(FormField* field, RTAtom key) {
 }
 
 // Changes a count in a field's dictionary. Zero is stored only if the field would otherwise inherit another
-// count from an ancestor.
+// count.
 void SetInheritedCount(FormField* field, RTAtom key, int32_t count) {
     count = std::max(count, 0);
     if (!FormsFieldIsValid(field) || count == InheritedCount(field, key)) return;

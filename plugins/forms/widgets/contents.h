@@ -8,9 +8,8 @@ namespace forms {
 std::string FormsGetFieldName(LumObj annot);
 std::string FormsGetFieldValueText(LumObj annot);
 // Sets the value of a widget's field to `text`, stored as an object of the given type. An empty text clears
-// the field. If `type` is a string or a name, the export value of an option selects that option. The editor
-// cannot show every character of a string. `editedFrom` has the bytes of the string before the user has
-// edited it, so that such characters are kept.
+// the field. For a string or a name, the export value of an option selects that option. `editedFrom` has the
+// bytes of the string before the user's changes, to keep characters that the editor cannot show.
 void FormsSetFieldValueText(LumObj annot, LumType type, const std::string& text,
                             const std::string& editedFrom = "");
 
@@ -23,13 +22,12 @@ using FormsChoiceOptions = std::vector<ChoiceOption>;
 
 FormsChoiceOptions FormsReadChoiceOptions(LumObj annot);
 void FormsWriteChoiceOptions(LumObj annot, const FormsChoiceOptions& options);
-// Returns the index of an option by its text, or `byDefault` if there is none. Searches the export texts
-// first, and then the display texts.
+// Returns the index of the option with this export text, or else this display text, or `byDefault` if there
+// is none.
 int32_t FormsFindChoiceText(const FormsChoiceOptions& options, const std::string& text, int32_t byDefault);
 int32_t FormsFindOptionByText(FormField* field, const std::string& pdfText); // by export value; -1 if none
-// Returns the index of the option that is the field's default value, or the first of several default values.
-// If there is no such option, returns 0, and removes the default value from a field that the user cannot type
-// into.
+// Returns the index of the option that is the field's default value, or the first of several. If there is
+// none, returns 0, and removes the default value from a field that the user cannot type into.
 int32_t DefaultOptionIndex(FormField* field);
 
 int32_t FormsGetTopIndex(FormField* field);

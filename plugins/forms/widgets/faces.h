@@ -1,5 +1,5 @@
-// The appearances of the six kinds of widgets: their buildAppearance procedures (kind.h). When a new
-// appearance cannot be made, the old one stays.
+// The appearances of the six kinds of widgets: their buildAppearance procedures (kind.h). On failure, the old
+// appearance stays.
 #pragma once
 
 #include "support/types.h"
@@ -15,17 +15,16 @@ void BuildPushButtonAppearance(LumObj annot, RTAtom state, bool rebuild, LumObj 
 void BuildRadioButtonAppearance(LumObj annot, RTAtom state, bool rebuild, LumObj value);
 void BuildCheckBoxAppearance(LumObj annot, RTAtom state, bool rebuild, LumObj value);
 
-// FormsApPushButton draws the normal appearance of a push button from the widget's entries.
-// FormsApPushButtonDown also draws the appearance of the pressed button.
+// These functions draw the normal appearance of a push button. FormsApPushButtonDown also draws the pressed
+// one.
 void FormsApPushButton(LumObj annot);
 void FormsApPushButtonDown(LumObj annot);
 
-// Whether a text field or a combo box has room for the whole text. For a list box, whether it has room for
-// all its options.
+// Whether a text field or combo box has room for the whole text, or a list box for all its options.
 bool HasRoomFor(LumObj annot, const std::string& text);
 
-// Returns the background of a field's text: a new form XObject drawn from the widget's MK, or the normal
-// appearance if there is no MK. Returns null if there is nothing to draw.
+// Returns the background of a field's text, drawn from the widget's MK, or the normal appearance if there is
+// no MK. Returns null if there is nothing to draw.
 LumObj FormsGetWidgetBackground(LumObj annot);
 
 } // namespace forms

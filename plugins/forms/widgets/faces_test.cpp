@@ -148,7 +148,7 @@ TEST_F(FormTest, ANewValueReplacesAnAppearanceThatWasToBeDrawnAgain) {
 }
 
 TEST_F(FormTest, RotatedTextStandsWhereTheRotationPutsIt) {
-    // The widget is a square. For each rotation, its line of text begins in another corner.
+    // The widget is a square. For each rotation, its text begins in another corner.
     const struct {
         int rotation;
         bool right, lower;

@@ -20,17 +20,17 @@ struct FormsWidgetTypeHandler {
     bool noFocus = false;                      // a click does not select the widget
 
     // Builds the appearance of a widget for `value`. `state` is the value if it is a name, otherwise kNoAtom.
-    // `rebuild` is true if more than the value has changed. For a text field, a combo box or a list box, it
+    // `rebuild` is true if more than the value has changed. For text fields, combo boxes and list boxes, it
     // is true only if the value has not changed.
     void (*buildAppearance)(LumObj annot, RTAtom state, bool rebuild, LumObj value) = nullptr;
 
-    // newProperties and applyProperties read and write the properties of a widget. They are called instead of
-    // FormsWidgetPropsNew and FormsWidgetPropsApply.
+    // These procedures read and write the properties of a widget. They replace FormsWidgetPropsNew and
+    // FormsWidgetPropsApply.
     std::unique_ptr<FormsWidgetProps> (*newProperties)(LumObj annot) = nullptr;
     void (*applyProperties)(FormsWidgetProps& properties, LumObj annot) = nullptr;
 
-    // The following procedures are called while the user fills in the form. If `draw` returns false, the
-    // widget's normal appearance is drawn.
+    // The following procedures are for filling in the form. If `draw` returns false, the normal appearance is
+    // drawn.
     bool (*draw)(LumObj annot, UIPageView* pageView, bool active) = nullptr;
     void (*key)(LumObj annot, uint16_t key, int16_t modifiers) = nullptr;
     void (*selectionChanged)(UIPageView* pageView, LumObj annot, bool selected) = nullptr;
@@ -39,14 +39,13 @@ struct FormsWidgetTypeHandler {
     void (*zoomChanged)(UIPageView* pageView, int16_t change, LumObj annot) = nullptr;
     void (*viewMoved)(UIPageView* pageView, LumObj annot) = nullptr;
     bool (*adjustCursor)(LumObj annot, UIPageView* pageView, int16_t x, int16_t y) = nullptr;
-    // `select` selects a widget, and `isSelected` checks this. If they are null, the widget becomes the
-    // document's selection of the type "Annotation".
+    // These procedures select a widget, and check this. If they are null, the widget becomes the document's
+    // selection of the type "Annotation".
     void (*select)(LumObj annot, UIPageView* pageView) = nullptr;
     bool (*isSelected)(LumObj annot, UIPageView* pageView) = nullptr;
 };
 
-// Registers a kind of widgets. An earlier record for the same kind is replaced. `handler` is not copied, and
-// must remain valid.
+// Registers a kind of widgets, or replaces its record. `handler` is not copied, and must remain valid.
 void FormsRegisterWidgetType(const FormsWidgetTypeHandler* handler);
 const FormsWidgetTypeHandler* FormsFindWidgetType(RTAtom kind);
 void FormsRegisterAllWidgetTypes();

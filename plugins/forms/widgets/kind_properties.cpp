@@ -18,8 +18,8 @@ void SetFlag(FormsWidgetProps& properties, uint32_t flag, bool on) {
     properties.fieldFlags = on ? properties.fieldFlags | flag : properties.fieldFlags & ~flag;
 }
 
-// Cuts a text to `maxLength` characters. If it is too long, the line feeds that mark wrapped lines are
-// removed first, because they must not displace typed text.
+// Cuts a text to `maxLength` characters. If it is too long, first removes the line feeds that mark wrapped
+// lines, so that they do not displace typed text.
 void CutToLength(std::string& text, int32_t maxLength) {
     if (maxLength > 0 && text.size() > size_t(maxLength)) text = WithoutSoftBreaks(text).substr(0, maxLength);
 }

@@ -1,8 +1,7 @@
-// The properties that only some kinds of widgets have, in addition to those in FormsWidgetProps. Texts are in
-// the platform's encoding.
+// The properties that only some kinds of widgets have. Texts are in the platform's encoding.
 //
-// If a text or choice field does not have the widget mark (FormsFieldSetWidgetMark), applying its properties
-// only stores its value and, for a list box, the first visible line.
+// Without the widget mark (FormsFieldSetWidgetMark), applying the properties of a text or choice field only
+// stores its value and, for a list box, the first visible line.
 #pragma once
 
 #include "plugins/forms/widgets/contents.h"
@@ -12,8 +11,7 @@ namespace forms {
 
 struct FormsTextProps : FormsWidgetProps {
     std::string value, defaultValue;
-    // The bytes of the value in the document. They may contain characters that `value` lacks, because it is
-    // in the platform's encoding.
+    // The bytes of the value in the document, which may contain characters that `value` lacks.
     std::string stored;
     bool multiLine = false, password = false;
     int32_t maxLength = 0; // 0 if none

@@ -13,7 +13,7 @@ constexpr int32_t kDashLength = 3, kWidestBorder = 1000;
 
 void Mark(LumObj annot) { FormsFieldMarkForAppearance(FormsFieldFromAnnot(annot)); }
 
-// Returns the streams of the normal appearance: a single one, or those of its states.
+// Returns the streams of the normal appearance.
 std::vector<LumObj> NormalStreams(LumObj annot) {
     const LumObj normal = FormsWidgetGetAppearance(names::N, kNoAtom, annot);
     if (IsStream(normal)) return {normal};
@@ -57,15 +57,13 @@ int16_t RotationOf(const FixedMatrix& matrix) {
     return matrix.a < 0 ? 180 : 0;
 }
 
-// Returns the rectangle of a widget. All its edges are 0 if it can't be read.
 FixedRect RectOf(LumObj annot) {
     FixedRect rect = {};
     RTTryRead([&] { PDAnnotGetRect(annot, &rect); });
     return rect;
 }
 
-// Returns the height that the widget had when it was laid out. Returns 0 if this height is unknown, or if the
-// widget still has it.
+// Returns the height that the widget had when it was laid out, or 0 if this is unknown or unchanged.
 Fixed DesignHeight(LumObj annot, const FixedRect& rect) {
     const Fixed height = NumberOf(Entry(annot, names::OH)).value_or(0);
     return height > 0 && Height(rect) > 0 && height != Height(rect) ? height : 0;
@@ -107,7 +105,7 @@ void FormsRemoveMK(LumObj annot) {
 void FormsSetAppearance(LumObj annot, RTAtom state, LumObj stream) {
     const LumObj characteristics = FormsCopyObject(LumObjGetDoc(annot), true, FormsGetMK(annot));
     // If the appearance for all states is replaced, the old streams keep their MK, because other widgets may
-    // show the same streams.
+    // show them.
     if (state == kNoAtom) {
         RemoveEntry(annot, names::MK);
         RemoveEntry(annot, names::AS);

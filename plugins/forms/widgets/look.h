@@ -1,9 +1,7 @@
-// The entries that define what a widget looks like: its border, and its appearance characteristics MK with
-// colors, rotation, captions and icons. The functions that set the border or an entry of MK mark the field
-// for a new appearance.
+// The border of a widget, and its appearance characteristics MK: colors, rotation, captions and icons. The
+// functions that set these mark the field for a new appearance.
 //
-// MK is in the widget's dictionary. Once an appearance was made from MK, it is in the dictionary of that
-// appearance.
+// MK is in the widget's dictionary or, once an appearance was made from it, in that of the appearance.
 #pragma once
 
 #include "plugins/forms/base/color.h"
@@ -16,7 +14,7 @@ struct FormsBorder {
     BorderStyle style = kBorderSolid; // dashes and gaps are 3 units long
     int32_t width = 1;
 
-    // The distance from the widget's edge to the inner edge of the border. A bevel doubles it.
+    // The distance from the widget's edge to the inner edge of the border.
     Fixed Inset() const {
         return IntToFixed(style == kBorderBeveled || style == kBorderInset ? 2 * width : width);
     }
@@ -28,12 +26,11 @@ void FormsSetBorder(LumObj annot, const FormsBorder& border);
 
 LumObj FormsGetMK(LumObj annot); // a dictionary, or null
 void FormsRemoveMK(LumObj annot);
-// Stores `stream` as the normal appearance of a widget for a state, or for all states if `state` is kNoAtom.
-// If `stream` is null, removes that appearance. The widget keeps its appearance characteristics MK.
+// Stores `stream` as the normal appearance of a widget for a state, or for all if `state` is kNoAtom. Null
+// removes that appearance. The widget keeps its MK.
 void FormsSetAppearance(LumObj annot, RTAtom state, LumObj stream);
-// Stores `stream` as the widget's normal appearance for all states. The dictionary of `stream` must already
-// contain the widget's MK. FormsSetAppearance would add the MK, but would first have to read a new stream
-// back from the temporary file.
+// Stores `stream`, which must already contain the widget's MK, as the normal appearance for all states.
+// FormsSetAppearance would have to read a new stream back from the temporary file.
 void SetAppearanceWithMK(LumObj annot, LumObj stream);
 
 LumObj FormsGetMKEntry(LumObj annot, RTAtom key);
@@ -52,12 +49,11 @@ void FormsSetWidgetColors(LumObj annot, const WidgetColors& colors);
 int16_t FormsGetRotation(LumObj annot); // 0, 90, 180 or 270
 
 // If a widget was resized after it was laid out, its entry OH has the earlier height. FormsGetDesignRect
-// returns the widget's rectangle, scaled back to that height. FormsGetFontSize scales a font size from the
-// earlier height to the present one.
+// scales the rectangle back to that height, and FormsGetFontSize a font size to the present one.
 FixedRect FormsGetDesignRect(LumObj annot);
 Fixed FormsGetFontSize(LumObj annot, Fixed size);
 
-// Returns the name of the state in which a check box or a radio button is on. Returns Off if there is none.
+// Returns the name of the on state of a check box or radio button, or Off if there is none.
 RTAtom FormsWidgetGetOnState(LumObj annot);
 void FormsWidgetSetOnState(LumObj annot, RTAtom state); // remembers the name until there are appearances
 void FormsWidgetClearOnState(LumObj annot);

@@ -1,4 +1,4 @@
-// A widget in a page view: its rectangle in device space, its outline and handles, and its selection.
+// Widgets in a page view: their rectangles, outlines, handles and selection.
 #pragma once
 
 #include "docmodel/navigation/annotations.h"
@@ -16,7 +16,6 @@ void FormsRectOffset(UIRect& rect, int dx, int dy);
 void FormsRectInset(UIRect& rect, int dx, int dy);
 bool FormsRectContains(const UIRect& rect, int x, int y); // also true on the edges
 // Clips `rect` to `bounds`, and returns whether anything is left. `clipped` gets the result, and may be null.
-// If nothing is left, the result is empty, but its edges are not in the wrong order.
 bool FormsRectClip(const UIRect& bounds, const UIRect& rect, UIRect* clipped);
 FixedRect FormsRectToFixed(const UIRect& rect);
 UIRect FormsFixedToRect(const FixedRect& rect);
@@ -25,14 +24,14 @@ enum Handle { kNoHandle, kHandleTopLeft, kHandleTopRight, kHandleBottomRight, kH
 std::array<UIRect, 4> FormsRectHandles(const UIRect& rect); // in the order of Handle
 Handle FormsRectHitHandle(const UIRect& rect, int x, int y);
 
-// Returns the rectangle of a widget in device space. The widget must be on the current page.
+// Returns the rectangle of a widget on the current page, in device space.
 UIRect WidgetRect(UIPageView* pageView, LumObj annot);
 UIRect InnerRect(UIPageView* pageView, LumObj annot); // inside its border
 int ToPixels(UIPageView* pageView, Fixed length);
 
 int32_t VisiblePageOf(UIPageView* pageView, LumObj annot); // the visible page that has the widget, or -1
 
-// Makes a page the current one of a page view, until the end of a scope. The page number -1 changes nothing.
+// Makes a page the current one of a page view, until the end of a scope. -1 changes nothing.
 class OnPage {
 public:
     OnPage(UIPageView* pageView, int32_t pageNum);
@@ -47,7 +46,7 @@ private:
     int32_t before_;
 };
 
-// Sets the color in which a page view draws, until the end of a scope. Colors are 0xRRGGBB.
+// Sets the color (0xRRGGBB) in which a page view draws, until the end of a scope.
 class PageColor {
 public:
     PageColor(UIPageView* pageView, uint32_t rgb);
@@ -72,7 +71,7 @@ void FormsInvalidateHandles(UIPageView* pageView, const UIRect& rect);
 void FormsInvalidateBorderStrips(UIPageView* pageView, const UIRect& rect, int width);
 
 void FormsSnapDeviceRect(UIPageView* pageView, UIRect& rect); // moves the edges to whole units of the page
-// Changes the rectangle of a widget. Does nothing in a host that cannot move annotations.
+// Does nothing in a host that cannot move annotations.
 void FormsSetWidgetRect(UIPageView* pageView, const UIRect& rect, LumObj annot);
 
 LumObj SelectedAnnot(UIDoc* doc);                 // null unless the selection is an annotation
@@ -81,8 +80,7 @@ bool FormsWidgetIsSelected(UIDoc* doc, LumObj annot);
 void FormsSelectWidgetByKind(UIDoc* doc, LumObj annot);
 bool FormsWidgetIsSelectedByKind(UIDoc* doc, LumObj annot);
 bool FormsFormSelectionActive(UIDoc* doc); // a widget is selected, or its text is being edited
-// If a widget is selected, or its text is being edited, ends this selection, so that the fields have the
-// values that the user sees.
+// Ends the selection or editing of a widget, so that the fields have the values that the user sees.
 void EndFormSelection(UIDoc* doc);
 
 } // namespace forms

@@ -16,8 +16,8 @@ namespace {
 constexpr uint32_t kOfPushButtons = kFieldPushButton | kFieldNoExport;
 constexpr uint32_t kOfRadioButtons = kFieldRadio | kFieldNoToggleToOff;
 
-// The type and the flags of a field that make its widgets a certain kind. The flags `set` are set, and the
-// flags `cleared` are not.
+// The type and the flags of the fields of each kind of widgets. The flags `set` are set, and the flags
+// `cleared` are not.
 struct KindEncoding {
     const RTAtom* kind;
     const RTAtom* type;
@@ -100,8 +100,8 @@ void FormsWidgetPropsApply(FormsWidgetProps& properties, LumObj annot) {
     FormsSetWidgetColors(annot, properties.colors);
     FormsSetBorder(annot, properties.border);
     RemoveEntry(annot, names::OH);
-    // The flags are changed before the text appearance. A change of the text appearance draws the widget, and
-    // the flags decide as which kind it is drawn.
+    // The flags are changed first, because they decide as which kind a change of the text appearance draws
+    // the widget.
     FormsFieldSetFlags(field, kAnnotFlagWord, properties.annotFlags);
     FormsFieldSetFlags(field, kFieldFlagWord, properties.fieldFlags);
 

@@ -1,5 +1,5 @@
-// The properties of a widget and its field in one record, which can be changed and written back. A kind of
-// widgets with further properties derives a record of its own.
+// The properties of a widget and its field, which can be changed and written back. Some kinds of widgets have
+// further ones.
 #pragma once
 
 #include "plugins/forms/widgets/look.h"
@@ -31,12 +31,12 @@ struct FormsWidgetProps {
 FormsWidgetProps FormsWidgetPropsNew(LumObj annot);
 FormsWidgetProps FormsWidgetPropsDefaults(PDDoc* doc); // for a widget that has no field yet
 
-// Writes the properties to a widget and its field. A widget without a field gets one. If a widget has a
-// field, this function does nothing unless the field has the widget mark (FormsFieldSetWidgetMark), which
-// allows changes to more than the value. Raises an error if the name or the kind is not possible.
+// Writes the properties to a widget and its field. A widget without a field gets one. Changes an existing
+// field only if it has the widget mark (FormsFieldSetWidgetMark). Raises an error if the name or the kind is
+// not possible.
 void FormsWidgetPropsApply(FormsWidgetProps& properties, LumObj annot);
-// Changes the type of the widget's field to the one that `properties.kind` needs. The field flags that this
-// kind needs are set only in `properties`, not in the field.
+// Changes the type of the widget's field to the one that `properties.kind` needs. The field flags for this
+// kind are set only in `properties`.
 void FormsApplyWidgetKind(FormsWidgetProps& properties, LumObj annot);
 
 } // namespace forms

@@ -1,6 +1,5 @@
-// The appearances of text fields, combo boxes and list boxes. Their text is marked content Tx. If the widget
-// has an MK, the text is drawn on a background that is made from the MK. Otherwise it replaces the marked
-// content Tx of the old appearance.
+// The appearances of text fields, combo boxes and list boxes. Their text is marked content Tx, on a
+// background made from the widget's MK. Without an MK, it replaces the Tx of the old appearance.
 #include "plugins/forms/appearance/layout.h"
 #include "plugins/forms/base/text.h"
 #include "plugins/forms/model/values.h"
@@ -11,7 +10,7 @@
 namespace forms {
 namespace {
 
-// Draws the background and the border of a widget. The result is empty if there is nothing to draw.
+// Draws the background and the border of a widget, if any.
 FormsApBuilder Background(LumObj annot) {
     FormsApBuilder builder = FormsApNew(FormsGetDesignRect(annot), FormsGetRotation(annot));
     FormsApRectBorder(builder, FormsGetBorder(annot), FormsGetWidgetColors(annot), false);
@@ -34,8 +33,7 @@ public:
 
     bool CanBeDrawn() const { return field && !FixedRectEmpty(&section.rect); }
 
-    // Whether the old appearance must be kept while the value is unchanged. The program that made the
-    // appearance may have drawn characters that our fonts lack.
+    // Whether the old appearance must be kept, because it may have characters that our fonts lack.
     bool BetterKept(LumObj value, bool rebuild) const {
         return rebuild && !FitsDocEncoding(value) && IsStream(NormalStream(annot));
     }
@@ -54,8 +52,8 @@ public:
         const LumObj form =
             spliced ? FormsApSplice(NormalStream(annot), section) : OnBackground(characteristics);
         if (IsStream(form) && IsDict(characteristics)) return SetAppearanceWithMK(annot, form);
-        // If there is no text, there may be nothing to draw, and the old appearance is removed. If there is a
-        // text, but no new appearance, drawing has failed, and the old appearance stays.
+        // If there is no new appearance, either there is no text, and the old one is removed, or drawing has
+        // failed, and the old one stays.
         if (IsStream(form) || section.text.empty()) FormsSetAppearance(annot, kNoAtom, form);
     }
 
@@ -99,8 +97,7 @@ std::vector<int32_t> SelectedOptions(LumObj value, LumObj options) {
     return selected;
 }
 
-// Scrolls the list so that the selected line is among those that are shown in full. Returns the first visible
-// line.
+// Scrolls the list so that the selected line is shown in full. Returns the first visible line.
 int32_t FollowSelection(FormField* field, int32_t selected, int32_t count, int32_t lines) {
     const int32_t whole = std::max(lines - 1, 1);
     int32_t top = std::min(FormsGetTopIndex(field), count - 1);

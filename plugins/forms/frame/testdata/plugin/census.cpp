@@ -1,5 +1,5 @@
-// A plug-in that uses the function table "Forms". Its function Census lists the fields of a document. Each
-// line has the name, type, field flags and value of a field.
+// A plug-in that uses the function table "Forms". Its function Census lists the name, type, flags and value
+// of each field.
 #include "objects/containers.h"
 #include "objects/document.h"
 #include "objects/files/save.h"
