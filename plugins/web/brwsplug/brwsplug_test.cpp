@@ -1,5 +1,4 @@
-// Tests the parts of BRWSPLUG that need neither a browser nor a viewer. The rest is tested in
-// companions/browser.
+// Tests the parts of BRWSPLUG that need neither a browser nor a viewer. companions/browser tests the rest.
 #include "companions/browser/plug_in_interface.h"
 #include "plugins/web/brwsplug/fragments.h"
 

@@ -1,5 +1,5 @@
-// BRWSPLUG, the plug-in that a browser loads for PDF documents. This file has the functions that the browser
-// calls. Most of them pass the call on to the Instance of the document (instance.h).
+// BRWSPLUG, the plug-in that a browser loads for PDF documents. The browser calls the functions in this file,
+// which mostly call the document's Instance (instance.h).
 #include "plugins/web/brwsplug/instance.h"
 
 #include <algorithm>

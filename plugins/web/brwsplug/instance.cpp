@@ -68,8 +68,8 @@ NPError Instance::Connect(NPSavedData* saved, bool isReturn) {
     return kNPNoError;
 }
 
-// Called when the viewer has ended the connection. Normally the viewer has told the user why. If its process
-// has ended unexpectedly, this function reports an error.
+// Called when the viewer has ended the connection. Reports an error only if the viewer's process has ended
+// unexpectedly. Otherwise the viewer has told the user why.
 void Instance::Ended(int32_t reason) {
     hasEnded_ = true;
     streams_.clear();
@@ -107,8 +107,8 @@ int32_t Instance::ProcedureCall(const std::string& verb, std::string_view data) 
     }
     if (verb == "status") Browser().NPN_Status(handle_, text.c_str());
     if (verb == "docready") {
-        // If the viewer has asked for a password, the browser's own window has the focus now. Then the
-        // document must get the focus back.
+        // If the viewer has asked for a password, the browser's own window has the focus now. The document
+        // must get it back.
         if (WinIsChild(window_, WinQueryFocus())) WinSetFocus(WinQueryWindow(window_, QW_TOP));
         if (!isEmbedded_) FetchAuxiliaryData();
     }

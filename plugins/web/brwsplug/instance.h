@@ -1,5 +1,5 @@
-// One document in a browser, on the plug-in's side. An instance does not show the document itself. It passes
-// its window and its streams to the viewer, and has the browser do what the viewer asks for.
+// One document in a browser, on the plug-in's side. An instance passes its window and its streams to the
+// viewer, and the viewer's requests to the browser.
 //
 // The viewer's events can arrive during any call to the viewer, and may add and remove streams.
 #pragma once
@@ -23,10 +23,10 @@ struct Stream {
     bool isSeekable = false, isComplete = false;
     std::string body = ""; // data to post
 
-    // The browser writes a stream in order until a range of it is requested. From then on, it writes only
-    // requested ranges.
+    // The browser writes a stream in order until a range of it is requested. Then it writes only requested
+    // ranges.
     bool readsRanges = false;
-    // The end of the data that has arrived in order, and the end of the data that the viewer is waiting for.
+    // The ends of the data that has arrived in order, and of the data that the viewer is waiting for.
     int64_t receivedEnd = 0, wantedEnd = 0;
     std::vector<EWHRange> ranges = {};
 };
@@ -88,8 +88,8 @@ private:
     StreamPtr main_;
     bool wasDeliveredAsFile_ = false, downloadsFirst_ = false;
 
-    // If the browser can't pass the document as a file, the instance requests the document again, and writes
-    // the data to the file `refetched_` itself.
+    // If the browser can't pass the document as a file, the instance requests it again, and writes the data
+    // to `refetched_` itself.
     bool isRefetching_ = false;
     std::unique_ptr<TemporaryFile> refetched_;
 

@@ -27,8 +27,7 @@ std::string WantedLanguage() {
     return "ENU";
 }
 
-// Returns the folder for temporary files. If an environment variable names it by a path of the host, that is
-// converted to a drive path.
+// Returns the folder for temporary files. The environment may name it by a path of the host.
 std::string TemporaryFolder() {
     constexpr char kOwnFolder[] = "c:\\VelxTemp.Dir";
     for (const char* name : {"TMP", "TMPDIR", "TEMP"})
@@ -81,8 +80,7 @@ void ShowError(int32_t error, HWND owner) {
 
 // --- Temporary files ---------------------------------------------------------------------
 
-// Creates an empty file. The folder that the environment names may be missing or belong to another user. Then
-// the file is created in the platform's default folder.
+// Creates an empty file, in the platform's default folder if the one from the environment can't be used.
 TemporaryFile::TemporaryFile() {
     if (platform::MakeTemporaryFile(TemporaryFolder(), "EWH", &path_))
         platform::MakeTemporaryFile("", "EWH", &path_);

@@ -1,5 +1,4 @@
-// What all instances of BRWSPLUG share: the browser's functions, the link to the viewer, texts and temporary
-// files.
+// What all instances of BRWSPLUG share.
 #pragma once
 
 #include "companions/browser/plug_in_interface.h"
@@ -39,7 +38,7 @@ void ShowError(int32_t error, HWND owner); // `error` is an error of the link
 
 platform::Module* OwnModule();
 
-// A temporary file. It is created empty, and deleted with this object.
+// A temporary file, which is deleted with this object.
 class TemporaryFile {
 public:
     TemporaryFile();

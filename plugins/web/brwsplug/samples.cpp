@@ -1,4 +1,4 @@
-// Functions for sample shapes. The library exports them, but nothing in the system uses them.
+// Functions for sample shapes, which the library exports, but nothing in the system uses.
 #include "platform/control/api.h"
 
 struct Area {

@@ -1,4 +1,4 @@
-// The streams of an instance. The browser delivers streams, and the viewer may request ranges of them. The
+// The streams of an instance. The browser delivers streams, of which the viewer may request ranges. The
 // viewer also writes streams, whose data is posted to a server.
 #include "plugins/web/brwsplug/instance.h"
 
@@ -16,8 +16,8 @@ constexpr int32_t kShortRange = 2;
 
 int32_t TotalOf(const NPStream* source) { return source->end ? int32_t(source->end) : -1; }
 
-// Requests ranges of a stream from the browser. For a local file, the browser expects all ranges in one list,
-// which must have at least two ranges. If `ranges` has only one, a second, short range is added.
+// Requests ranges of a stream from the browser. For a local file, the browser expects all ranges in one list
+// with at least two, so a short one is added if necessary.
 bool Request(const Stream& stream, std::span<const EWHRange> ranges) {
     std::vector<NPByteRange> list;
     for (const EWHRange& range : ranges) list.push_back({range.offset, uint32_t(range.length), nullptr});
@@ -36,8 +36,7 @@ bool HasNoGaps(const std::vector<EWHRange>& ranges) {
            ranges.end();
 }
 
-// Cuts `data` at the end of the requested range in which it begins. If it begins in no requested range,
-// returns all of it.
+// Cuts `data` at the end of the requested range in which it begins, if any.
 std::string_view AskedFor(const Stream& stream, int32_t offset, std::string_view data) {
     int64_t end = offset;
     for (const EWHRange& range : stream.ranges)
@@ -103,10 +102,9 @@ void Instance::FetchAuxiliaryData() {
             stream->isWaiting = Browser().NPN_GetURL(handle_, stream->url.c_str(), nullptr) == kNPNoError;
 }
 
-// Handles the reply to posted data. If the reply is form data and the URL has a fragment, the document gets
-// the data, and the fragment is its type. Any other reply is for the browser's window. So the request is
-// repeated for that window, and this stream is refused. The browser then shows the reply that it already has,
-// and posts nothing again.
+// Handles the reply to posted data. If it is form data and the URL has a fragment, the document gets the
+// data, with the fragment as its type. Any other reply is for the browser's window, so the request is
+// repeated for that. The browser then shows the reply that it has, and posts nothing again.
 void Instance::TakeReply(Stream* stream, std::string_view type) {
     const size_t mark = stream->url.find('#');
     if (mark != std::string::npos && type == kFormDataType) {
@@ -130,14 +128,13 @@ int32_t Instance::Forward(NPStream* source, int32_t offset, std::string_view dat
     }
     if (stream->mode == kEWHAsFile) return length;
 
-    // `receivedEnd` must be set before PushData is called, because the viewer may request the bytes that
-    // follow before PushData returns.
+    // `receivedEnd` is set first, because the viewer may request the next bytes before PushData returns.
     if (!stream->readsRanges) stream->receivedEnd = int64_t(offset) + length;
     if (viewer_->PushData(stream->id, TotalOf(source), offset, AskedFor(*stream, offset, data))) return -1;
     stream->isComplete |= stream->receivedEnd == source->end;
 
-    // Once the viewer has the part that it was waiting for, the rest of the document is not needed yet.
-    // Requesting any range makes the browser stop the download.
+    // The viewer now has the part that it was waiting for. Requesting any range makes the browser stop the
+    // download of the rest.
     if ((isEmbedded_ || downloadsFirst_) && stream->isSeekable && !stream->isComplete &&
         !stream->readsRanges && stream->wantedEnd > kHeaderSize && stream->receivedEnd > stream->wantedEnd) {
         NPByteRange any = {int32_t(stream->receivedEnd), kShortRange, nullptr};
@@ -165,8 +162,7 @@ void Instance::DestroyStream(NPStream* source, NPReason reason) {
     if (isRefetching_ && stream == main_) {
         // If the length of the stream is unknown, the file is complete only now.
         if (refetched_ && reason == kNPDone) StreamAsFile(source, refetched_->Path().c_str());
-        // The file could not be written, for example because the disk is full. If the browser knows another
-        // reason, it shows that after this text.
+        // The file could not be written, for example because the disk is full.
         if (refetched_ && reason == kNPNetworkError)
             Browser().NPN_Status(handle_, Text(kTextInternalError).c_str());
         stream->source = nullptr;
@@ -226,8 +222,8 @@ int32_t Instance::Write(uint32_t id, int32_t offset, std::string_view data) {
     return 0;
 }
 
-// Posts the data of a stream that the viewer has written. If the URL has a fragment, the reply comes back to
-// this instance as a stream. Otherwise the browser shows the reply in its window.
+// Posts the data of a stream that the viewer has written. If the URL has a fragment, the reply comes back as
+// a stream. Otherwise the browser shows it in its window.
 int32_t Instance::CloseStream(uint32_t id, int32_t reason) {
     const StreamPtr stream = StreamOf(id);
     if (!stream || stream->mode != kEWHWrite) return kEWHFailed;
@@ -240,8 +236,8 @@ int32_t Instance::CloseStream(uint32_t id, int32_t reason) {
     return error;
 }
 
-// Posts the data of a stream by means of a temporary file. The file exists only during this call, so that
-// what the user has entered does not stay on the disk.
+// Posts the data of a stream by means of a temporary file, which is deleted at once, because it has what the
+// user has entered.
 NPError Instance::Post(const Stream& stream, const char* target) {
     TemporaryFile file;
     if (!file.Write(0, stream.body)) return kNPGenericError;

@@ -1,4 +1,4 @@
-// The window that the browser gives to an instance, and the popup menu of an embedded document.
+// The browser's window for an instance, and the popup menu of an embedded document.
 #include "plugins/web/brwsplug/instance.h"
 
 #include "platform/windows/controls/frames/menu.h"
@@ -19,8 +19,8 @@ constexpr uint16_t kOpenThis = 40002, kOpenAuxiliary = 40003;
 
 std::map<HWND, Instance*> instances;
 
-// Returns the rectangle for the viewer's frame in a window of this size. The frame is larger than the window,
-// so that its sizing border is outside and cannot be seen.
+// Returns the rectangle for the viewer's frame in a window of this size. The frame is larger, to hide its
+// sizing border.
 RECTL FrameRect(int32_t width, int32_t height) {
     RECTL rect = {0, 0, width, height};
     WinInflateRect(&rect, WinQuerySysValue(SV_CXSIZEBORDER), WinQuerySysValue(SV_CYSIZEBORDER));
@@ -91,8 +91,7 @@ std::optional<MRESULT> Instance::Handle(uint32_t message, MPARAM mp1, MPARAM mp2
     return 0;
 }
 
-// Shows the popup menu. The browser's message loop handles the menu, and the user's choice arrives as
-// WM_COMMAND.
+// The browser's message loop handles the popup menu, and the user's choice arrives as WM_COMMAND.
 void Instance::ShowMenu() {
     SetItem(menu_, kOpenThis, kTextOpenThis, url_);
     SetItem(menu_, kOpenAuxiliary, kTextOpenAuxiliary, href_);

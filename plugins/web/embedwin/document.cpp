@@ -40,11 +40,10 @@ void AlertError(RTErrorCode error) {
     UIAlertNote(RTGetErrorString(error, text, sizeof text));
 }
 
-// Passes the data of `node` to the viewer's handler for data of its type. If the document may contain newer
-// data, kAuxDataOfBefore is added to the type. If the data comes from another server, kAuxDataFromElsewhere
-// is added. A suffix is left out if there is no handler for the type with this suffix. The reply to a
-// submitted form is always newer than the document. It is recognized by its address, which ends with "#" and
-// the type.
+// Passes the data of `node` to the viewer's handler for its type. kAuxDataOfBefore is added to the type if
+// the document may contain newer data, and kAuxDataFromElsewhere if the data comes from another server. A
+// suffix without a handler is left out. The reply to a submitted form, whose address ends with "#" and the
+// type, is always newer than the document.
 void SendAuxData(UIDoc* doc, StreamNode& node, const StreamNode& document) {
     const bool isReply = node.Address().ends_with("#" + node.owner);
     std::string name = node.owner;
@@ -160,8 +159,7 @@ void Document::PlaceWindow() {
 
 // --- Work --------------------------------------------------------------------------------
 
-// Whether WorkAtIdle is registered. It is unregistered when no document has anything to do, so that an idle
-// viewer needs no processor time.
+// Whether WorkAtIdle is registered. An idle viewer unregisters it, to need no processor time.
 static bool worksAtIdle = false;
 
 void Document::SetIdleWork(bool wanted) {
@@ -178,7 +176,6 @@ void Document::WorkAtIdle(RTWord) {
     if (std::ranges::all_of(documents, &Document::IsAtRest)) SetIdleWork(false);
 }
 
-// Returns whether there is nothing to do until the next event arrives.
 bool Document::IsAtRest() const {
     return doc_ && !isLeaving_ && !rect_ && !view_ && !destination_ && !printRequest_ &&
            std::ranges::all_of(StreamNode::AllOf(channel_.get()), &StreamNode::IsAtRest);
@@ -189,8 +186,7 @@ void Document::WorkSoon() {
     if (window_ && !std::exchange(workIsPosted_, true)) WinPostMsg(window_, kWorkMessage, 0, 0);
 }
 
-// Carries out the browser's requests. Each step can wait for data or show a dialog, and new events of the
-// browser can arrive meanwhile. So a call during a step does nothing, unless the document is to be closed.
+// Carries out the browser's requests. A nested call does nothing unless the document is to be closed.
 void Document::Work() {
     const std::shared_ptr<Document> self = shared_from_this();
     if (isLeaving_) return RTIgnoreErrors([&] { Leave(); });
@@ -245,8 +241,7 @@ void Document::ApplyWishes() {
         PrintPages(*request);
 }
 
-// Completes reads, passes auxiliary data to the document, and frees nodes that are no longer used. Auxiliary
-// data that arrives before the document is open waits for it.
+// Completes reads, passes auxiliary data to the document once it is open, and frees unused nodes.
 void Document::TendNodes() {
     for (const NodePtr& node : StreamNode::AllOf(channel_.get())) {
         node->CompleteReads();
@@ -296,9 +291,9 @@ void Document::DidClose() {
     WorkSoon();
 }
 
-// Ends the connection at once, so that the browser need not wait, and closes the document. If a command or a
-// dialog is using the document, it can't be closed yet. Then only its window is destroyed, which ends the
-// dialog, and the document is closed when the command has returned.
+// Ends the connection at once, so that the browser need not wait, and closes the document. While a command or
+// a dialog uses the document, only its window is destroyed, which ends the dialog, and the document is closed
+// later.
 void Document::Leave() {
     const bool canClose = !isBusy_ && UIAppIsIdle() && !UIAppModalWindowIsOpen();
     if (doc_ && canClose) UIDocClose(doc_, true);

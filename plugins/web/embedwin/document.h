@@ -1,10 +1,8 @@
-// A document in a browser's window, on the viewer's side. Each document has its own connection to the
-// browser.
+// A document in a browser's window, on the viewer's side, with its own connection to the browser.
 //
-// While the browser waits for the answer to an event, it delivers no data. An event can also arrive while the
-// viewer is reading the document. So the handler of an event only records the request. Work carries it out
-// when the viewer is idle: it opens, resizes, prints or closes the document, or goes to a view. Only an
-// embedded page is printed at once, because the browser waits for its picture.
+// While the browser waits for the answer to an event, it delivers no data, and the viewer may be reading the
+// document. So an event is only recorded, and carried out by Work when the viewer is idle. Only an embedded
+// page is printed at once, because the browser waits for its picture.
 #pragma once
 
 #include "plugins/web/embedwin/stream_node.h"
@@ -82,7 +80,7 @@ private:
     std::string viewClass_;
     UIDocExternalCreateData createData_;
 
-    // Requests of the browser that Work has not carried out yet.
+    // Requests that Work has not carried out yet.
     std::optional<RECTL> rect_;
     std::optional<UIDocViewDef> view_;
     std::optional<std::string> destination_;
@@ -92,8 +90,8 @@ private:
     bool isBusy_ = false, isDead_ = false, workIsPosted_ = false;
 };
 
-// These functions store and return the view with which a document is to be opened. `url` is the document's
-// address. TakeViewFor also removes the view.
+// These functions store and return the view with which the document at `url` is to be opened. TakeViewFor
+// also removes the view.
 void KeepViewFor(const std::string& url, const UIDocViewDef& view);
 std::optional<UIDocViewDef> TakeViewFor(const std::string& url);
 

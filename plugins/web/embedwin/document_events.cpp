@@ -1,5 +1,4 @@
-// Handles the events of a browser. If a handler raises an error, the browser is told that the event has
-// failed.
+// Handles the events of a browser. If a handler raises an error, the browser is told so.
 #include "plugins/web/embedwin/document.h"
 
 #include "docmodel/security/security.h"
@@ -18,8 +17,8 @@ int32_t Document::SetWindow(const RECTL& rect) {
     return 0;
 }
 
-// The browser asks the viewer to close the document. Reads that are waiting for data are aborted, because the
-// document can't be closed while it is being read.
+// The browser asks the viewer to close the document. Waiting reads are aborted, because the document can't be
+// closed while it is being read.
 int32_t Document::Closing() {
     isLeaving_ = browserWaitsForClose_ = true;
     channel_->delivers = false;
@@ -72,7 +71,7 @@ int32_t Document::PushData(uint32_t stream, int32_t total, int32_t offset, std::
     return int32_t(error);
 }
 
-// Ends a stream. If the stream has failed, the document stays usable, unless it is the document's own stream.
+// Ends a stream. A failed stream makes the document unusable only if it is the document's own.
 int32_t Document::CloseStream(uint32_t stream, int32_t reason) {
     const NodePtr node = NodeOfStream(stream);
     if (!node) return 0;
@@ -139,8 +138,8 @@ int32_t Document::Command(const std::string& verb, std::string_view data) {
     return 0;
 }
 
-// Prints the document. If the request is for an embedded page, this page is drawn at once, because the
-// browser waits for its picture. A full document is printed later by Work.
+// Prints the document. An embedded page is drawn at once, because the browser waits for its picture. Work
+// prints other documents later.
 int32_t Document::Print(std::string_view data) {
     const std::optional<EWHPrintRequest> request = EWHDecodePrintRequest(data);
     if (!doc_ || !request) return kEWHFailed;
@@ -156,8 +155,8 @@ int32_t Document::Print(std::string_view data) {
     return PrintPages(*request) ? 0 : kEWHFailed;
 }
 
-// Handles a window message that the browser has received. `message` begins with the window and the number of
-// the message. Only WM_REALIZEPALETTE has an effect: it repaints a corner of the page.
+// Repaints a corner of the page if the browser has received WM_REALIZEPALETTE. `message` begins with the
+// window and the number of the message.
 void Document::RepaintFor(std::string_view message) {
     UIPageView* pageView = doc_ ? UIDocGetPageView(doc_) : nullptr;
     if (!pageView || HWND(ewh::WordAt(message, 0)) == window_ || ewh::WordAt(message, 4) != WM_REALIZEPALETTE)

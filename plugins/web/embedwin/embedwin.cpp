@@ -1,5 +1,5 @@
-// EMBEDWIN, the plug-in that shows documents inside the windows of web browsers. This file starts and ends
-// the plug-in. document.h describes how a document is shown.
+// EMBEDWIN, the plug-in that shows documents inside the windows of web browsers (document.h). This file
+// starts and ends the plug-in.
 #include "plugins/web/embedwin/document.h"
 #include "plugins/web/embedwin/file_system.h"
 #include "plugins/web/support/plug_in.h"
@@ -17,8 +17,8 @@ namespace {
 HFT netJump = nullptr;
 EWHLink* theLink = nullptr;
 
-// Opens a link in the browser that shows the document. Returns false for a link to a place in the same
-// document, so that the standard driver follows it. The browser would load the whole document again.
+// Opens a link in the browser that shows the document. Leaves links to a place in the same document to the
+// standard driver, because the browser would load the whole document again.
 RTBool OpenURL(RTWord, UIDoc* doc, const char* url, const char*) {
     const std::shared_ptr<Document> document = Document::Showing(doc);
     bool isTaken = false;
@@ -40,8 +40,8 @@ void Shutdown() {
 
 RTBool (*replacedCanQuit)() = nullptr;
 
-// Asks the user before the viewer ends while browsers show documents. The documents would disappear from the
-// browsers' windows, together with what the user has typed into them.
+// Asks the user before the viewer ends while browsers show documents. These would disappear, with what the
+// user has typed into them.
 RTBool CanQuit() {
     const bool isAnyOpen = std::ranges::any_of(
         Document::All(), [](const std::shared_ptr<Document>& document) { return document->IsOpen(); });

@@ -19,8 +19,8 @@ namespace {
 
 std::map<RTMDFile, std::shared_ptr<NodeFile>> openFiles;
 
-// Calls `work` for an open file, and returns the error that it raises. Returns kErrorFileOperation if the
-// file was closed or its node was freed.
+// Calls `work` for an open file, and returns its error, or kErrorFileOperation if the file was closed or its
+// node was freed.
 template <class Work> RTErrorCode With(RTMDFile handle, Work work) {
     const auto found = openFiles.find(handle);
     if (found == openFiles.end() || !StreamNode::Of(found->second->node->Path())) return kErrorFileOperation;

@@ -15,8 +15,7 @@ constexpr RTErrorCode kReadPending = RTErrorCode(-2), kReadStopped = RTErrorCode
 constexpr RTErrorCode kErrorNotWritable = 0x400A0010;
 constexpr int32_t kPieceSize = 64 << 10;
 
-// All nodes that were not freed, by their numbers. A path is the number of a node. Numbers are never used
-// again, so the path of a freed node is recognized as invalid.
+// All nodes that were not freed, by their numbers. The numbers serve as paths, and are never used again.
 std::map<uintptr_t, NodePtr> liveNodes;
 uintptr_t lastNumber = 0;
 
@@ -121,8 +120,8 @@ void StreamNode::Deliver(int32_t offset, std::string_view data) {
     }
 }
 
-// Ends the stream. If the length was unknown, a reader may still be waiting for the next byte. So one more
-// byte is delivered, which is zero.
+// Ends the stream. If the length was unknown, a reader may still be waiting for the next byte, so a zero is
+// delivered.
 void StreamNode::End(bool isBroken) {
     if (state == kArriving && !isBroken && total_ <= 0 && highestEnd_ < INT32_MAX) {
         total_ = highestEnd_ + 1;
@@ -132,8 +131,7 @@ void StreamNode::End(bool isBroken) {
     state = isBroken ? kFinished : kComplete;
 }
 
-// Uses a file from the browser as the data of this stream. The file is opened at once, because the browser
-// may delete it after this call.
+// Opens the file from the browser at once, because the browser may delete it after this call.
 void StreamNode::TakeFile(const EWHFileInfo& file) {
     const RTFileSys* fileSys = file.fileSystem.empty()
                                    ? RTGetDefaultFileSys()
@@ -157,8 +155,7 @@ void StreamNode::Open(NodeFile* file) {
                : file->flags & kOpenAsFile ? kEWHAsFile
                : file->flags & kOpenNormal ? kEWHNormal
                                            : kEWHRead;
-        // A document can refer to streams on any server, and they are fetched without a click. So the viewer
-        // reads only streams from the document's own server.
+        // Streams are read without a click, so only those on the document's own server are allowed.
         if (isElsewhere && mode != kEWHWrite) Raise(kErrorFileOperation);
         state = kAskedFor;
         if (channel->browser.OpenStream({stream = lastStream += 2, owner, url, mode})) End(true);
@@ -168,8 +165,7 @@ void StreamNode::Open(NodeFile* file) {
     files_.push_back(file);
 }
 
-// Closes a file on this stream. When the last file on a stream for writing is closed, the browser posts the
-// data.
+// When the last file for writing is closed, the browser posts the data.
 void StreamNode::Close(NodeFile* file) {
     CompleteReads(file);
     std::erase(files_, file);
@@ -181,7 +177,7 @@ void StreamNode::Close(NodeFile* file) {
 }
 
 void StreamNode::Yield() {
-    // Wait at most this number of milliseconds, because the caller may have other things to do.
+    // The longest wait in milliseconds. The caller may have other things to do.
     constexpr uint32_t kLongest = 10;
     if (channel->answering) Raise(kErrorNotThereYet);
     if (IsBroken()) return;
@@ -229,8 +225,7 @@ void StreamNode::ReadLater(NodeFile* file, RTAsyncRequest* request) {
     file->pendingReads.push_front(request);
 }
 
-// Completes the pending reads that have all their data, or stops all reads of the file `only`. The completion
-// procedures are called last, because they may close files.
+// The completion procedures are called last, because they may close files.
 void StreamNode::CompleteReads(NodeFile* only) {
     std::list<RTAsyncRequest*> over;
     for (NodeFile* file : files_) {
@@ -255,9 +250,8 @@ void StreamNode::PushFromCache(RTFile* file, RTByteRange range) {
     }
 }
 
-// Gets ranges of the stream for a file that the viewer has opened on it. Data in the cache file is passed to
-// the viewer at once, and the rest is requested from the browser. The viewer keeps only the last few
-// megabytes that it has received, so it may ask for a range again.
+// Passes ranges that are in the cache file to the viewer at once, and requests the rest from the browser. The
+// viewer keeps only the last few megabytes, and may ask again.
 void StreamNode::RequestRanges(NodeFile* file, std::span<const RTByteRange> ranges) {
     if (state == kArriving && mode == kEWHRead && !std::exchange(hasAskedForRanges_, true) &&
         !viewer::PrefFlag(kPrefDownloadEntireFile))

@@ -1,12 +1,12 @@
 // The byte streams between the viewer and a browser: the document, auxiliary data, and the targets of links.
 //
 // A StreamNode is one such stream, and also a path of the file system EWHFileSys. Arriving data goes to the
-// viewer's files that are open on the node. The data up to the first gap also goes to a cache file, from
-// which it can be read again. The cache file has no name, so it disappears even if the viewer crashes.
+// viewer's open files. The data up to the first gap also goes to a cache file, from which it can be read
+// again. The file has no name, so it disappears even if the viewer crashes.
 //
-// The connection can end during any wait. So code that works on a node must hold a reference to it. A wait
-// raises kErrorFileOperation if the data can no longer arrive, and kErrorNotThereYet if the browser itself is
-// waiting for the answer to an event.
+// The connection can end during any wait, so code must hold a reference to the node that it uses. A wait
+// raises kErrorFileOperation if the data can no longer arrive, and kErrorNotThereYet while the browser waits
+// for the answer to an event.
 #pragma once
 
 #include "plugins/web/link/link.h"
@@ -26,20 +26,19 @@ struct Channel {
     const EWHConnection connection;
     EWHBrowserStub browser;
     bool delivers = true; // false once the browser has closed the document, ended, or stopped the transfer
-    // Whether the document may contain newer form entries than the data that its address adds, as in
-    // form.pdf#FDF=URL. That is so if the form was submitted, or if the user has returned to the document.
+    // Whether the document may contain newer entries than the data that its address adds, as in
+    // form.pdf#FDF=URL: the form was submitted, or the user has returned to the document.
     bool hasNewerData = false;
-    // The number of events for which the browser is waiting for an answer. It delivers no data meanwhile.
+    // The number of events whose answers the browser is waiting for. It delivers no data meanwhile.
     int answering = 0;
-    // The number of reads that are waiting for data from the browser. The browser's events can arrive during
-    // such a wait.
+    // The number of reads that are waiting for data. The browser's events can arrive meanwhile.
     int waiting = 0;
 };
 
 class StreamNode;
 using NodePtr = std::shared_ptr<StreamNode>;
 
-// An open file by which the viewer reads or writes the data of a stream. `node` is the stream.
+// An open file by which the viewer reads or writes the stream `node`.
 struct NodeFile {
     NodePtr node;
     int16_t flags;
@@ -62,11 +61,11 @@ public:
     RTPathName Path() const { return reinterpret_cast<RTPathName>(number_); }
     const std::string& Address() const { return source.empty() ? url : source; }
     bool HasAll() const { return state >= kComplete; }
-    // Whether enough data has arrived to open the stream as a document without waiting for its header.
+    // Whether the stream can be opened as a document without waiting for its header.
     bool CanBeOpened() const;
     bool IsBroken() const { return broken_ || !channel->delivers; }
-    // Returns false if the viewer is waiting for this stream: a read is pending, or the browser has not
-    // answered the request for the stream.
+    // Returns false if the viewer is waiting for data, or for the browser to answer its request for the
+    // stream.
     bool IsAtRest() const;
     bool IsUnused() const { return uses == 0 && files_.empty(); }
     int32_t Length() const { return total_; } // 0 or less if not known yet
@@ -83,16 +82,14 @@ public:
     void Close(NodeFile* file);
     int32_t Read(int32_t position, void* buffer, int32_t count); // waits until the bytes have arrived
     void ReadLater(NodeFile* file, RTAsyncRequest* request);
-    // Completes the pending reads that have all their data. If `only` is given, stops all reads of that file
-    // instead.
+    // Completes the pending reads that have all their data, or stops all reads of the file `only`.
     void CompleteReads(NodeFile* only = nullptr);
     void RequestRanges(NodeFile* file, std::span<const RTByteRange> ranges);
     void CancelRanges();
     void Write(std::string_view data);
     RTErrorCode Flush();
     void Yield();
-    // Returns the path of a file with a copy of all data, on the default file system. The copy is deleted
-    // with the node.
+    // Returns the path of a copy of all data on the default file system. The copy is deleted with the node.
     RTPathName NamedCopy();
 
     const std::shared_ptr<Channel> channel;

@@ -1,5 +1,5 @@
-// Converts a view definition to the bytes that a browser keeps for each page of its history, and back. There
-// are kEWHViewDefSize bytes.
+// Converts a view definition to the kEWHViewDefSize bytes that a browser keeps for each page of its history,
+// and back.
 #pragma once
 
 #include "objects/object.h"
@@ -13,9 +13,8 @@ namespace embedwin {
 
 std::string EncodeViewDef(const UIDocViewDef& view);
 
-// Returns nothing if the bytes are not a valid view definition. The result has no window frame, because the
-// browser determines that. It has no active article bead either, because the bead belonged to a document that
-// was closed.
+// Returns nothing if the bytes are not valid. The result has no window frame, which the browser determines,
+// and no active article bead, whose document was closed.
 std::optional<UIDocViewDef> DecodeViewDef(std::string_view bytes);
 
 } // namespace embedwin

@@ -12,7 +12,6 @@ constexpr size_t kWord = 4, kBlockHeader = 2 * kWord, kEventHeader = 5 * kWord, 
 
 size_t Padded(size_t length) { return (length + kWord - 1) / kWord * kWord; }
 
-// Removes the first 32-bit number from `bytes` and returns it.
 uint32_t TakeWord(std::string_view* bytes) {
     const auto word = uint32_t(WordAt(*bytes, 0));
     bytes->remove_prefix(kWord);

@@ -5,8 +5,8 @@
 //     event       link, connection, number of parameters, total size, reply capacity, parameters
 //     parameter   key, length, data, zeros up to a multiple of 4
 //
-// The data of a block is one event. The key of the event's first parameter is the type of the event. The
-// other process may change the memory even while it is being read, so each number is read only once.
+// The data of a block is one event, and the key of its first parameter is its type. The other process may
+// change the memory at any time, so each number is read only once.
 #pragma once
 
 #include <cstdint>
@@ -24,10 +24,10 @@ std::string Words(std::initializer_list<int64_t> numbers);
 int32_t WordAt(std::string_view bytes, size_t offset); // returns 0 if `offset` is outside
 
 inline std::string TextIn(std::string_view bytes) { return std::string(bytes.substr(0, bytes.find('\0'))); }
-// Returns `text` as a field of `size` bytes. It is cut or filled with zeros, and always terminated.
+// Returns `text` as a field of `size` bytes, cut or filled with zeros, and always terminated.
 std::string Field(std::string_view text, size_t size);
 
-// Makes a key from four characters. The first character is the highest byte.
+// Makes a key from four characters, the highest byte first.
 constexpr uint32_t Key(const char (&code)[5]) {
     return uint32_t(code[0]) << 24 | uint32_t(code[1]) << 16 | uint32_t(code[2]) << 8 | uint32_t(code[3]);
 }
@@ -43,9 +43,9 @@ struct EWHDataBlock {
 
 size_t EWHBlockSize(size_t length, size_t capacity);
 // Writes the header of a block to `memory`, which must have the size that EWHBlockSize returns. Returns the
-// part of the memory for the data, and clears everything behind it.
+// part for the data, and clears everything behind it.
 std::span<char> EWHEncodeBlock(std::span<char> memory, size_t length, size_t capacity);
-// Reads the header of a block. Returns nothing if the sizes in the header exceed `memory`.
+// Reads the header of a block. Returns nothing if its sizes exceed `memory`.
 std::optional<EWHDataBlock> EWHDecodeBlock(std::span<char> memory);
 
 // --- Events --------------------------------------------------------------------------
@@ -55,7 +55,7 @@ struct EWHEventParam {
     std::string_view data;
 };
 
-// An event. It refers to the data of its parameters, but does not own that data.
+// An event. It refers to the data of its parameters, but does not own it.
 struct EWHEvent {
     std::vector<EWHEventParam> params;
     uint32_t link = 0, connection = 0; // windows of the sender, which the receiver ignores
@@ -63,8 +63,8 @@ struct EWHEvent {
 
     uint32_t Type() const { return params.empty() ? 0 : params[0].key; }
 
-    // Find, Exactly, Number and Text return the data of the first parameter with `key`. They return nothing
-    // if there is no such parameter, or if its size is wrong.
+    // These functions return the data of the first parameter with `key`, or nothing if there is none or its
+    // size is wrong.
     std::optional<std::string_view> Find(uint32_t key) const;
     std::optional<std::string_view> Exactly(uint32_t key, size_t size) const;
     std::optional<int32_t> Number(uint32_t key) const;
@@ -74,10 +74,10 @@ struct EWHEvent {
 size_t EWHEventSize(const EWHEvent& event);
 bool EWHEncodeEvent(const EWHEvent& event, std::span<char> memory); // false if `memory` is too small
 
-// Reads the event at the beginning of `bytes`, which may have more bytes behind it. Returns nothing if the
-// event exceeds `bytes`, or if a parameter exceeds the event.
+// Reads the event at the beginning of `bytes`, which may be longer. Returns nothing if the event exceeds
+// `bytes`, or a parameter the event.
 std::optional<EWHEvent> EWHDecodeEvent(std::string_view bytes, size_t* totalSize = nullptr);
 
-// Returns the event in a block, or nothing if it is damaged. If the sender wants a reply, the block's data
-// may be longer than the event. Otherwise both must have the same length.
+// Returns the event in a block, or nothing if it is damaged. The block's data may be longer than the event
+// only if the sender wants a reply.
 std::optional<EWHEvent> EWHEventOf(const EWHDataBlock& block);

@@ -5,20 +5,19 @@
 
 class EWHInstance {
 public:
-    // `browser` gets the viewer's events. `ended` is called if the viewer ends the connection before Close is
-    // called. Neither of them may destroy this object.
+    // `browser` gets the viewer's events. `ended` is called if the viewer ends the connection first. Neither
+    // may destroy this object.
     EWHInstance(EWHBrowserSide* browser, std::function<void(int32_t reason)> ended);
     ~EWHInstance() { Close(); }
     EWHInstance(const EWHInstance&) = delete;
 
     int32_t Open(EWHLink* link);
 
-    // Asks the viewer to close the document. Waits until the viewer has done so or has ended, but at most two
-    // minutes.
+    // Asks the viewer to close the document, and waits for that for at most two minutes.
     void Close();
 
     // Gives access to the functions of the viewer. They fail with kEWHErrorBusy while an event of the viewer
-    // is being handled, and once Close was called or the viewer has ended the connection.
+    // is being handled, and once the connection is being closed.
     EWHViewerSide* operator->() { return &viewer_; }
 
 private:

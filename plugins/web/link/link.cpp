@@ -14,9 +14,8 @@
 #include <cstdio>
 #include <utility>
 
-// A block of shared memory in which an event is sent. Creating or opening a block takes far longer than
-// filling it. So each side keeps the last block that it has sent and the last one that it has received, until
-// the session ends.
+// A block of shared memory in which an event is sent. Creating or opening one takes far longer than filling
+// it, so each side keeps the last one that it has sent and received.
 using Block = std::shared_ptr<char>;
 
 struct EWHSession {
@@ -32,8 +31,8 @@ struct EWHLink {
     TID thread = platform::CurrentThread();
     std::vector<ATOM> atoms;
     std::vector<EWHConnection> sessions;
-    // The windows of ended sessions. They are destroyed later, because the message that has ended the session
-    // may still be running in its window.
+    // The windows of ended sessions. They are destroyed later, because a message may still be running in
+    // them.
     std::vector<HWND> endedWindows;
     bool isAwaited = false;
 };
@@ -46,9 +45,8 @@ constexpr uint32_t kWatchPeriod = 500; // milliseconds
 
 Block Held(void* address) { return Block(static_cast<char*>(address), DosFreeMem); }
 
-// Returns a block with at least `size` bytes. The block that the session has kept is used if it is large
-// enough. It is removed from the session, because another event can be sent while this one waits for its
-// answer.
+// Returns a block with at least `size` bytes: the one that the session has kept, if it is large enough. It is
+// removed from the session, because another event can be sent during the wait for an answer.
 Block BlockFor(EWHSession* session, size_t size) {
     constexpr size_t kUsualSize = 104 << 10;
     Block kept = std::move(session->sent);
@@ -78,7 +76,7 @@ void EndWait(EWHLink* link) {
 
 // --- Sessions ----------------------------------------------------------------------------
 
-// Removes a session from its link. The session keeps its callbacks, because one of them may be running.
+// Removes a session from its link. It keeps its callbacks, because one of them may be running.
 void Remove(const EWHConnection& session) {
     EWHLink* link = std::exchange(session->link, nullptr);
     link->endedWindows.push_back(session->window);
@@ -93,8 +91,8 @@ void End(EWHConnection session, int32_t reason) {
     if (session->procs.ended) session->procs.ended(reason);
 }
 
-// Returns the session that a message to `window` is for. Returns null if the message does not come from the
-// process at the other end of the session.
+// Returns the session that a message to `window` is for, or null if the message does not come from the other
+// end's process.
 EWHConnection Addressee(HWND window) {
     if (const EWHLink* link = LinkOf(window))
         for (const EWHConnection& session : link->sessions)
@@ -226,8 +224,8 @@ int32_t EWHSendDataWithReply(const EWHConnection& connection, EWHEvent event, st
     return 0;
 }
 
-// The sender has only a weak reference to the connection. The callbacks of a connection usually own its
-// sender, so with a strong reference neither would ever be deleted.
+// The sender has only a weak reference to the connection, whose callbacks usually own the sender. Otherwise
+// neither would ever be deleted.
 EWHSender EWHSenderFor(EWHConnection connection) {
     return [weak = std::weak_ptr(connection)](EWHEvent event, std::string* reply) {
         return EWHSendDataWithReply(weak.lock(), std::move(event), reply);
@@ -236,8 +234,8 @@ EWHSender EWHSenderFor(EWHConnection connection) {
 
 // --- Waiting -----------------------------------------------------------------------------
 
-// Handles waiting messages. WinPeekMsg also handles the messages that other threads and processes have sent.
-// The number of messages is limited, so that this function returns even if new ones keep arriving.
+// Handles waiting messages, including those that other threads and processes have sent. Returns after a few
+// messages, because new ones may keep arriving.
 void EWHPumpMessages(EWHLink* link) {
     constexpr int kMost = 6;
     if (link->thread != platform::CurrentThread()) return;
@@ -251,8 +249,7 @@ void EWHPumpMessages(EWHLink* link) {
 }
 
 void EWHAwaitMessages(EWHLink* link, uint32_t milliseconds) {
-    // A thread that does not own the link only waits, for this number of milliseconds. The link's own thread
-    // handles the messages.
+    // The time in milliseconds that another thread waits. The link's own thread handles the messages.
     constexpr uint32_t kOtherThreads = 5;
     if (link->thread != platform::CurrentThread()) return platform::Wait(kOtherThreads);
     WinStartTimer(link->window, kWaitTimer, milliseconds);

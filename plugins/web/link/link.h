@@ -1,12 +1,11 @@
 // The link between the processes of a browser and of the viewer, which must use the same screen.
 //
-// Each end has a hidden window. The viewer's window accepts connections. The browser finds that window by its
-// class, and starts the viewer if there is none. For each connection, both sides create another window, and
-// these two windows send each other events in shared memory. While one side waits for the answer to an event,
-// the other can send events, too.
+// Each end has a hidden window. The viewer's window accepts connections. The browser finds it by its class,
+// and starts the viewer if there is none. Each connection has two more windows, which send each other events
+// in shared memory, even while one side waits for an answer.
 //
-// The window of a connection accepts messages only from the process that owns the window at the other end. If
-// that window is gone, the connection ends within half a second.
+// The window of a connection accepts messages only from the process at the other end. If the window there is
+// gone, the connection ends within half a second.
 #pragma once
 
 #include "plugins/web/link/protocol.h"
@@ -14,12 +13,12 @@
 #include <memory>
 
 enum : uint32_t {
-    // Asks for a connection. mp1 is the sender's window for it. Returns the receiver's window for it, or 0.
+    // Asks for a connection. mp1 is the sender's window for it. Returns the receiver's window, or 0.
     EWHM_CONNECT = 0x10C9,
     // Sends an event. mp1 is the sender's window for the connection, and mp2 the address of a shared block.
-    // Returns whether the event was accepted.
+    // Returns whether it was accepted.
     EWHM_DATA = 0x104A,
-    // Ends a connection. This is sent to the receiver's window for the connection.
+    // Ends a connection. Sent to the receiver's window for it.
     EWHM_DISCONNECT = 0x10CA,
 };
 
@@ -27,8 +26,8 @@ inline constexpr char kEWHSenderClass[] = "EWHVellixaSenderWindow",
                       kEWHTransportClass[] = "EWHVellixaTransportWindow",
                       kEWHSessionClass[] = "EWHVellixaSessionWindow";
 
-// The error of a call to the viewer while the connection is being closed, or while an event of the viewer is
-// being handled.
+// The error of a call to the viewer while the connection is being closed, or an event of the viewer is being
+// handled.
 inline constexpr int32_t kEWHErrorBusy = 0x400F0002;
 inline constexpr int32_t kEWHErrorNoViewer = 0x400F0003;
 inline constexpr int32_t kEWHErrorNoHandler = 0x400F0004; // the viewer runs, but accepts no connections
@@ -41,16 +40,15 @@ struct EWHSession;
 // A connection. After its end, the pointer is still valid, but sending fails.
 using EWHConnection = std::shared_ptr<EWHSession>;
 
-// The callbacks of a connection. They may close the connection. If there is no `event`, every event is
-// accepted.
+// The callbacks of a connection, which they may close. Without an `event`, every event is accepted.
 struct EWHConnectionProcs {
     std::function<int32_t(const EWHEvent& event, std::span<char> reply)> event; // returns 0 if accepted
     std::function<void(int32_t reason)> ended; // called if the other side ends it
 };
 using EWHAcceptProc = std::function<EWHConnectionProcs(EWHConnection connection)>;
 
-// Opens one end of the link: the viewer's if there is an `accept`, otherwise the browser's. The calling
-// thread must have a message queue. All callbacks run on that thread.
+// Opens one end of the link: the viewer's if there is an `accept`, otherwise the browser's. All callbacks run
+// on the calling thread, which must have a message queue.
 int32_t EWHLinkOpen(EWHAcceptProc accept, EWHLink** link);
 void EWHLinkClose(EWHLink* link); // also closes its connections
 struct EWHLinkCloser {
@@ -62,14 +60,14 @@ int32_t EWHConnectionOpen(EWHLink* link, EWHConnectionProcs procs, EWHConnection
 void EWHConnectionClose(const EWHConnection& connection); // does not call `ended`
 bool EWHIsConnected(const EWHConnection& connection);
 
-// EWHSendData and EWHSendDataWithReply return when the other side has handled the event, and return 0 if it
+// EWHSendData and EWHSendDataWithReply wait until the other side has handled the event, and return 0 if it
 // was accepted. `reply` must have the size of the largest possible reply, and gets the reply's bytes.
 int32_t EWHSendData(const EWHConnection& connection, EWHEvent event);
 int32_t EWHSendDataWithReply(const EWHConnection& connection, EWHEvent event, std::string* reply);
 EWHSender EWHSenderFor(EWHConnection connection);
 
-// EWHPumpMessages and EWHAwaitMessages handle what the other side has sent, but no keys, paint requests or
-// timers of other windows. EWHAwaitMessages first waits up to `milliseconds` for something to arrive. On
-// other threads than the link's, EWHPumpMessages does nothing, and EWHAwaitMessages waits for a moment.
+// These functions handle what the other side has sent, but no keys, paint requests or timers of other
+// windows. EWHAwaitMessages first waits up to `milliseconds`. On other threads than the link's,
+// EWHPumpMessages does nothing, and EWHAwaitMessages waits for a moment.
 void EWHPumpMessages(EWHLink* link);
 void EWHAwaitMessages(EWHLink* link, uint32_t milliseconds);

@@ -1,4 +1,4 @@
-// Measures how fast the link transfers data to another process, which is a second instance of this program.
+// Measures how fast the link transfers data to another process.
 #include "platform/control/files/drives.h"
 #include "platform/control/processes/processes.h"
 #include "platform/windows/message.h"
@@ -13,10 +13,10 @@
 
 namespace {
 
-// The environment variable that tells the second process which window to notify.
+// The environment variable with the window that the second process notifies.
 constexpr char kClient[] = "LINK_BENCH_CLIENT";
 
-// Plays the viewer in the second process. It copies the data that it receives, as the viewer does.
+// Plays the viewer in the second process. Copies the data, as the viewer does.
 int PlayViewer(HWND client) {
     std::string kept;
     EWHViewerStub viewer(

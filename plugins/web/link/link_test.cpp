@@ -8,7 +8,7 @@ using namespace std::string_literals;
 
 namespace {
 
-// Returns the bytes of the event that a stub sends when `call` uses it.
+// Returns the bytes of the event that a stub sends in `call`.
 template <class Stub, class Call> std::string Sent(Call call) {
     std::string bytes;
     Stub stub([&](EWHEvent event, std::string*) {

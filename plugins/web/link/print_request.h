@@ -1,4 +1,4 @@
-// The data of the command "print", which a browser sends to the viewer. It is encoded in 600 bytes.
+// The data of the command "print", which a browser sends to the viewer in 600 bytes.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -8,13 +8,13 @@
 #include <string_view>
 
 struct EWHPrintRequest {
-    // Whether the viewer draws only one page, which the browser puts on a sheet of its own. Otherwise the
-    // viewer prints the document itself.
+    // Whether the viewer draws only one page, which the browser puts on its sheet. Otherwise the viewer
+    // prints the document itself.
     bool embedded = false;
     bool printOne = false; // if not embedded: print without a dialog
 
-    // The fields from here on are for an embedded page. The viewer draws that page into a metafile, and the
-    // browser puts the metafile on its sheet.
+    // The fields from here on are for an embedded page, which the viewer draws into a metafile for the
+    // browser.
     bool render = false;
     std::string metafile; // path of the metafile
     HDC device = 0;

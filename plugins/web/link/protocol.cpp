@@ -9,14 +9,14 @@ using platform::Terminated;
 
 namespace {
 
-// The types of events. A type is also the key of the event's first parameter.
+// The types of events, which are also the keys of their first parameters.
 constexpr uint32_t kNew = Key("NEW "), kOpenWindow = Key("OWIN"), kSetWindow = Key("SWIN"),
                    kCommand = Key("CMD "), kOpenStream = Key("SOPN"), kPush = Key("PUSH"),
                    kCloseStream = Key("SCLO"), kOpenFile = Key("FOPN"), kSetViewDef = Key("SDVD"),
                    kGetViewDef = Key("GDVD"), kClosing = Key("CLSG"), kRead = Key("READ"),
                    kCancelRanges = Key("CRNG"), kProcedureCall = Key("PRC "), kClosingDone = Key("CCLS");
 
-// The keys of the parameters that follow the first one of an event.
+// The keys of the parameters behind the first one.
 constexpr uint32_t kClip = Key("SWCP"), kCommandLength = Key("CMDL"), kCommandData = Key("CMDD"),
                    kOwner = Key("OWNR"), kRequest = Key("UREQ"), kAction = Key("UACT"), kTotal = Key("LEN "),
                    kMode = Key("MODE"), kData = Key("PDAT"), kOffset = Key("POFS"), kReason = Key("RESN"),
@@ -32,8 +32,7 @@ RECTL RectIn(std::string_view bytes) {
 
 bool IsSound(int32_t offset, size_t length) { return offset >= 0 && length <= size_t(INT32_MAX - offset); }
 
-// Reads the parameters of an event that opens a stream. Such events have these parameters whether the browser
-// or the viewer sends them.
+// Reads the parameters of an event that opens a stream, from either side.
 std::optional<EWHStreamInfo> StreamIn(const EWHEvent& event) {
     const auto id = event.Number(kOpenStream);
     const auto owner = event.Text(kOwner), url = event.Text(kRequest);
@@ -193,7 +192,7 @@ int32_t EWHBrowserStub::OpenStream(const EWHStreamInfo& stream) {
                  {kMode, std::string(1, char(stream.mode))}});
 }
 
-// Encodes each range as its offset, its length and a zero. A range with the length 0 ends the list.
+// Encodes each range as its offset, its length and a zero. An empty range ends the list.
 int32_t EWHBrowserStub::ReadRanges(uint32_t stream, const std::vector<EWHRange>& ranges) {
     std::string list;
     for (const EWHRange& range : ranges) list += Words({range.offset, range.length, 0});

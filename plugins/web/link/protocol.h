@@ -2,11 +2,9 @@
 //
 // EWHViewerSide has the calls from the browser to the viewer, and EWHBrowserSide those from the viewer to the
 // browser. Each program implements its own interface, and calls a stub of the other one. The stub turns a
-// call into an event, and EWHDispatch turns the event back into a call. A result of 0 means success. Any
-// other result tells the caller only that the call has failed.
+// call into an event, and EWHDispatch turns it back. A result of 0 means success.
 //
-// The program that opens a stream chooses the number of the stream. The browser chooses odd numbers, and the
-// viewer even ones.
+// The program that opens a stream chooses its number: the browser an odd one, and the viewer an even one.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -16,11 +14,10 @@
 
 inline constexpr int32_t kEWHFailed = 1, kEWHNoMemory = 2, kEWHBadArgument = 3;
 
-// Each stream has an owner, a text that says what its data is for. This is the owner of the stream with the
-// document itself. For auxiliary data, the owner is the type of the data, such as "FDF".
+// The owner of the stream with the document itself. For auxiliary data, the owner is the type of the data,
+// such as "FDF".
 inline constexpr char kEWHDocumentOwner[] = "docstream";
-// The classes of views that the browser can ask for: a document inside a web page, or one that fills the
-// window.
+// The classes of views: inside a web page, or as the whole window.
 inline constexpr char kEWHEmbeddedView[] = "UIEmbeddedView", kEWHExternalView[] = "UIExternalView";
 inline constexpr size_t kEWHViewDefSize = 76;
 
@@ -73,8 +70,8 @@ public:
     virtual int32_t ClosingDone() = 0;
 };
 
-// Sends an event to the other side, and returns 0 if it was accepted. `reply` is null if no reply is wanted.
-// Otherwise it must have the size of the largest possible reply, and gets the reply's bytes.
+// Sends an event, and returns 0 if it was accepted. `reply` is null if no reply is wanted. Otherwise it must
+// have the size of the largest possible reply, and gets the reply's bytes.
 using EWHSender = std::function<int32_t(EWHEvent event, std::string* reply)>;
 
 class EWHViewerStub final : public EWHViewerSide {
@@ -113,7 +110,7 @@ private:
     EWHSender sender_;
 };
 
-// Makes the call that an event stands for, and returns its result. If the type of the event is unknown, or if
-// a parameter is missing or invalid, returns an error without any call.
+// Makes the call that an event stands for, and returns its result. Returns an error if the type is unknown,
+// or a parameter missing or invalid.
 int32_t EWHDispatch(const EWHEvent& event, std::span<char> reply, EWHViewerSide* viewer);
 int32_t EWHDispatch(const EWHEvent& event, EWHBrowserSide* browser);

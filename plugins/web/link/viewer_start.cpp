@@ -15,8 +15,8 @@ constexpr int64_t kPatience = 120;    // seconds
 constexpr uint32_t kBetweenLooks = 5; // milliseconds
 constexpr size_t kLongestPath = 260;
 
-// Returns the link window of a running viewer, or 0. If a viewer has started this browser, that one is
-// chosen, because it has data for the document.
+// Returns the link window of a running viewer, or 0. Prefers the viewer that has started this browser,
+// because it has data for the document.
 HWND FindViewer() {
     HWND found = 0;
     for (HWND window : platform::ChildWindows(HWND_OBJECT)) {
@@ -30,7 +30,7 @@ HWND FindViewer() {
     return found;
 }
 
-// Starts the viewer and returns its process. Returns 0 if the viewer could not be started.
+// Starts the viewer and returns its process, or 0 if that fails.
 PID StartViewer() {
     HOBJECT program = WinQueryObject("<VELLIXA_QUILLBOX_EXE>");
     if (!program) program = WinQueryObject("<VELLIXA_PERUSA_EXE>");

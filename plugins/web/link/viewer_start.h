@@ -6,8 +6,8 @@
 
 namespace ewh {
 
-// Sets `viewer` to the link window of a viewer on this screen. If there is none, starts the program that is
-// registered on the desktop as the viewer, and waits up to two minutes for its window. Returns 0 or an error.
+// Sets `viewer` to the link window of a viewer on this screen. If there is none, starts the viewer that is
+// registered on the desktop, and waits up to two minutes for its window. Returns 0 or an error.
 int32_t FindOrStartViewer(EWHLink* link, HWND* viewer);
 
 } // namespace ewh

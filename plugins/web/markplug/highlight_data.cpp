@@ -38,8 +38,8 @@ public:
 private:
     static constexpr size_t kLongestWord = 250;
 
-    // Skips the separators before the next word. A word can begin with a full stop. But full stops behind "?"
-    // or "!" are separators, because they belong to the end of that sentence.
+    // Skips the separators before the next word. A word can begin with a full stop, but not behind "?" or
+    // "!".
     void SkipToWord() {
         while (!rest_.empty() && !IsWordCharacter(rest_[0])) {
             const bool endsSentence = rest_[0] == '?' || rest_[0] == '!';
@@ -47,9 +47,8 @@ private:
         }
     }
 
-    // Returns the length of the quoted part at the beginning of a word, or 0 if there is none. Text in quotes
-    // or parentheses can contain any characters. It ends at the closing quote or parenthesis that is followed
-    // by a separator, or else at the end of `text`.
+    // Returns the length of the quoted part at the beginning of a word, or 0. Such text can contain any
+    // characters. It ends at a closing quote or parenthesis before a separator, or at the end of `text`.
     static size_t QuotedLength(std::string_view text) {
         if (text.empty() || (text[0] != '"' && text[0] != '\'' && text[0] != '(')) return 0;
         const char closing = text[0] == '(' ? ')' : text[0];
@@ -89,8 +88,8 @@ std::optional<PDColorSpec> Color(std::string_view word) {
 
 // --- Elements ----------------------------------------------------------------------
 
-// Calls take(name, value) for each attribute of an element. `opening` is the first word of the element, such
-// as "<loc".
+// Calls take(name, value) for each attribute of the element that begins with the word `opening`, such as
+// "<loc".
 template <class Take> void ReadAttributes(Words& words, std::string_view opening, Take take) {
     for (bool open = !opening.ends_with('>'); open;) {
         const std::string_view name = words.Next();

@@ -30,8 +30,8 @@ struct HighlightData {
     std::optional<int32_t> version; // version of the word finder that the positions are for
 };
 
-// Reads highlight data for a document with `pageCount` pages. Returns nothing if the data is incomplete or
-// has no hits. Hits with an invalid page or position are ignored.
+// Reads highlight data for a document with `pageCount` pages. Returns nothing if it is incomplete or has no
+// hits. Ignores hits with an invalid page or position.
 std::optional<HighlightData> ReadHighlightData(std::string_view text, int32_t pageCount);
 
 } // namespace markplug

@@ -8,7 +8,7 @@ namespace {
 
 using namespace markplug;
 
-// Returns "PAGE:POSITION+LENGTH" for each hit in the data, which is read for a document with ten pages.
+// Returns "PAGE:POSITION+LENGTH" for each hit in the data for a document with ten pages.
 std::string Hits(const std::string& text) {
     const std::optional<HighlightData> data = ReadHighlightData(text, 10);
     if (!data) return "ignored";

@@ -1,6 +1,6 @@
 // Draws the highlights of documents, and moves from one to the next. Highlights invert the pixels of the
-// page, so drawing them twice would remove them. So they are drawn only after their page was drawn, and any
-// change of the highlights only requests a redraw of the view.
+// page, and drawing them twice would remove them. So they are drawn only after their page, and any change
+// requests a redraw of the view.
 #include "plugins/web/markplug/highlights.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -47,7 +47,7 @@ VelxHLSDocState* StateOf(UIDoc* doc) {
     return static_cast<VelxHLSDocState*>(PlugSupDocDataGet(doc, Key(), Key()));
 }
 
-// Returns the highlights of the document. Returns null if it has none, or if their list is empty.
+// Returns null if the document has no highlights.
 VelxHLSDocState* StateWithHits(UIDoc* doc) {
     VelxHLSDocState* state = StateOf(doc);
     return state && state->list->count > 0 ? state : nullptr;
@@ -59,7 +59,7 @@ void Redraw(UIDoc* doc) {
     if (UIPageView* pageView = UIDocGetPageView(doc)) UIPageViewInvalidateRect(pageView, nullptr);
 }
 
-// Returns the text that is highlighted at a position in the list, or null if nothing is.
+// Returns the text that is highlighted at a position in the list, or null.
 PDTextSelectPtr SelectionAt(UIDoc* doc, const VelxHLSDocState& state, Position at) {
     if (state.mode == kHLSModeNoHighlight) return nullptr;
     std::span<const PDHiliteEntry> hits = state.Page(at.page).hits;
@@ -71,8 +71,8 @@ PDTextSelectPtr SelectionAt(UIDoc* doc, const VelxHLSDocState& state, Position a
                                : PDTextSelectCreateWordHilite(page.get(), hits.data(), count));
 }
 
-// Returns where the view must begin on one axis to have the hits in its middle. If the hits are larger than
-// the view, it begins a small margin before them.
+// Returns where the view must begin on one axis to center the hits. If these are larger than the view, it
+// begins a small margin before them.
 int16_t OriginFor(int32_t low, int32_t high, int32_t room) {
     const int32_t origin = high - low >= room ? low - kMargin : low - (room - (high - low)) / 2;
     return int16_t(std::clamp<int32_t>(origin, INT16_MIN, INT16_MAX));
@@ -97,8 +97,7 @@ void ScrollIntoView(UIPageView* pageView, PDTextSelect* selection) {
                        OriginFor(hits.top, hits.bottom, view.bottom - view.top));
 }
 
-// Goes to the page of the current position in the list. If `scroll` is true, also scrolls to the hits on that
-// page.
+// Goes to the page of the current position in the list and, if `scroll` is true, to its hits.
 void ShowPosition(UIDoc* doc, bool scroll) {
     UIPageView* pageView = UIDocGetPageView(doc);
     const VelxHLSDocState* state = StateWithHits(doc);
@@ -124,8 +123,7 @@ int32_t PageInView(UIDoc* doc) {
 }
 
 // Returns the position after the current one, or nothing at the end of the list. If hits are shown page by
-// page, the user may have gone back from the last page with hits to an earlier page of the document. Then the
-// next position is that last page again.
+// page, this can be the last page with hits again, from which the user has gone back.
 std::optional<Position> Next(const VelxHLSDocState& state, int32_t pageInView) {
     const auto [page, hit] = state.at;
     if (state.mode == kHLSModeHit && hit < state.Page(page).LastHit()) return Position{page, hit + 1};
@@ -158,14 +156,12 @@ void Notify(UIDoc* doc, const VelxHLSDocState& state, VelxHLSMove move) {
     if (state.notify) state.notify(doc, state.list, move, state.list->clientValue);
 }
 
-// Goes to the previous page with hits. Called if hits are shown page by page, and the current page is the
-// first one in the list. The user may be looking at a later page of the document by now. So the previous page
-// is the last one in the list that lies before the page in view. This function gets there page by page from
-// the beginning of the list, and notifies the client of each page as if it were a step forward.
+// Goes to the last page in the list that lies before the page in view. Gets there from the beginning of the
+// list, and notifies the client of each page as if it were a step forward.
 void ReturnFromView(UIDoc* doc) {
     const int32_t pageInView = PageInView(doc);
     for (int32_t page = 0;; page++) {
-        // Gets the state again for each page, because a client that was notified may have replaced the list.
+        // The notified client may have replaced the list.
         VelxHLSDocState* state = StateWithHits(doc);
         if (!state || page > state->LastPage()) break;
         if (state->Page(page).number >= pageInView) continue;
@@ -182,8 +178,8 @@ bool CanMove(UIDoc* doc, VelxHLSMove move) {
     return state && Target(doc, *state, move);
 }
 
-// Draws the highlights of a page that was just drawn. If the page of the current position in the list is no
-// longer visible, the drawn page becomes the current position.
+// Draws the highlights of a page that was just drawn. If the page of the current position is no longer
+// visible, the drawn page becomes the current position.
 void DrawHighlights(UIPageView* pageView, const UIRect*, RTWord) {
     UIDoc* doc = UIPageViewGetUIDoc(pageView);
     VelxHLSDocState* state = StateWithHits(doc);
@@ -219,7 +215,7 @@ RTBool VelxHLSSetDocHighlights(UIDoc* doc, const VelxHLSList* list, VelxHLSUnits
                                VelxHLSNotifyProc notify, VelxHLSClearProc clear, RTBool show,
                                const PDColorSpec* color) {
     if (!doc || !list) return false;
-    // `list` may be the document's own list, which is deleted below. So it is copied first.
+    // `list` may be the document's own list, which is deleted below.
     std::unique_ptr<VelxHLSList> copy(VelxHLSCopyList(list));
     const VelxHLSDocState state = {copy.get(), units, {}, kHLSModePage, color ? *color : kYellow,
                                    notify,     clear};

@@ -1,4 +1,4 @@
-// The functions for highlights that only this plug-in uses. Those for all plug-ins are in velxhls.h.
+// The functions for highlights that only this plug-in uses. velxhls.h has the others.
 // Internal to plugins/web/markplug.
 #pragma once
 

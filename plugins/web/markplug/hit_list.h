@@ -1,4 +1,4 @@
-// The contents of a list of hits. velxhls.h has the functions for such a list.
+// The contents of a list of hits. velxhls.h has the functions for it.
 // Internal to plugins/web/markplug.
 #pragma once
 

@@ -1,5 +1,4 @@
-// MARKPLUG, the plug-in that highlights the hits of a search in a document. This file starts and ends the
-// plug-in, and has the handler of highlight data and the toolbar buttons.
+// MARKPLUG, the plug-in that highlights the hits of a search. This file starts and ends the plug-in.
 #include "content/words/word_finder.h"
 #include "plugins/web/markplug/highlight_data.h"
 #include "plugins/web/markplug/highlights.h"

@@ -17,8 +17,7 @@ namespace {
 
 constexpr uint32_t kYellow = 0xFFFF00;
 
-// Tests highlights in a document of three pages. Each page has the words "one two" at the top and "three" at
-// the bottom.
+// Tests highlights in a document of three pages, each with "one two" at the top and "three" at the bottom.
 class Highlights : public UnstartedViewerTest {
 protected:
     void SetUp() override { InstallPlugIn(*this, "markplug"); }
@@ -40,7 +39,7 @@ protected:
         Idle();
     }
 
-    // Returns the number of the current page and its words that are highlighted in `color`.
+    // Returns the current page's number and its words that are highlighted in `color`.
     std::string Marked(uint32_t color = kYellow) {
         constexpr std::tuple<const char*, int, int> kWords[] = {
             {"one", 10, 170}, {"two", 110, 170}, {"three", 10, 10}};
@@ -49,7 +48,7 @@ protected:
         UIRect aperture;
         UIPageViewGetAperture(pageView, &aperture);
         for (const auto& [word, left, bottom] : kWords) {
-            // This point is just below the baseline, where the word itself has no pixels.
+            // This point is just below the baseline, where the word has no pixels.
             const FixedPoint point = {IntToFixed(left + 5), IntToFixed(bottom - 1)};
             int16_t x, y;
             UIPagePointToDevice(pageView, &point, &x, &y);
@@ -64,8 +63,7 @@ protected:
         return UIToolBarGetButtonByName(UIAppGetToolBar(), RTAtomFromString(name));
     }
 
-    // Presses a toolbar button and returns what Marked returns then. If the button is disabled, returns
-    // "disabled".
+    // Presses a toolbar button and returns Marked(), or "disabled" if the button is disabled.
     std::string Press(const char* name) {
         if (!UIToolButtonIsEnabled(Button(name))) return "disabled";
         UIToolButtonExecute(Button(name));

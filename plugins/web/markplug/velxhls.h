@@ -1,8 +1,7 @@
 // The table "VelxHLS", by which other plug-ins control the highlights of documents.
 //
-// A list has hits on pages. Pages and hits stay in the order in which they were added, and are identified by
-// their indices in that order. A document with highlights has its own copy of a list, and a current position
-// in that list.
+// A list has hits on pages. Both are identified by their indices, in the order in which they were added. A
+// document with highlights has its own copy of a list, and a current position in it.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -11,15 +10,15 @@ struct VelxHLSList;
 
 inline constexpr int32_t kVelxHLSVersion = 0x10001;
 
-// The unit in which the positions and lengths of hits are counted.
+// The unit of the positions and lengths of hits.
 enum VelxHLSUnits : uint8_t { kHLSWords, kHLSCharacters };
 
-// Whether a step to the next position moves by pages or by single hits. With kHLSModeNoHighlight it moves by
-// pages, and no hits are highlighted.
+// Whether a step moves by pages or by single hits. kHLSModeNoHighlight is like kHLSModePage, but highlights
+// nothing.
 enum VelxHLSMode : uint8_t { kHLSModePage, kHLSModeHit, kHLSModeNoHighlight };
 
-// A move in the list of hits. kHLSNextDoc and kHLSPreviousDoc only notify the client, which can then show
-// another document.
+// A move in the list of hits. kHLSNextDoc and kHLSPreviousDoc only notify the client, which can show another
+// document.
 enum VelxHLSMove : uint8_t { kHLSNext, kHLSNextDoc, kHLSPrevious, kHLSPreviousDoc, kHLSFirst, kHLSLast };
 
 using VelxHLSNotifyProc = void (*)(UIDoc* doc, VelxHLSList* list, VelxHLSMove move, RTWord clientValue);
@@ -37,7 +36,7 @@ void VelxHLSSetClientValue(VelxHLSList* list, RTWord value);
 int32_t VelxHLSGetCount(const VelxHLSList* list); // number of hits
 int32_t VelxHLSGetPageCount(const VelxHLSList* list);
 
-// Adds a hit to the list. If the page already has a hit at this position, the new one is ignored.
+// Adds a hit to the list, unless the page already has one at this position.
 RTBool VelxHLSAddEntry(VelxHLSList* list, int32_t pageNum, int16_t position, int16_t length);
 RTBool VelxHLSGetEntry(const VelxHLSList* list, int32_t pageIndex, int32_t hitIndex, int32_t* pageNum,
                        int16_t* position, int16_t* length);
@@ -45,12 +44,12 @@ RTBool VelxHLSFindPage(const VelxHLSList* list, int32_t pageNum, int32_t* pageIn
 
 // --- Documents ---------------------------------------------------------------------
 
-// Gives the document a copy of `list`, and goes to the first page in the list. If `show` is true, also
-// scrolls to the hits on that page. `notify`, `clear` and `color` may be null.
+// Gives the document a copy of `list`, and goes to the first page in it. If `show` is true, also scrolls to
+// the hits there. `notify`, `clear` and `color` may be null.
 RTBool VelxHLSSetDocHighlights(UIDoc* doc, const VelxHLSList* list, VelxHLSUnits units,
                                VelxHLSNotifyProc notify, VelxHLSClearProc clear, RTBool show,
                                const PDColorSpec* color);
-// Removes the document's highlights if `list` is the document's own copy, as VelxHLSGetDocList returns it.
+// Removes the document's highlights if `list` is what VelxHLSGetDocList returns.
 void VelxHLSRemoveDocHighlights(UIDoc* doc, const VelxHLSList* list);
 VelxHLSList* VelxHLSGetDocList(UIDoc* doc);
 
@@ -64,6 +63,5 @@ RTBool VelxHLSSetPosition(UIDoc* doc, int32_t pageIndex, int32_t hitIndex, RTBoo
 void VelxHLSGoTo(UIDoc* doc, VelxHLSMove move);
 
 // Shows or removes the toolbar buttons for the previous and the next highlight. If they are shown already,
-// removes them, even if `show` is true. Otherwise adds them if `show` is true and the toolbar has room,
-// behind `anchor` or at the end.
+// always removes them. Adds them only if the toolbar has room, behind `anchor` or at the end.
 void VelxHLSShowButtons(RTBool show, UIToolButton* anchor);

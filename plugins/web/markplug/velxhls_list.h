@@ -1,5 +1,4 @@
-// The entries of the table "VelxHLS". support/extensions/hft.h explains such lists, and velxhls.h declares
-// the functions.
+// The entries of the table "VelxHLS". support/extensions/hft.h explains such lists.
 //
 // clang-format off
 HFT_ENTRY(1, VelxHLSNewList)

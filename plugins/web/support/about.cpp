@@ -1,4 +1,4 @@
-// The About box of a plug-in, with a page for the license and one for the credits.
+// The About box of a plug-in, with pages for the license and the credits.
 #include "platform/windows/controls/static.h"
 #include "platform/windows/message.h"
 #include "platform/windows/pointer.h"
@@ -41,7 +41,7 @@ private:
         Item(kNotice).SetText(PlugSupLoadString(texts_.notice));
         Item(kLicense).SetText(Joined(texts_.firstOfLicense, texts_.lastOfLicense));
         Item(kCredits).SetText(Joined(texts_.firstOfCredits, texts_.lastOfCredits));
-        // License and credits have the same position, because only one of them is visible at a time.
+        // License and credits have the same position, because only one of them is visible.
         SWP place;
         WinQueryWindowPos(Item(kLicense).Window(), &place);
         WinSetWindowPos(Item(kCredits).Window(), 0, place.x, place.y, place.cx, place.cy,
@@ -59,7 +59,6 @@ private:
         if (controlIsDown || !tag.starts_with('R')) Item(kReleaseTag).SetText(tag);
     }
 
-    // A click on the background of the box also closes it.
     bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
         if (message == WM_BUTTON1UP) Cancel();
         return PlugSupDialog::Handle(message, mp1, mp2);

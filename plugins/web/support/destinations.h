@@ -6,9 +6,8 @@
 
 #include <string>
 
-// Finds a destination by its name. Returns null if the document has no such destination, or if it can't be
-// read.
+// Finds a destination by its name. Returns null if there is none, or if the document can't be read.
 PDViewDest PlugSupFindDest(UIDoc* doc, const std::string& name);
 
-// Goes to a destination of the document. Does nothing if the destination is missing or damaged.
+// Goes to a destination of the document, unless it is missing or damaged.
 void PlugSupGoToDest(UIDoc* doc, const std::string& name);

@@ -7,8 +7,7 @@
 
 #include "platform/windows/controls/dialogs/dialog_window.h"
 
-// A dialog of a plug-in. If an error is raised while the dialog handles a message, the error is shown and the
-// dialog stays open.
+// A dialog of a plug-in. An error while it handles a message is shown, and the dialog stays open.
 class PlugSupDialog : public platform::DialogWindow {
 public:
     explicit PlugSupDialog(int templateId) : templateId_(templateId) {}
@@ -21,12 +20,12 @@ private:
     const int templateId_;
 };
 
-// The identifiers of the texts in a plug-in's About box. The plug-in's resources must have about.txt from
-// this folder as the template of dialog 1000.
+// The identifiers of the texts in a plug-in's About box. Its dialog 1000 must have the template about.txt
+// from this folder.
 struct PlugSupAboutTexts {
     int releaseTag = 0, title = 78, version = 3, notice = 58;
     int firstOfLicense = 59, lastOfLicense = 62, firstOfCredits = 63, lastOfCredits = 64;
     int legalButton = 74, creditsButton = 75;
 };
-// Shows the About box of the plug-in. The pointers 251 and 252 in the plug-in's resources are used as icons.
+// Shows the About box of the plug-in, with the pointers 251 and 252 in its resources as icons.
 void PlugSupAboutDialog(const PlugSupAboutTexts& texts = {});

@@ -10,8 +10,8 @@ namespace {
 
 using Entries = std::map<std::tuple<UIDoc*, RTAtom, RTAtom>, RTBlock<>>;
 
-// The data of all documents. It is never destroyed, because the viewer's allocator may be gone when the
-// process ends.
+// The data of all documents. Never destroyed, because the viewer's allocator may be gone when the process
+// ends.
 Entries& Store() {
     static Entries* const entries = new Entries;
     return *entries;

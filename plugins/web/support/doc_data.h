@@ -1,5 +1,5 @@
-// Data that a plug-in attaches to the viewer's documents. Each item is identified by two keys. The plug-in
-// must remove its data when a document closes.
+// Data that a plug-in attaches to the viewer's documents, each item under two keys. The plug-in must remove
+// its data when a document closes.
 #pragma once
 
 #include "support/types.h"
@@ -9,8 +9,7 @@ struct UIDoc;
 // Stores a copy of the data under the two keys, in place of earlier data. If there is not enough memory,
 // removes the earlier data and returns false.
 bool PlugSupDocDataSet(UIDoc* doc, RTAtom first, RTAtom second, const void* data, int32_t length);
-// Returns null if there is no data under these keys. The pointer is valid until the data is replaced or
-// removed.
+// Returns null if there is no such data. The pointer is valid until the data is replaced or removed.
 void* PlugSupDocDataGet(UIDoc* doc, RTAtom first, RTAtom second);
 bool PlugSupDocDataRemove(UIDoc* doc, RTAtom first, RTAtom second);
 void PlugSupDocDataFreeAll();

@@ -1,5 +1,5 @@
-// The entry point of a plug-in, and its handshake with the viewer. This file also defines the viewer's
-// functions for the plug-in. Each of them calls an entry of the viewer's tables.
+// The entry point of a plug-in, its handshake with the viewer, and the viewer's functions, each of which
+// calls an entry of a table.
 #include "docmodel/pdmodel.h"
 #include "objects/containers.h"
 #include "objects/document.h"

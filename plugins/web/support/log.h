@@ -1,5 +1,5 @@
-// The debug log of a plug-in. It is the file NAME.log in the plug-in's folder, and is written only if the
-// preference "Debug" in the section "General" is set.
+// The debug log of a plug-in: the file NAME.log in its folder, written only if the preference "Debug" in the
+// section "General" is set.
 #pragma once
 
 #include "plugins/web/support/texts.h"

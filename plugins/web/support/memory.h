@@ -3,12 +3,12 @@
 
 #include "support/memory.h"
 
-// PlugSupMalloc, PlugSupRealloc and PlugSupCalloc raise kErrorOutOfMemory if there is not enough memory.
+// These functions raise kErrorOutOfMemory if there is not enough memory.
 void* PlugSupMalloc(int32_t size);
 void* PlugSupRealloc(void* block, int32_t size);
 void* PlugSupCalloc(int32_t count, int32_t size);
 
-// PlugSupAllocZeroed and PlugSupStrDup return null if there is not enough memory.
+// These functions return null if there is not enough memory.
 void* PlugSupAllocZeroed(int32_t count, int32_t size);
 char* PlugSupStrDup(const char* text); // returns null if `text` is null
 

@@ -1,10 +1,10 @@
 // The framework for plug-ins of the viewer.
 //
 // A plug-in defines kPlugIn, and is built by plugin() in cmake/plugins.cmake. That function links entry.cpp,
-// which does the handshake with the viewer. entry.cpp also defines every function of the tables "Core",
-// "VelxSupport", "Lum", "PDModel" and "PdScreen" as a call through its table. So the plug-in can include the
-// viewer's headers and call the functions that they declare. A function that is in no table causes a link
-// error. The functions of the platform are called directly.
+// which does the handshake with the viewer, and defines every function of the tables "Core", "VelxSupport",
+// "Lum", "PDModel" and "PdScreen" as a call through its table. So the plug-in can call the functions in the
+// viewer's headers. A function in no table causes a link error. The functions of the platform are called
+// directly.
 //
 // Each plug-in has its own copy of this library and of its global variables.
 #pragma once
@@ -17,15 +17,15 @@ struct PlugInDescription {
     const char* extensionName; // identifies the plug-in to the viewer
     const char* name;          // name of the plug-in's log file
 
-    // The texts of a plug-in are in blocks, one for each language. The identifiers of a text in two
-    // consecutive blocks differ by `stride`. Each block begins with the code of its language. Texts before
-    // the first block are used for all languages.
+    // The texts of a plug-in are in blocks, one for each language, which begin with its code. The identifiers
+    // of a text in consecutive blocks differ by `stride`. Texts before the first block are used for all
+    // languages.
     int stride;
     int languageString = 1; // identifier of the first block's language code
     int captionString = 2;  // identifier of the plug-in's name for the user
 
-    // The first three functions are called in this order while the viewer starts, and `unload` is called when
-    // it ends. Each may be null. support/extensions/extension.h explains them.
+    // The first three functions are called in this order while the viewer starts, and `unload` when it ends.
+    // Each may be null. support/extensions/extension.h explains them.
     RTBool (*exportTables)();
     RTBool (*importReplaceAndRegister)();
     RTBool (*initialize)();
@@ -33,8 +33,7 @@ struct PlugInDescription {
 };
 extern const PlugInDescription kPlugIn;
 
-// Facts about the plug-in and the viewer that are known once the plug-in is loaded. entry.cpp sets these
-// fields.
+// Facts about the plug-in and the viewer, which entry.cpp sets when the plug-in is loaded.
 struct PlugInBinding {
     platform::Module* module = nullptr; // has the plug-in's resources
     RTExtension* extension = nullptr;   // owns what the plug-in registers
@@ -42,8 +41,7 @@ struct PlugInBinding {
 };
 inline PlugInBinding gPlugIn;
 
-// Converts a procedure to a callback for the viewer. Every procedure that is passed to the viewer must be
-// converted by this function.
+// Converts a procedure to a callback. Every procedure that the viewer gets must be converted.
 template <class Procedure> Procedure* PlugSupCallback(Procedure* procedure) {
     void* address = reinterpret_cast<void*>(procedure);
     return procedure ? reinterpret_cast<Procedure*>(RTCallbackCreate(gPlugIn.extension, address)) : nullptr;
@@ -55,12 +53,11 @@ void PlugSupListen(typename UIListenerOf<notification>::Type listener, RTWord cl
                                        UIListener<notification>(PlugSupCallback(listener)), clientData);
 }
 
-// Offers a table of functions to other plug-ins. Call this function in `exportTables`. The table is created
-// when it is first requested, so `definition` must stay valid. support/extensions/hft.h explains the lists of
-// entries.
+// Offers a table of functions to other plug-ins. Call this in `exportTables`. `definition` must stay valid.
+// support/extensions/hft.h explains the lists of entries.
 bool PlugSupServeTable(HFTDefinition* definition);
 
-// Returns a function from the table of another plug-in. For example, this calls NetJumpOpenURL:
+// Returns a function from the table of another plug-in, for example NetJumpOpenURL:
 //     PlugSupEntry<decltype(NetJumpOpenURL)>(table, kNetJumpOpenURL)(doc, url, nullptr);
 template <class Function> Function* PlugSupEntry(HFT table, int32_t selector) {
     return reinterpret_cast<Function*>(table[selector]);

@@ -1,4 +1,4 @@
-// Reads and writes the preferences of plug-ins, which are in the viewer's preferences file, NOVAPAGE.INI.
+// Reads and writes the preferences of plug-ins in the viewer's preferences file, NOVAPAGE.INI.
 //
 //     PlugSupPrefs prefs("Properties");
 //     prefs.Write("Size", "db", {5, true});          the entry's text is "5 Y"
@@ -29,23 +29,21 @@ struct PlugSupPrefValue {
 };
 using PlugSupPrefTarget = std::variant<bool*, int16_t*, int32_t*, float*, std::string*>;
 
-// One section of the preferences file. The file is opened when it is first needed, and closed by the
-// destructor.
+// One section of the preferences file, which the destructor closes.
 class PlugSupPrefs {
 public:
     explicit PlugSupPrefs(std::string section) : section_(std::move(section)) {}
     ~PlugSupPrefs();
     PlugSupPrefs(const PlugSupPrefs&) = delete;
 
-    // Read returns false if the entry is missing or empty, and leaves the targets unchanged then. If Read or
-    // Write gets an `index`, the key of the entry is "KEY-INDEX".
+    // Read returns false if the entry is missing or empty, and leaves the targets unchanged then. With an
+    // `index`, the key of the entry is "KEY-INDEX".
     bool Read(const char* key, std::string_view format, std::initializer_list<PlugSupPrefTarget> targets,
               int index = kPlugSupNoIndex);
     bool Write(const char* key, std::string_view format, std::initializer_list<PlugSupPrefValue> values,
                int index = kPlugSupNoIndex);
 
-    // Returns the value of a Boolean entry, which is stored as Y or N. Returns `missing` if there is no such
-    // entry.
+    // Returns the value of a Boolean entry, or `missing` if there is no such entry.
     bool Flag(const char* key, bool missing);
 
 private:

@@ -1,5 +1,5 @@
-// Sample variables and functions. The web plug-ins export them, but nothing in the system uses them. One
-// source file of each such plug-in includes this header.
+// Sample variables and functions. One source file of each web plug-in includes this header to export them,
+// but nothing in the system uses them.
 #pragma once
 
 #include "platform/control/modules/modules.h"

@@ -1,4 +1,4 @@
-// Installs plug-ins for the viewer of a test. The viewer of a test loads no other plug-ins.
+// Installs plug-ins for the viewer of a test, which loads no others.
 //
 //     class FormsTest : public UnstartedViewerTest {
 //         void SetUp() override {
@@ -12,7 +12,7 @@
 
 #include <filesystem>
 
-// Installs a plug-in. `name` is its name in CMakeLists.txt, in upper or lower case.
+// Installs a plug-in by its name in CMakeLists.txt, in upper or lower case.
 inline void InstallPlugIn(const TestViewer& viewer, std::string name) {
     for (char& c : name) c = char(std::tolower(c));
     name += ".api";

@@ -10,17 +10,16 @@
 bool PlugSupStrEqual(const char* a, const char* b); // true if both are null
 bool PlugSupEqualsIgnoringCase(std::string_view a, std::string_view b);
 
-// PlugSupStrCopy and PlugSupStrCat cut off what does not fit into the buffer `destination`. They return false
-// if something was cut off.
+// These functions cut off what does not fit into `destination`, and return false then.
 bool PlugSupStrCopy(char* destination, std::string_view source, int32_t size);
 bool PlugSupStrCat(char* destination, std::string_view source, int32_t size);
 
 constexpr bool PlugSupIsSpace(int byte) { return byte == ' ' || (byte >= '\t' && byte <= '\r'); }
 bool PlugSupTrim(std::string* text); // returns whether any text is left
 
-// Copies the text up to `delimiter` to `field`, but at most `limit` bytes of it. If `start` is not 0, the
-// field begins behind the first `start`. Returns the text behind the delimiter. Returns nothing if `start`
-// was not found.
+// Copies the text up to `delimiter` to `field`, but at most `limit` bytes. If `start` is not 0, the field
+// begins behind the first `start`. Returns the text behind the delimiter, or nothing if `start` was not
+// found.
 std::optional<std::string_view> PlugSupNextField(std::string_view text, char start, char delimiter,
                                                  std::string* field, size_t limit = SIZE_MAX);
 
@@ -32,8 +31,7 @@ struct PlugSupArgument {
     std::string text;
 };
 // Replaces each %s, %d and %ld in `format` by the next argument, whatever its type. If there are too few
-// arguments, the rest of the format is copied unchanged. So a wrong translation of a format can't cause a
-// crash.
+// arguments, the rest of the format is copied, so that a wrong translation can't cause a crash.
 std::string PlugSupFormat(std::string_view format, std::initializer_list<PlugSupArgument> arguments);
 
 // Returns the local time. `format` is as for strftime.
@@ -47,9 +45,9 @@ struct PlugSupPathParts {
 };
 PlugSupPathParts PlugSupSplitPath(std::string_view path);
 
-// Copies the first element of `path` to `element`, and returns the rest of the path.
+// Copies the first element of `path` to `element`, and returns the rest.
 std::string_view PlugSupPathElement(std::string_view path, std::string* element);
 
-// Joins a relative path, which must begin with ".", to `base`, which must not. Returns nothing if one of the
-// two is wrong, or if ".." would remove the first element of `base`.
+// Joins a relative path, which must begin with ".", to `base`, which must not. Returns nothing if one of them
+// is wrong, or if ".." would remove the first element of `base`.
 std::optional<std::string> PlugSupJoinRelativePath(std::string_view base, std::string_view relative);

@@ -8,8 +8,7 @@ namespace {
 
 struct Parts {
     explicit Parts(std::string_view url) : path(url) {
-        // The query and fragment must be removed first, because a ":" or "/" in them does not belong to the
-        // scheme or host.
+        // The tail is removed first, because a ":" or "/" in it does not belong to the scheme or host.
         tail = PlugSupSplitTail(&path);
         scheme = PlugSupSplitScheme(&path);
         authority = PlugSupSplitAuthority(&path);
@@ -43,8 +42,7 @@ bool BeginsWithEscape(std::string_view text) {
            std::isxdigit(uint8_t(text[2]));
 }
 
-// Returns the offset of the path in a URL with a host, such as http://host/path. Returns 0 for any other
-// text.
+// Returns the offset of the path in a URL with a host, such as http://host/path, or 0 for any other text.
 size_t StartOfPath(std::string_view url) {
     const size_t slash = url.find('/');
     if (slash == url.npos || !url.substr(slash).starts_with("//")) return 0;

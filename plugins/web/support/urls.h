@@ -7,25 +7,24 @@
 #include <string>
 #include <string_view>
 
-// These functions remove a part from the URL and return it. They return an empty string if the URL does not
-// have that part. Call PlugSupSplitTail first, then PlugSupSplitScheme, and PlugSupSplitAuthority last. In
-// another order, a part may not be recognized.
+// These functions remove a part from the URL and return it, or an empty string if there is none. They must be
+// called in this order: PlugSupSplitTail, PlugSupSplitScheme, PlugSupSplitAuthority.
 std::string PlugSupSplitScheme(std::string* url); // in lower case
 std::string PlugSupSplitAuthority(std::string* url);
 std::string PlugSupSplitTail(std::string* url);
 
-// Escapes blanks, control bytes, bytes above 126 and "%" as %xx. Existing escapes stay as they are. A URL
-// that begins with "file:" is returned unchanged.
+// Escapes blanks, control bytes, bytes above 126 and "%" as %xx, except in existing escapes. A URL that
+// begins with "file:" is returned unchanged.
 std::string PlugSupEscapeURL(std::string_view url);
 
 bool PlugSupIsDosFileURL(std::string_view url); // such as file:C:\A\B.PDF
 
-// Removes "/./", and "/../" with the segment before it, from a path or from the path of a URL.
+// Removes "/./", and "/../" with the segment before it, from a path or a URL.
 std::string PlugSupNormalizeDots(std::string_view url);
 
-// PlugSupResolveURL makes a URL absolute, except for an e-mail link. It returns nothing if neither `url` nor
-// `base` names a host, unless `base` is a file as in PlugSupIsDosFileURL. PlugSupRelativeURL returns the
-// relative URL that leads from `base` to `target`, or `target` if `base` is empty or has another scheme. Both
-// functions escape the URLs that they compose.
+// PlugSupResolveURL makes a URL absolute, except an e-mail link. Returns nothing if neither `url` nor `base`
+// names a host, unless `base` is a file as in PlugSupIsDosFileURL. PlugSupRelativeURL returns the relative
+// URL from `base` to `target`, or `target` if `base` is empty or has another scheme. Both escape the URLs
+// that they compose.
 std::optional<std::string> PlugSupResolveURL(std::string_view url, std::string_view base);
 std::string PlugSupRelativeURL(std::string_view target, std::string_view base);

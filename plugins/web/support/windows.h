@@ -5,8 +5,8 @@
 #include "platform/windows/screen.h"
 #include "plugins/web/support/texts.h"
 
-// Tells the viewer that a modal window is open as long as this object exists. The destructor returns the
-// focus to the window that had it before.
+// Tells the viewer that a modal window is open as long as this object exists. The destructor gives the focus
+// back.
 class PlugSupModal {
 public:
     PlugSupModal();
@@ -17,14 +17,13 @@ private:
     HWND focus_;
 };
 
-// Shows a message box with a text of the plug-in, into which PlugSupFormat inserts the arguments. The title
-// is the plug-in's name. Returns the button that the user has pressed, such as MBID_YES. Example:
+// Shows a message box with a text of the plug-in, into which PlugSupFormat inserts the arguments. Returns the
+// button that the user has pressed, such as MBID_YES. Example:
 //     PlugSupMessageBox(MB_OK, MB_ERROR, kTextNotFound, {name});
 uint32_t PlugSupMessageBox(uint32_t buttons, uint32_t icon, int stringId,
                            std::initializer_list<PlugSupArgument> arguments = {});
 
-// Lets the user choose a file. The dialog first lists the files with this extension. Returns nothing if the
-// user cancels.
+// Lets the user choose a file, at first from those with this extension. Returns nothing if the user cancels.
 std::optional<std::string> PlugSupFileDialog(HWND owner, const std::string& title, std::string_view extension,
                                              bool save = false);
 
@@ -38,13 +37,13 @@ void PlugSupCentreWindow(HWND window); // also shows and activates it
 // message to quit stays in the queue.
 bool PlugSupDispatchMessages(HWND window);
 
-// These functions store up to three named numbers for a window, until the window is destroyed. The window
-// must not use its QWL_USER data for anything else. Storing 0 removes the name.
+// These functions store up to three named numbers for a window, which must not use its QWL_USER data for
+// anything else. Storing 0 removes the name.
 void PlugSupSetWindowData(HWND window, std::string_view name, intptr_t data);
 intptr_t PlugSupGetWindowData(HWND window, std::string_view name);
 
-// PlugSupSelectListItem selects the first row with this text after the row `start`, or of all rows if `start`
-// is LIT_FIRST. It returns false if there is no such row. PlugSupListSelectionToText copies the text of a row
-// to the entry field of a combination box.
+// PlugSupSelectListItem selects the first row with this text after the row `start`, or of all if `start` is
+// LIT_FIRST. Returns false if there is none. PlugSupListSelectionToText copies a row to the entry field of a
+// combination box.
 bool PlugSupSelectListItem(HWND list, int start, const std::string& text);
 void PlugSupListSelectionToText(HWND list, int index);

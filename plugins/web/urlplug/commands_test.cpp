@@ -1,4 +1,4 @@
-// Tests the menu items and their dialogs, and how the progress of other plug-ins' requests is shown.
+// Tests the menu items and their dialogs, and the progress of other plug-ins' requests.
 #include "docmodel/pdmodel.h"
 #include "objects/containers.h"
 #include "objects/document.h"

@@ -1,4 +1,4 @@
-// The plug-in's modal dialogs. Those that return a result return nothing if the user cancels them.
+// The plug-in's modal dialogs. Those with a result return nothing if the user cancels them.
 // Internal to plugins/web/urlplug.
 #pragma once
 
@@ -8,8 +8,8 @@ namespace urlplug {
 
 void NetJumpPrefsDialog();
 
-// NetJumpOpenURLDialog and NetJumpEditURLDialog let the user enter a URL. They offer the URLs that were
-// entered before, and remember the new one. `doc` may be null.
+// These dialogs let the user enter a URL. They offer earlier URLs, and remember the new one. `doc` may be
+// null.
 std::optional<std::string> NetJumpOpenURLDialog(UIDoc* doc, const std::string& url);
 std::optional<Target> NetJumpEditURLDialog(UIDoc* doc, const Target& target);
 

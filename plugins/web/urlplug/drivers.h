@@ -1,5 +1,4 @@
-// The registered drivers for web browsers, the current driver, and the function that opens a URL with a
-// driver.
+// The registered drivers for web browsers, and the current one.
 // Internal to plugins/web/urlplug.
 #pragma once
 
@@ -13,7 +12,7 @@ struct NetJumpDriver {
     RTWord clientData;
     const NetJumpDriverProcs* procs;
 
-    // Calls a procedure of the driver. If the driver does not have that procedure, returns false or 0.
+    // Calls a procedure of the driver, or returns false or 0 if the driver lacks it.
     template <class Procedure, class... Arguments>
     auto Call(Procedure NetJumpDriverProcs::*slot, Arguments... arguments) const {
         using Result = decltype((procs->*slot)(clientData, arguments...));
@@ -29,8 +28,7 @@ const NetJumpDriver* NetJumpFindDriverForApplication(const std::string& program)
 void NetJumpUnregisterAll();
 
 // Starts the DDE client and chooses the current driver, unless this was done before. All plug-ins must have
-// registered their drivers by then. So this function is called when the viewer is first idle, or earlier if a
-// link is followed.
+// registered their drivers, so this is called when the viewer is first idle, or a link is followed.
 void FinishStart();
 
 const NetJumpDriver* CurrentDriver(); // null if there is none

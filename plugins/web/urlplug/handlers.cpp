@@ -26,8 +26,8 @@
 namespace urlplug {
 namespace {
 
-// Returns "?X,Y" for the server of an image map. X and Y are the distances of a point from the top left
-// corner of the annotation, in points.
+// Returns "?X,Y" for the server of an image map: the distances from the top left corner of the annotation, in
+// points.
 std::string MapQuery(UIPageView* pageView, PDAnnot annot, int16_t x, int16_t y) {
     FixedPoint point;
     FixedRect rect = {};
@@ -62,9 +62,8 @@ void Perform(RTWord, PDAction action, UIDoc* doc) {
     NetJumpOpenURLWithDriver(*CurrentDriver(), doc, target.uri);
 }
 
-// Tells the viewer what a URI action would do. The viewer performs an action that opens something only after
-// a click. A link to a missing destination is reported as such an action too, because it shows a message,
-// which must not appear without a click.
+// Tells the viewer what a URI action would do. An action that opens something needs a click. A link to a
+// missing destination counts as one, so that its message does not appear without a click.
 UIActionEffect Effect(PDAction action, UIDoc* doc, char* target, int32_t size) {
     const std::string uri = NetJumpGetActionURI(action).value_or(Target()).uri;
     PlugSupStrCopy(target, uri, size);
@@ -117,8 +116,8 @@ bool LinksAreBeingEdited() {
     return tool && UIToolGetType(tool) == atom::Link;
 }
 
-// Returns the target of a web link. Returns nothing for any other link, or if the link's action can't be read
-// at the moment.
+// Returns the target of a web link, or nothing for any other link, or if the action can't be read at the
+// moment.
 std::optional<Target> WebLink(PDAnnot annot) {
     std::optional<Target> target;
     RTIgnoreErrors([&] {

@@ -1,5 +1,5 @@
-// Registers the plug-in's handler of URI actions. Also replaces the viewer's handler of links by one that
-// shows the addresses of web links and calls the viewer's handler for everything else.
+// Registers the handler of URI actions, and replaces the viewer's handler of links by one that also shows the
+// addresses of web links.
 // Internal to plugins/web/urlplug.
 #pragma once
 

@@ -17,7 +17,6 @@
 namespace urlplug {
 namespace {
 
-// The parameters of a function that adds or removes the links of one page.
 struct Scan {
     PDPage* page;
     const RTProgress& progress;
@@ -74,13 +73,12 @@ void NetJumpMakeLink(PDPage* page, const std::string& url, const FixedRect& rect
 }
 
 // Finds the URLs in the text of a page. The word finder splits a URL behind each punctuation mark: "http:",
-// "/", "/", "host.", "org/", "page". This class joins the pieces again, from the one with the scheme up to
-// the next space.
+// "/", "/", "host.", "org/", "page". The pieces are joined up to the next space.
 class URLCollector {
 public:
     explicit URLCollector(Scan& scan) : scan_(scan) { cancel_ = UIAppGetCancelProc(&cancelData_); }
 
-    // Processes the next word of the page. Returns false if the user has canceled the command.
+    // Returns false if the user has canceled the command.
     bool Take(PDWord* word) {
         if (cancel_ && cancel_(cancelData_)) return false;
         scan_.progress.Set(++scan_.progressValue);

@@ -39,7 +39,7 @@ std::optional<std::string> TextEntry(LumObj dict, const char* key) {
     return text.substr(0, text.find('\0'));
 }
 
-// Sets a text in a dictionary, or removes the entry if `text` is empty.
+// Removes the entry if `text` is empty.
 void SetTextEntry(LumObj dict, const char* key, const std::string& text) {
     if (TextEntry(dict, key).value_or("") == text) return;
     if (text.empty()) return LumDictRemove(dict, Atom(key));
@@ -133,8 +133,7 @@ bool IsNamedDest(UIDoc* doc, const std::string& link) {
     return doc && link.starts_with('#') && !IsNull(PlugSupFindDest(doc, NameOfDest(link)));
 }
 
-// `link` was already joined to the document's base. If it still has no scheme, there is no base that makes it
-// complete, and the user is told that the link can't be followed.
+// `link` was already joined to the document's base. If it still has no scheme, it can't be followed.
 void NetJumpFollowLink(UIDoc* doc, const std::string& link, const char* formData) {
     if (link.empty()) {
         PlugSupMessageBox(MB_OK, MB_ERROR, kTextNoURL);

@@ -29,25 +29,24 @@ void NetJumpSetActionURI(LumObj action, const Target& target); // changes only e
 std::optional<std::string> CatalogBase(UIDoc* doc);
 bool NetJumpSetDocBase(UIDoc* doc, const std::string& base); // an empty `base` removes the entry
 
-// Returns the base for the relative links of a document. It is stored in the document's catalog. If it is
-// missing there, it is the folder of the document's own URL, if PlugSupDocDataSet has stored that. `doc` may
-// be null.
+// Returns the base for the relative links of a document: the one in its catalog, or else the folder of its
+// own URL, if PlugSupDocDataSet has stored that. `doc` may be null.
 std::optional<std::string> NetJumpGetDocBase(UIDoc* doc);
 void ForgetSourceURL(UIDoc* doc);
 
 bool NetJumpHasScheme(std::string_view text);
 
-// Joins a relative link to the document's base. Returns the link unchanged if there is no base, if the link
-// has a scheme, or if it begins with "#".
+// Joins a relative link to the document's base. Links with a scheme or "#" at the beginning stay unchanged,
+// and so do all if there is no base.
 std::string Resolved(UIDoc* doc, const std::string& link);
 
 // --- Following -----------------------------------------------------------------------
 
-// Whether `link` is "#NAME" and the document has a destination with that name.
+// Whether `link` is "#NAME" and the document has this destination.
 bool IsNamedDest(UIDoc* doc, const std::string& link);
 
-// Follows a link. A link that begins with "#" goes to a destination of the document, and any other is opened
-// in the browser. Tells the user if that fails.
+// Follows a link: "#..." leads to a destination of the document, and any other link is opened in the browser.
+// Tells the user if that fails.
 void NetJumpFollowLink(UIDoc* doc, const std::string& link, const char* formData);
 
 } // namespace urlplug

@@ -101,8 +101,7 @@ TEST_F(WebLinks, TellWhenThereIsNoBrowser) {
     EXPECT_EQ(Follow(nullptr, "http://h/"), "Vellixa could not run the Web browser. File was not found.");
 }
 
-// The profile may name a browser that no longer exists, for example because it was installed from a build
-// folder that has been deleted since.
+// The profile may name a browser that no longer exists, for example in a deleted build folder.
 TEST_F(WebLinks, UseTheBrowserBesideTheViewerIfTheInstalledOneIsGone) {
     constexpr char kFile[] = "C:\\OLD\\Netscape.exe";
     PrfWriteProfileString(HINI_USERPROFILE, "Netscape", "2.02", "C:\\OLD");
@@ -147,7 +146,7 @@ TEST_F(WebLinks, GoToPreHandlersFirstAndSurviveTheirErrors) {
 
 TEST_F(WebLinks, ShowWhereTheyLeadUnderThePointer) {
     Launch();
-    // The code page lacks this letter, so the function returns an alias that stands for the letter.
+    // The code page lacks this letter, so the function returns an alias for it.
     const std::string alias = platform::TextShownAs("ж");
     UIDoc* doc = Open(WithLink("/Action << /Subtype /URI /URI (http://h/a\\nb" + alias + ") >>"));
     const auto statusLine = [] {
@@ -167,8 +166,8 @@ TEST_F(WebLinks, ShowWhereTheyLeadUnderThePointer) {
     EXPECT_EQ(statusLine(), "hidden");
 }
 
-// Tests the whole way of a web link: the program with all its plug-ins, the browser that is delivered with
-// it, and a script in place of the host's xdg-open.
+// Tests the whole way of a web link, with all plug-ins and the viewer's own browser, to a script in place of
+// xdg-open.
 TEST_F(WebLinks, ReachTheHostsBrowserWithoutAnySetting) {
     const std::string pipe = folder + "/opened";
     ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);

@@ -1,4 +1,4 @@
-// Adds the plug-in's menu items. An item is left out if the viewer does not have the menu for it.
+// Adds the plug-in's menu items, except those whose menu the viewer lacks.
 #include "viewer/commands/menus.h"
 #include "docmodel/security/security.h"
 #include "docmodel/text/text_select.h"
@@ -101,15 +101,14 @@ UIMenuItemPtr ItemNamed(const char* name) {
 
 UIMenuPtr SubmenuOf(const char* name) { return UIMenuPtr(UIMenuItemAcquireSubmenu(ItemNamed(name).get())); }
 
-// Returns the index of the menu item `name`, plus `offset`. Returns the end of the menu if it has no such
-// item.
+// Returns the index of the menu item `name`, plus `offset`, or the end of the menu if there is none.
 int32_t IndexOf(const UIMenuPtr& menu, const char* name, int32_t offset) {
     const int32_t index = UIMenuGetMenuItemIndex(menu.get(), ItemNamed(name).get());
     return index < 0 ? kMenuAppend : index + offset;
 }
 
-// Adds a menu of web pages to the menu "Help". The texts of the plug-in have the titles and addresses of the
-// pages. A page without an address gets no menu item, and if there are no items, there is no menu.
+// Adds a menu of web pages to the menu "Help". The texts of the plug-in have their titles and addresses.
+// Pages without an address are left out, and so is an empty menu.
 void AddAddresses() {
     const std::string title = PlugSupLoadString(kTextVisitMenu);
     const UIMenuPtr help = MenuNamed("Help"),
@@ -135,8 +134,7 @@ void AddAddresses() {
     Add(help, {"Netjump:Visit2", "-"}, index);
 }
 
-// Returns the submenu "Links" of the menu "Edit". Creates the submenu unless another plug-in has already done
-// so.
+// Returns the submenu "Links" of the menu "Edit", which another plug-in may have created.
 UIMenuPtr LinksMenu() {
     const UIMenuPtr edit = MenuNamed("Edit");
     if (UIMenuItemGetParentMenu(ItemNamed("Links").get()) == edit.get()) return SubmenuOf("Links");

@@ -4,9 +4,8 @@
 //     if (netJump) // null if the plug-in is not loaded
 //         PlugSupEntry<decltype(NetJumpOpenURL)>(netJump, kNetJumpOpenURL)(doc, "http://host/", nullptr);
 //
-// A driver passes URLs to one kind of browser. Several drivers can be registered, and one of them is the
-// current driver. A pre-handler is a driver of the type kNetJumpPreHandler. Pre-handlers are offered each URL
-// before the current driver, the newest first.
+// A driver passes URLs to one kind of browser. One of the registered drivers is the current one. Drivers of
+// the type kNetJumpPreHandler are offered each URL before that one, the newest first.
 #pragma once
 
 #include "support/types.h"
@@ -29,8 +28,7 @@ enum NetJumpSelector : int32_t {
 inline constexpr int32_t kNetJumpOrdinary = 0; // the only type that the user can choose
 inline constexpr int32_t kNetJumpPreHandler = 2779;
 
-// The procedures of a driver. Any of them may be null. The driver's owner must keep this record, because it
-// is not copied.
+// The procedures of a driver. Any of them may be null. This record is not copied, and must remain valid.
 struct NetJumpDriverProcs {
     void (*configure)(RTWord clientData); // shows the driver's options
     int32_t type;
@@ -44,20 +42,19 @@ struct NetJumpDriverProcs {
     RTBool (*isBusy)(RTWord clientData);
 };
 
-// Registers a driver. Returns null if another driver has the same name. Drivers whose `procs->type` is
-// kNetJumpPreHandler may have any name. They are offered each URL before the current driver.
+// Registers a driver. Returns null if another driver has the same name, which does not matter for
+// pre-handlers.
 NetJumpDriver* NetJumpRegisterDriver(const char* name, RTWord clientData, const NetJumpDriverProcs* procs);
 
-// Opens a URL in the browser. A relative URL is first joined to the document's base. `doc` and `formData` may
-// be null. Returns false if no driver has taken the URL, or if another URL is still being opened.
+// Opens a URL in the browser. A relative URL is joined to the document's base. `doc` and `formData` may be
+// null. Returns false if no driver has taken the URL, or if another one is still being opened.
 RTBool NetJumpOpenURL(UIDoc* doc, const char* url, const char* formData);
 
 // Returns the path of the browser's program. If there is none and `prompt` is true, the user can choose one.
 const char* NetJumpGetApplication(RTBool prompt);
 
-// These functions show the progress of an operation. Only one operation can be shown at a time: while one is
-// running, NetJumpBeginProgress returns that one. NetJumpUpdateProgress and NetJumpCheckCancel return whether
-// the user has canceled the operation.
+// These functions show the progress of an operation. While one is running, NetJumpBeginProgress returns that
+// one. NetJumpUpdateProgress and NetJumpCheckCancel return whether the user has canceled it.
 NetJumpProgress* NetJumpBeginProgress(const char* text, RTWord, RTWord);
 RTBool NetJumpUpdateProgress(NetJumpProgress* progress, const char* text, int32_t start, int32_t current,
                              int32_t end, int32_t done);

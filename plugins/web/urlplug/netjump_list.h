@@ -1,5 +1,4 @@
-// The entries of the table "NetJump". support/extensions/hft.h explains such lists, and netjump.h declares
-// the functions.
+// The entries of the table "NetJump". support/extensions/hft.h explains such lists.
 //
 // clang-format off
 HFT_REPLACEABLE(kNetJumpRegisterDriver, NetJumpRegisterDriver)

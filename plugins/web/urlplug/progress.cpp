@@ -1,5 +1,5 @@
-// Shows the progress of an operation in a dialog or, if the user prefers that, in the window of the active
-// document.
+// Shows the progress of an operation in a dialog or, if the user prefers that, in the active document's
+// window.
 #include "plugins/web/urlplug/progress.h"
 
 #include "objects/progress.h"
@@ -72,7 +72,7 @@ struct NetJumpProgress {
     bool canceled = false; // stays set until the next operation begins or a URL is opened
     std::shared_ptr<ProgressDialog> dialog;
 
-    // The fields from here on are used if a document's window shows the progress instead of the dialog.
+    // The fields from here on are used if a document's window shows the progress.
     UIDoc* doc = nullptr;
     const RTProgressMonitor* monitor = nullptr;
     UICancelProc cancelProc = nullptr;
@@ -125,8 +125,7 @@ RTBool NetJumpUpdateProgress(NetJumpProgress* progress, const char* text, int32_
 
 RTBool NetJumpCheckCancel(NetJumpProgress* progress) {
     if (!IsActive(progress) || operation.canceled) return operation.canceled;
-    // This copy of the pointer keeps the dialog alive. Canceled handles messages, and one of them may end the
-    // operation.
+    // This copy keeps the dialog alive. Canceled handles messages, and one of them may end the operation.
     if (const auto dialog = operation.dialog)
         operation.canceled = dialog->Canceled();
     else if (operation.cancelProc)

@@ -6,11 +6,11 @@ struct UIDoc;
 
 namespace urlplug {
 
-// Must be called when a document has closed, because its window may be showing the progress.
+// Call this when a document has closed, because its window may be showing the progress.
 void ProgressForgetsDoc(UIDoc* doc);
 void StopProgress();
-// Forgets that the user has canceled an operation that has ended since. Call this before a URL is opened,
-// because errors are not reported for what the user has canceled.
+// Forgets that the user has canceled an earlier operation. Call this before opening a URL, because the errors
+// of a canceled operation are not reported.
 void ForgetEarlierCancel();
 
 } // namespace urlplug

@@ -17,8 +17,7 @@ constexpr int16_t kDefaultURLLimit = 10;
 Settings saved;
 
 // Returns the path of the installed browser, which is registered on the desktop or in the profile. If there
-// is none, or if the browser in the profile was deleted or moved, returns only a file name. That name stands
-// for the browser that is delivered with the viewer.
+// is none, returns only a file name, which stands for the viewer's own browser.
 std::string DefaultBrowser() {
     char path[260] = "";
     const HOBJECT object = WinQueryObject("<NETSCAPE.EXE>");

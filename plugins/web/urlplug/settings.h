@@ -1,4 +1,4 @@
-// The plug-in's preferences while it is running, and the URLs that the user has entered.
+// The plug-in's preferences, and the URLs that the user has entered.
 // Internal to plugins/web/urlplug.
 #pragma once
 

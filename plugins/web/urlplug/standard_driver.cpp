@@ -45,8 +45,8 @@ void WaitForBrowser() {
     }
 }
 
-// Starts the browser and waits until it answers. Returns false if the browser could not be started. Returns
-// true even if it does not answer in time.
+// Starts the browser and waits until it answers. Returns false if it could not be started, but true if it
+// does not answer in time.
 bool NetJumpStartBrowser() {
     const std::string program = NetJumpGetApplication(true);
     if (program.empty()) {
@@ -64,12 +64,11 @@ bool NetJumpStartBrowser() {
 
 // --- Requests --------------------------------------------------------------------------
 
-// Whether Activate is running. While it waits for the browser to start, it handles messages, and a click on a
-// link must not start a second browser.
+// Whether Activate is running. It handles messages, and a click on a link must not start a second browser.
 bool engaged = false;
 
-// Starts the browser if necessary, and brings it to the front. Returns false if the browser could not be
-// started, or if another call is still waiting for it.
+// Starts the browser if necessary, and brings it to the front. Returns false if that fails, or if another
+// call is running.
 bool Activate(const char* neededVerb) {
     if (std::exchange(engaged, true)) return false;
     const AtExit done([] { engaged = false; });

@@ -1,4 +1,4 @@
-// The driver "Standard", which passes URLs to the browser by DDE, and starts the browser if necessary.
+// The driver "Standard", which passes URLs to the browser by DDE, and starts it if necessary.
 // Internal to plugins/web/urlplug.
 #pragma once
 
@@ -6,8 +6,8 @@
 
 namespace urlplug {
 
-// Registers the standard driver. It is registered through the table "NetJump", because another plug-in may
-// have replaced NetJumpRegisterDriver there.
+// Registers the standard driver through the table "NetJump", because another plug-in may have replaced
+// NetJumpRegisterDriver there.
 void RegisterStandardDriver();
 
 void OpenInBrowser(const std::string& url, const std::string& formData); // tells the user if it fails

@@ -1,4 +1,4 @@
-// The status line is a window of its own in front of the active frame. It is created when it is first needed.
+// The status line is a window in front of the active frame, created when it is first needed.
 #include "plugins/web/urlplug/status_line.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -55,8 +55,7 @@ HWND Line() {
     return line;
 }
 
-// Returns the client window of the active frame if the pointer is over it. Returns 0 if the pointer is
-// elsewhere, or if the frame is not one of the viewer's.
+// Returns the client window of the active frame, or 0 unless it is the viewer's and under the pointer.
 HWND ClientUnderPointer() {
     const HWND client = WinWindowFromID(WinQueryActiveWindow(), FID_CLIENT);
     char name[sizeof kViewerClientClass + 1] = "";
@@ -93,8 +92,7 @@ void ShowInStatusLine(LumObj annot, const std::string& text, bool show) {
     const HWND client = show && wanted ? ClientUnderPointer() : 0;
     if (!client) return HideStatusLine();
     // The address is escaped, so that a line break can't hide the rest of it. The system displays some texts,
-    // called aliases, as the file names that they stand for. TextShownAs makes sure that an alias in the
-    // address is displayed as it is.
+    // called aliases, as the file names that they stand for. TextShownAs prevents this.
     const std::string visible =
         platform::TextShownAs(PlugSupEscapeURL(platform::ShownAddress(text).substr(0, kLongestText)));
     if (!shown || visible != platform::DialogItem(line).Text()) ShowOver(client, visible);

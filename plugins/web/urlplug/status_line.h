@@ -9,7 +9,7 @@
 namespace urlplug {
 
 // Shows `text` for the link `annot`. Hides the line if `show` is false, or if the preferences do not allow
-// it. While the line shows one link, calls for other links are ignored.
+// it. While the line shows one link, calls for others are ignored.
 void ShowInStatusLine(LumObj annot, const std::string& text, bool show);
 void HideStatusLine();
 void DestroyStatusLine();

@@ -1,5 +1,5 @@
-// The fixture for tests of URLPLUG. It runs the viewer with this plug-in, and a fake browser in the same
-// process that records its requests.
+// The fixture for tests of URLPLUG: the viewer with this plug-in, and a fake browser that records its
+// requests.
 #pragma once
 
 #include "platform/ipc/shared_memory.h"
@@ -21,14 +21,12 @@ protected:
 
     void SetUp() override { InstallPlugIn(*this, "urlplug"); }
 
-    // Creates the window of the fake browser, which answers under `name`.
     static HWND StartBrowser(const char* name = "NETSCAPE") {
         WinRegisterClass("TestBrowser", BrowserProc, 0, 0);
         return WinCreateWindow(HWND_DESKTOP, "TestBrowser", name, 0, 0, 0, 0, 0, 0, HWND_BOTTOM, 0);
     }
 
-    // Makes a document with two pages. The first page has a link from (50, 50) to (150, 150) with these
-    // entries.
+    // Makes a document with two pages. The first has a link from (50, 50) to (150, 150) with these entries.
     static Objects WithLink(const std::string& entries, const std::string& catalog = "") {
         Objects objects = Pages({"", ""}, catalog);
         objects[2].second = "<< /Type /Page /Parent 2 0 R /Annots [<< /Subtype /Link /Rect [50 50 150 150] " +
@@ -46,8 +44,8 @@ protected:
         return In(UIPageViewGetUIView(pageView), deviceX - aperture.left, deviceY - aperture.top);
     }
 
-    // Returns the text of the last alert. If there was none, returns the address that the browser was last
-    // asked for, or "nothing".
+    // Returns the text of the last alert, or else the address that the browser was last asked for, or
+    // "nothing".
     std::string Outcome() {
         Idle();
         if (!AlertText().empty()) Key("Enter");

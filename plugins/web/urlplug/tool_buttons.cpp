@@ -1,4 +1,4 @@
-// The toolbar button that brings the browser to the front, and the separator behind the button.
+// The toolbar button that brings the browser to the front, and the separator behind it.
 #include "plugins/web/support/plug_in.h"
 #include "plugins/web/support/resources.h"
 #include "plugins/web/urlplug/commands.h"

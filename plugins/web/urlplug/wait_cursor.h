@@ -1,4 +1,4 @@
-// Shows the wait pointer as long as an object of this class exists.
+// Shows the wait pointer as long as this object exists.
 // Internal to plugins/web/urlplug.
 #pragma once
 
@@ -14,7 +14,7 @@ public:
     }
     WaitCursor(const WaitCursor&) = delete;
 
-    // Shows the wait pointer again. Call this after handling messages, because they can change the pointer.
+    // Shows the wait pointer again. Call this after handling messages, which can change the pointer.
     void Renew() const { UISysSetCursor(wait_); }
 
 private:

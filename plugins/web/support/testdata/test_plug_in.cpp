@@ -1,5 +1,5 @@
-// Every program with the support library must describe itself as a plug-in. This is the description for test
-// programs that call the library directly.
+// The description of test programs that call the support library directly. Every program with this library
+// needs one.
 #include "plugins/web/support/plug_in.h"
 
 const PlugInDescription kPlugIn = {.extensionName = "Test", .name = "Test"};
