@@ -1,5 +1,4 @@
-// Tests of the library SOUND, which is loaded at run time, as by a desktop extension. The sound is written to
-// a file instead of the sound card.
+// Tests the library SOUND. The sound is written to a file instead of the sound card.
 #include "desktop/classes/sound/sound.h"
 
 #include "platform/control/modules/modules.h"
@@ -18,8 +17,8 @@ std::string Little(uint32_t number) {
     return {char(number), char(number >> 8), char(number >> 16), char(number >> 24)};
 }
 
-// Returns a wave file with 16 bits for each sample and two channels. The standard rate is 44,100, because SDL
-// 3 would convert the samples at any other rate.
+// Returns a 16-bit wave file with two channels. SDL 3 would convert the samples at any other rate than
+// 44,100.
 std::string WaveFile(const Samples& samples, uint32_t rate = 44'100) {
     const std::string data(reinterpret_cast<const char*>(samples.data()), samples.size() * 2);
     const std::string chunks = "WAVEfmt " + Little(16) + Little(1 | 2 << 16) + Little(rate) +

@@ -10,8 +10,7 @@ namespace wrdclass {
 
 enum class Page { DocInfo, QsdDocInfo, Qsd2DocInfo, Preview, Protected };
 
-// Inserts a page into the settings notebook of `object`, before the existing pages. The page keeps a
-// reference to `info` as long as it exists.
+// Inserts a page into the settings notebook of `object`, before the existing pages.
 bool InsertPage(WPObject* object, HWND notebook, Page page, std::shared_ptr<const DocInfoStruct> info);
 
 } // namespace wrdclass

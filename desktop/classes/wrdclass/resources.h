@@ -1,4 +1,4 @@
-// Access to the resources of the library WRDCLASS. The file resources/resources.txt lists the resources.
+// Access to the resources of the library WRDCLASS, which resources/resources.txt lists.
 #pragma once
 
 #include "platform/control/modules/modules.h"

@@ -14,8 +14,8 @@ namespace {
 
 constexpr size_t kLargestTemplate = 256 << 20;
 
-// A folder for templates. `templates` are the text numbers of their titles. The title of a template is also
-// the name of its file.
+// A folder for templates. `templates` are the text numbers of their titles, which are also the names of their
+// files.
 struct Folder {
     const char *name, *parent; // parts of the folders' identifiers, see IdOf
     int closedIcon;            // the icon for the open folder has the next number
@@ -53,8 +53,8 @@ WPFolder* FolderWithId(const std::string& id) {
     return id.empty() ? nullptr : dynamic_cast<WPFolder*>(wpclsQueryObjectFromName(id));
 }
 
-// Moves an installed template into `folder`, as a new object. The original file is deleted only after its
-// contents have been written to the new file.
+// Moves an installed template into `folder`, as a new object. The original file is deleted only after the new
+// one has been written.
 void CreateATemplate(const std::string& sourceFolder, const std::string& title, WPFolder* folder) {
     const std::string source = sourceFolder + title;
     std::string bytes;
@@ -68,7 +68,7 @@ void CreateATemplate(const std::string& sourceFolder, const std::string& title, 
         made->wpFree();
 }
 
-// Creates a folder with its templates. Returns null if the folder already exists or cannot be created.
+// Creates a folder with its templates. Returns null if the folder exists or cannot be created.
 WPFolder* CreateFolder(const Folder& folder, M_WPObject* folderClass, WPFolder* parent,
                        const std::string& sourceFolder) {
     if (!parent || wpclsQueryObjectFromName(IdOf(folder.name))) return nullptr;

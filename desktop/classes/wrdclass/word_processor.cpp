@@ -25,7 +25,6 @@ std::string Setting(HINI profile, const char* application, const char* key) {
     return text;
 }
 
-// Returns the path of the file `name` in `folder`, or an empty string if there is no such file.
 std::string FileIn(const std::string& folder, const char* name) {
     const std::string path = folder + (folder.ends_with('\\') ? "" : "\\") + name;
     return !folder.empty() && platform::FileExists(path) ? path : "";

@@ -5,21 +5,19 @@
 
 namespace wrdclass {
 
-// The path of the word processor, and the desktop identifiers of its program object and its template folder.
-// Each function returns an empty string if the settings of the word processor do not contain its value.
-// FindExecutable also does so if the program file is missing.
+// The path of the word processor, and the identifiers of its program object and its template folder, or empty
+// strings if they are unknown. FindExecutable also returns an empty string if the file is missing.
 std::string FindExecutable();
 std::string ProgramObjectId();
 std::string TemplateFolderId();
 
-// Tells the running word processor to open the document `path`, by a message to its queue. Returns false if
-// this fails, normally because the word processor is not running.
+// Tells the running word processor to open the document `path`. Returns false if this fails, normally because
+// it is not running.
 bool HandOver(const std::string& path);
 // Returns at once, and tells the word processor to open the document `path` as soon as it is running.
 void HandOverLater(const std::string& path);
 
-// Whether the word processor is probably still starting. SetStartPending(true) notes that it was started, and
-// SetStartPending(false) that it is no longer starting. After a minute, the start is considered failed.
+// Whether the word processor is probably still starting. After a minute, the start is considered failed.
 bool StartIsPending();
 void SetStartPending(bool pending);
 

@@ -1,5 +1,5 @@
 // WRDCLASS: the desktop's class for the documents of the word processor Textora. It opens and prints them
-// with that program, marks those that are open there, and shows their information among their settings.
+// with that program, marks the open ones, and shows their information on settings pages.
 #include "desktop/classes/wrdclass/pages.h"
 #include "desktop/classes/wrdclass/resources.h"
 #include "desktop/classes/wrdclass/templates.h"
@@ -58,8 +58,8 @@ public:
     bool wpMenuItemSelected(HWND frame, uint16_t command) override {
         Trace();
         if (command != kItemOpen) return WPDataFile::wpMenuItemSelected(frame, command);
-        // If this document opens in the word processor by default, use the standard command Open. It does the
-        // same, but also shows a message if that fails.
+        // If this document opens in the word processor by default, the standard command Open does the same,
+        // but also shows a message if that fails.
         if (wpQueryDefaultView() == kOwnView) return WPDataFile::wpMenuItemSelected(frame, WPMENUID_OPEN);
         return wpViewObject(kOwnView), true;
     }
@@ -115,7 +115,7 @@ HWND TextoraDocObj::wpOpen(uint32_t view) {
 }
 
 // Handles a drop of the document on another object. If that is the word processor's program object, starts
-// the word processor without a document if necessary, and sends it the document through its queue.
+// the word processor if necessary, and sends it the document through its queue.
 bool TextoraDocObj::wpDroppedOnObject(WPObject* target) {
     Trace();
     if (target != ProgramObject()) return WPDataFile::wpDroppedOnObject(target);

@@ -1,4 +1,4 @@
-// Tests of word-processor documents in the real desktop. A small program stands in for the word processor.
+// Tests word-processor documents in the real desktop, with a small program instead of the word processor.
 #include "desktop/classes/wrdclass/docinfo/test_documents.h"
 #include "platform/control/files/files.h"
 #include "platform/desktop/test_desktop.h"
@@ -32,7 +32,7 @@ protected:
     static HOBJECT Make(const char* className, const char* title, const char* setup) {
         return WinCreateObject(className, title, setup, "<WP_DESKTOP>", CO_FAILIFEXISTS);
     }
-    // Waits until the log of the word processor has `lines` lines, and returns the log.
+    // Returns the log of the word processor as soon as it has `lines` lines.
     std::string Log(long lines) {
         for (int tries = 0; tries < 3000 && std::ranges::count(Read("TEXTORA.LOG"), '\n') < lines; tries++)
             Play({"wait 20"});

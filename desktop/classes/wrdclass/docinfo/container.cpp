@@ -1,8 +1,7 @@
 // A container ends with a label of 24 bytes: magic, flags, the block size of the table of contents in KB,
-// major and minor version, and the offset and size of the table of contents. The table is a sequence of
-// one-byte codes with their operands. They say to which object, property and type the next value belongs, and
-// where the segments of the value are in the file. A segment of up to 4 bytes can also be in the table
-// itself.
+// major and minor version, and the offset and size of the table. The table is a sequence of one-byte codes
+// with operands. They say to which object, property and type the next value belongs, and where its segments
+// are in the file. A segment of up to 4 bytes can also be in the table itself.
 #include "desktop/classes/wrdclass/docinfo/container.h"
 
 #include "desktop/classes/wrdclass/docinfo/reader.h"
@@ -16,9 +15,8 @@ namespace {
 constexpr std::string_view kMagic = "\xA4"
                                     "CM\xA5Hdr\xD7";
 constexpr size_t kLabelSize = 24, kMajorVersion = 2;
-constexpr size_t kMostCodes = 1'000'000; // each can take much more memory than it has bytes in the file
-// The properties whose values are the names of types and of other properties. These two numbers are
-// predefined.
+constexpr size_t kMostCodes = 1'000'000; // each can take much more memory than in the file
+// The predefined properties whose values are the names of types and of other properties.
 constexpr uint32_t kTypeName = 23, kPropertyName = 24;
 
 enum Code : uint8_t {

@@ -1,5 +1,5 @@
 // Reads the container format in which the word processor stores its data streams. Each value in a container
-// belongs to an object, and has a property and a type. Properties and types are objects, too, and have names.
+// belongs to an object, and has a property and a type. Properties and types are objects with names.
 // Internal to desktop/classes/wrdclass/docinfo.
 #pragma once
 
@@ -13,8 +13,8 @@ namespace wrdclass {
 
 class Container {
 public:
-    // Reads the table of contents. `file` is not copied, so it must exist as long as the Container. Throws
-    // Damaged if `file` is not a valid container.
+    // Reads the table of contents. `file` must exist as long as the Container. Throws Damaged if `file` is
+    // not a valid container.
     explicit Container(std::string_view file);
 
     // Returns the value with the given property and type. If several objects have one, returns that of the

@@ -1,6 +1,5 @@
 // Reads the data stream of a document: a header and a list of objects, one of which contains the document
-// information. There are three formats of object headers: for the revisions up to 5, from 6 to 10, and from
-// 11 on.
+// information.
 #include "desktop/classes/wrdclass/docinfo/formats.h"
 #include "platform/control/text/code_page.h"
 
@@ -12,8 +11,8 @@ constexpr uint32_t kVersion = 0x0700, kNewerVersion = 0x0701;
 constexpr uint32_t kLastWithLongHeaders = 5, kFirstWithShortHeaders = 11, kFirstWithoutWordLists = 13;
 constexpr size_t kLongestEditors = 512, kLongestString = 255;
 
-// Expands compressed data. Each control byte stands for a number of zeros, followed by a number of bytes that
-// are stored unchanged.
+// Expands compressed data. Each control byte stands for a number of zeros and a number of unchanged bytes
+// after them.
 std::string Expand(std::string_view bytes) {
     std::string plain;
     for (Reader packed(bytes); !packed.AtEnd() && plain.size() < Exploder::kMaxOutput;) {
@@ -26,8 +25,8 @@ std::string Expand(std::string_view bytes) {
     return plain;
 }
 
-// Finds the object with the document information. If its data is compressed, returns the expanded data.
-// Otherwise, returns nullopt, and `stream` is at the beginning of the data.
+// Finds the object with the document information. If its data is compressed, returns it expanded. Otherwise,
+// returns nullopt, and `stream` is at the beginning of the data.
 std::optional<std::string> FindObject(Reader& stream) {
     constexpr uint32_t kInformation = 0x89, kHasPrevious = 0x40, kCompressed = 0x80;
     constexpr size_t kWidths[] = {4, 1, 2, 4}; // the sizes of a field, selected by two bits of `flags`
@@ -59,8 +58,7 @@ void SkipBlockList(Reader& data) {
     while (SkipBlock(data)) continue;
 }
 
-// Reads a string. Its characters have one byte at first. A zero switches between characters of one byte and
-// of two bytes.
+// Reads a string. A zero switches between characters of one byte, as at the beginning, and of two bytes.
 std::string ReadString(Reader& data) {
     Reader string(data.Take(data.Number(2)));
     string.Take(2);

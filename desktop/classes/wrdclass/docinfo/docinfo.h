@@ -1,5 +1,5 @@
 // Reads the document information that the settings pages show. Textora documents are containers, and the
-// older Lettrix documents are text files. The files may come from anywhere, so they are checked carefully.
+// older Lettrix documents are text files.
 #pragma once
 
 #include <array>
@@ -20,8 +20,8 @@ struct Preview {
     std::string rows;
 };
 
-// The information about a document. Texts are in the code page of the process. They have up to 256 bytes, but
-// `editors` has up to 512.
+// The information about a document. Texts are in the code page of the process, and have up to 256 bytes
+// (`editors`: 512).
 struct DocInfoStruct {
     DocKind kind = DocKind::Protected;
     uint32_t created = 0, modified = 0; // seconds since 1970
@@ -32,7 +32,7 @@ struct DocInfoStruct {
     std::string editors, greeting;
     std::optional<Preview> preview;
 
-    // These fields are used only for older documents. The optional fields are missing in some of them.
+    // These fields are used only for older documents.
     std::optional<std::string> styleSheet, printer;
     std::optional<std::array<std::string, 8>> fieldNames;
     std::array<std::string, 8> fieldValues;
@@ -40,7 +40,7 @@ struct DocInfoStruct {
     std::vector<std::string> importFiles;
 };
 
-// These functions return nullopt if the file is neither a Textora nor a Lettrix document, or if its document
+// These functions return nullopt if the file is neither a Textora nor a Lettrix document, or if its
 // information cannot be read. A damaged preview is left out.
 std::optional<DocInfoStruct> ReadDocInfo(const std::string& path);
 std::optional<DocInfoStruct> DecodeDocInfo(std::string_view file, bool isTemplate);

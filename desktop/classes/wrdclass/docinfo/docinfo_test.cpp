@@ -126,8 +126,7 @@ TEST(DocInfo, FilesWithAMillionEntriesAreRefused) {
     EXPECT_FALSE(DecodeDocInfo(file, false));
 }
 
-// This data was packed by an independent program, with prefix codes for single bytes and with the smallest
-// dictionary.
+// This data was packed by an independent program, with prefix codes for single bytes.
 TEST(Explode, CodedLiteralsAndCopies) {
     const std::string packed = "\x01\x04\x62\xA6\xE6\x30\x1C\xBA\xF3\x0D\xDF\x3B\x89\x19\x94\x1E\xA4\x20\x0D"
                                "\xD3\x01\x28\x03\xFE\x01";

@@ -6,8 +6,7 @@
 
 namespace wrdclass {
 
-// A canonical prefix code. `lengths` has a hexadecimal digit for each symbol, which is the length of its code
-// in bits.
+// A canonical prefix code. `lengths` has a hexadecimal digit for each symbol: the length of its code in bits.
 struct Exploder::Code {
     static constexpr int kLongest = 13;
 
@@ -40,8 +39,8 @@ uint32_t Exploder::Bits(int count) {
     return value;
 }
 
-// Reads the code of a symbol and returns the symbol. The bits of the codes are stored inverted. The loop
-// always finds a symbol, because each of the three codes is complete.
+// Reads the code of a symbol and returns the symbol. The bits are stored inverted. The loop always finds a
+// symbol, because all three codes are complete.
 uint32_t Exploder::Symbol(const Code& code) {
     // `rank` is the index among the codes of this length, and `shorter` the number of shorter codes.
     uint32_t rank = 0, shorter = 0;

@@ -1,5 +1,5 @@
 // Unpacks data in the "implode" format. This consists of single bytes, which may have a fixed prefix code,
-// and of references to earlier output, up to 4 KB back. Data is unpacked only when it is needed.
+// and of references to earlier output, up to 4 KB back. Data is unpacked only when needed.
 // Internal to desktop/classes/wrdclass/docinfo.
 #pragma once
 
@@ -15,9 +15,9 @@ public:
 
     explicit Exploder(std::string_view packed); // `packed` must exist as long as the Exploder
 
-    // Unpacks until there are at least `length` bytes, and returns everything that has been unpacked so far.
-    // The result is shorter than `length` if the data ends before that or is damaged, or if `length` is more
-    // than kMaxOutput.
+    // Unpacks until there are at least `length` bytes, and returns everything unpacked so far. The result is
+    // shorter than `length` if the data ends before that or is damaged, or if `length` is more than
+    // kMaxOutput.
     std::string_view Reach(uint64_t length);
 
 private:

@@ -1,4 +1,4 @@
-// The functions that read the parts of a document file. They throw Damaged if the data is not valid.
+// Functions that read the parts of a document file, and throw Damaged if it is not valid.
 // Internal to desktop/classes/wrdclass/docinfo.
 #pragma once
 

@@ -1,5 +1,5 @@
-// Reads the older documents of Lettrix. They consist of lines of text. The name of a section is in brackets,
-// and a tab precedes each value.
+// Reads the older documents of Lettrix, which are texts. The name of a section is in brackets, and a tab
+// precedes each value.
 #include "desktop/classes/wrdclass/docinfo/formats.h"
 
 #include <algorithm>
@@ -14,8 +14,7 @@ class Lines {
 public:
     explicit Lines(std::string_view file) : rest_(file.substr(0, file.find('\x1A'))) {}
 
-    // Reads the next line, which ends with a line break or a zero byte. Throws Damaged if there is neither,
-    // so a truncated last line is not used.
+    // Reads the next line, which ends with a line break or a zero byte. Throws Damaged if there is neither.
     const std::string& Next() {
         const auto end = std::ranges::find_if(rest_, [](char c) { return c == '\n' || c == '\0'; });
         if (end == rest_.end()) throw Damaged();
@@ -32,8 +31,7 @@ public:
         return Next().size() > 1 && line_[0] == '\t' ? std::optional(Value()) : std::nullopt;
     }
 
-    // Reads lines until one of them is in `sections`, and returns that line. If the current line is in
-    // `sections`, returns it without reading.
+    // Returns the first line that is in `sections`, starting with the current line.
     std::string SkipTo(std::initializer_list<std::string_view> sections) {
         while (std::ranges::find(sections, line_) == sections.end()) Next();
         return line_;

@@ -1,5 +1,5 @@
-// Reads the preview picture of a document: its size in bytes, followed by a device-independent bitmap. The
-// rows of the bitmap may be run-length encoded.
+// Reads the preview picture of a document: its size in bytes and a device-independent bitmap, whose rows may
+// be run-length encoded.
 #include "desktop/classes/wrdclass/docinfo/formats.h"
 
 namespace wrdclass {
@@ -7,13 +7,13 @@ namespace wrdclass {
 namespace {
 
 constexpr uint32_t kLargestSide = 4096;
-// The run-length encodings of the rows have the numbers from kFirstCoded to kCodedPixels. kCodedPixels
-// repeats pixels of 3 bytes. All smaller numbers repeat single bytes.
+// The first and the last number of a run-length encoding. kCodedPixels repeats pixels of 3 bytes, and the
+// others repeat single bytes.
 constexpr uint32_t kFirstCoded = 0x8000, kCodedPixels = 0x8003;
 
-// Decodes one row of `stride` bytes. Its pixels are stored in units of `unit` bytes. A run is either a count
-// and the unit that it repeats, or a zero, a count and that many units, which are copied. If `stride` is not
-// a multiple of `unit`, the remaining bytes follow without encoding.
+// Decodes one row of `stride` bytes, in units of `unit` bytes. A run is either a count and the unit that it
+// repeats, or a zero, a count and that many units, which are copied. Bytes at the end that do not fill a unit
+// follow without encoding.
 void DecodeRow(Reader& coded, size_t stride, size_t unit, std::string* rows) {
     const size_t end = rows->size() + stride - stride % unit;
     while (rows->size() < end) {

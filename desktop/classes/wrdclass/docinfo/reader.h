@@ -1,5 +1,4 @@
-// Reads little-endian numbers and sequences of bytes from a buffer or from packed data. It only moves
-// forward.
+// Reads little-endian numbers and sequences of bytes from a buffer or from packed data.
 // Internal to desktop/classes/wrdclass/docinfo.
 #pragma once
 

@@ -1,5 +1,5 @@
-// Creates document files for tests and for the fuzzer. This code shares nothing with the code that reads
-// documents, so that it does not repeat its mistakes.
+// Creates document files for tests and for the fuzzer. Shares no code with the reader, so that it does not
+// repeat its mistakes.
 #pragma once
 
 #include <cstdint>
@@ -100,9 +100,8 @@ struct Document {
 
     std::string File() const { return File(imploded ? Imploded(Stream()) : Stream()); }
 
-    // Returns a container with the data stream `stream`. To test the reader, each value of more than one byte
-    // is stored in two segments, with the second one first in the file, and the table of contents has two
-    // blocks.
+    // Returns a container with the data stream `stream`. Each value of more than one byte has two segments,
+    // the second one first in the file, and the table of contents has two blocks.
     std::string File(const std::string& stream) const {
         std::string body, table;
         const auto add = [&](uint32_t object, uint32_t property, uint32_t type, const std::string& value) {

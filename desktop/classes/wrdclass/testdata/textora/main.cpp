@@ -1,6 +1,6 @@
-// Stands in for the word processor in tests. It writes its arguments and the documents that it receives to
-// C:\TEXTORA.LOG, and reports each document as open. It ends if its last argument is /x, when it receives a
-// document whose name contains QUIT, or if it receives none for a minute.
+// Stands in for the word processor in tests. It logs its arguments and the documents that it receives in
+// C:\TEXTORA.LOG, and reports each document as open. It ends if its last argument is /x, after a document
+// whose name contains QUIT, or after a minute without documents.
 #include "platform/control/files/drives.h"
 #include "platform/desktop/objects.h"
 #include "platform/ipc/queues.h"
