@@ -22,8 +22,8 @@ std::string FinalIconName(const std::string& newName) {
     return newName.substr(0, newName.rfind('.')) + ".ICO";
 }
 
-// Renames a file, and replaces `to` if it exists. Succeeds even if the extended attributes of the file could
-// not be moved with it.
+// Renames a file, and replaces `to` if it exists. Succeeds even if its extended attributes could not be
+// moved.
 bool MoveOver(const std::string& from, const std::string& to) {
     DosDelete(to.c_str());
     DosMove(from.c_str(), to.c_str());
@@ -34,8 +34,8 @@ void RemoveIcons(const std::string& folder) {
     for (const std::string& icon : FindFiles(folder + kNewIcons)) DosDelete((folder + icon).c_str());
 }
 
-// Deletes the files of a backup that was interrupted. Does nothing if the text file of the backup is still
-// open, because another process is then writing it.
+// Deletes the files of an interrupted backup. Does nothing if the text file of the backup is still open,
+// because another process is then writing it.
 void RemoveAbandoned(const std::string& folder) {
     FileHandle text = 0;
     if (OpenFile(folder + kPartialName, Access::Write, &text)) return;
@@ -51,8 +51,8 @@ std::optional<uid_t> OwnerOf(const std::string& path) {
 }
 
 // Whether the folder contains a complete new backup. In a folder such as /tmp, another user could add a file
-// that looks like one. So if there is an earlier backup, the new one counts only if it has the same owner as
-// the earlier one, or belongs to the current user.
+// that looks like one. So if there is an earlier backup, the new one must belong to the same owner or to the
+// current user.
 bool HasWholeBackup(const std::string& folder) {
     const std::optional<uid_t> fresh = OwnerOf(folder + kWholeName), old = OwnerOf(folder + kBackupName);
     return fresh && (!old || fresh == old || fresh == geteuid());
@@ -82,8 +82,8 @@ NewBackup::~NewBackup() {
     CloseFile(file_);
 }
 
-// Writes a file under its own name, and not first under a temporary name. So if the process is killed, the
-// next run finds the incomplete file by its name and deletes it.
+// Writes a file directly under its own name. So if the process is killed, the next run finds the incomplete
+// file and deletes it.
 static int WriteNewFile(const std::string& path, std::string_view bytes) {
     FileHandle file = 0;
     size_t done = 0;

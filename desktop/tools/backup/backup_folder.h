@@ -1,9 +1,9 @@
 // Writes the files of a desktop backup: DESKSAVE.DAT with a text that describes the objects, and DKSV0000.ICO
 // and so on with their icons. The previous DESKSAVE.DAT is kept as DESKSAVE.OLD.
 //
-// A new backup does not change these files until it is complete. Its icons are written to DKSVnnnn.NEW, and
-// its text to DESKSAVE.TMP. The backup is complete when DESKSAVE.TMP has been renamed to DESKSAVE.NEW. Then
-// all new files get their final names. If this is interrupted, the next run continues it.
+// The icons of a new backup are first written to DKSVnnnn.NEW, and its text to DESKSAVE.TMP. The backup is
+// complete when DESKSAVE.TMP has been renamed to DESKSAVE.NEW. Then all new files get their final names. If
+// this is interrupted, the next run continues it.
 #pragma once
 
 #include "platform/control/files/files.h"
@@ -14,8 +14,8 @@ namespace desktools {
 
 inline constexpr char kBackupName[] = "DESKSAVE.DAT";
 
-// If `folder` contains a complete backup, gives its files their final names. If it contains an interrupted
-// backup, deletes that. Returns false if a file could not be renamed. `folder` ends with a backslash.
+// Gives the files of a complete backup in `folder` their final names, or deletes an interrupted backup.
+// Returns false if a file could not be renamed. `folder` ends with a backslash.
 bool FinishBackup(const std::string& folder);
 
 class NewBackup {
@@ -24,15 +24,15 @@ public:
     NewBackup(const NewBackup&) = delete;
     ~NewBackup(); // deletes the new files if they were not committed
 
-    // False if the backup could not be started, for example because another backup to this folder is running.
+    // False if the backup could not be started, for example because another one to this folder is running.
     explicit operator bool() const { return file_ != 0; }
 
-    // Writes an icon to a file, and returns the full path that this file will have after Commit. Returns
-    // nullopt if the icon cannot be written.
+    // Writes an icon to a file, and returns the full path that it will have after Commit, or nullopt if that
+    // fails.
     std::optional<std::string> CreateIconFile(std::string_view icon, const std::string& longName);
 
-    // Completes the backup with its text, and replaces the earlier backup. Returns false if that fails. If an
-    // icon could not be saved and there is an earlier backup, keeps that and returns false.
+    // Completes the backup with its text, and replaces the earlier backup. Returns false if that fails, or if
+    // an icon could not be saved and there is an earlier backup, which is then kept.
     bool Commit(std::string_view text);
 
 private:

@@ -17,7 +17,6 @@ namespace {
 
 constexpr char kBackup[] = "C:\\Safe\\DESKSAVE.DAT";
 
-// Returns a PNG image of one pixel, padded to `size` bytes.
 std::string Icon(size_t size) {
     std::string icon("\x89PNG\r\n\x1A\n\0\0\0\rIHDR\0\0\0\1\0\0\0\1\b\0\0\0\0:~\x9BU\0\0\0\nIDATx\x9C"
                      "c\xF8\x0F\0\1\1\1\0\xB1"
@@ -35,8 +34,7 @@ std::vector<ObjectRecord> Records(const std::string& file) {
     return records;
 }
 
-// Returns the contents of a backup for comparisons, regardless of the order of its records and the numbers of
-// its icon files.
+// Returns the contents of a backup, regardless of the order of its records and the numbers of its icon files.
 std::multiset<std::set<std::string>> Meaning(const std::string& file) {
     std::multiset<std::set<std::string>> meaning;
     for (const ObjectRecord& record : Records(file)) {
@@ -312,8 +310,8 @@ TEST_F(Backup, RestoringEmptiesNoFile) {
     }
 }
 
-// The backup first gives identifiers to two documents and a folder. Its other records try to change these
-// through their identifiers, and another folder through its path.
+// The backup tries to change two documents and a folder through identifiers that it gives them, and another
+// folder through its path.
 TEST_F(Backup, RestoringDeletesAndRenamesNoDocument) {
     const std::string top = Host("C:\\") + '/', documents[] = {"Letter", "Desktop/Letter", "Home/.ssh/key"};
     for (const std::string& document : documents) Put(DrivePath(top + document), "Dear Anna");
@@ -377,7 +375,7 @@ TEST_F(Backup, WhatLeadsToARecreatedObjectStays) {
     }
 }
 
-// The code page does not have the characters of these names, so the backup contains aliases for the names.
+// The code page lacks the characters of these names, so the backup contains aliases.
 TEST_F(Backup, NamesInAllAlphabetsComeBack) {
     const std::string desktop = Host("C:\\Desktop") + '/';
     WinQueryObject("<WP_DESKTOP>");
@@ -394,7 +392,6 @@ TEST_F(Backup, NamesInAllAlphabetsComeBack) {
     Load();
     for (const std::string& name : names)
         EXPECT_TRUE(std::filesystem::exists(desktop + name + "/Новости")) << name;
-    // Folders that were renamed after the backup get their old names back.
     platform::LeaveDesktop();
     for (const std::string& name : names) {
         const std::string other = DrivePath(desktop + name);
@@ -411,7 +408,7 @@ TEST_F(Backup, RestoringGivesTheTerminalNoOrders) {
     EXPECT_TRUE(run.Says("'\uFFFD[2JNew'") && !run.Says("\x1B")) << run.output;
 }
 
-// Tests which programs start automatically with the desktop. Each program creates a file when it starts.
+// Tests which programs start with the desktop. Each program creates a file when it starts.
 class Startup : public Backup {
 protected:
     using Marks = std::set<std::string>;
@@ -421,8 +418,7 @@ protected:
         std::filesystem::create_directory(Host(kMarks));
     }
 
-    // Returns the part of a setup string that makes a program create the file `name` when it starts, if
-    // `program` is touch.
+    // Returns the part of a setup string that makes a program create the file `name`, if `program` is touch.
     static std::string Marking(const std::string& name, const char* program = "touch") {
         return std::string("EXENAME=Z:\\usr\\bin\\") + program + ";PARAMETERS=" + Host(kMarks) + '/' + name +
                ';';
@@ -493,7 +489,7 @@ TEST_F(Startup, WhatABackupBringsStartsOnlyAfterAYes) {
     }
     ShownDesktop(), ExpectMarks(all);
 
-    // The two folders exchange their names. So the same command now runs another script, and the user must be
+    // The folders exchange their names. So the same command now runs another script, and the user must be
     // asked again.
     Put(kBackup, Record("WPFolder", "Scripts", "<WP_DESKTOP>", "OBJECTID=<1>;") +
                      Record("WPFolder", "Others", "<WP_DESKTOP>", "OBJECTID=<2>;") +
@@ -564,7 +560,7 @@ TEST_F(Backup, AGoodBackupOutlastsAFullDriveAndAnInterruptedOne) {
 }
 
 // If these paths were taken for switches, the tools would use the backup in the current folder, which the
-// user has not specified. For /restore, DESKLOAD would even replace all objects.
+// user has not specified.
 TEST_F(Backup, PathsThatTheHostDoesNotHaveAreNoSwitches) {
     const HOBJECT tool = Create("WPProgram", "Tool", "OBJECTID=<TOOL>");
     Save();

@@ -9,8 +9,7 @@
 namespace desktools {
 
 // Returns the object with this identifier or path, or 0 if there is none. The shell may just be starting, so
-// after the first failure in a process, the function waits a moment and tries again. Waiting each time would
-// make a restore with thousands of missing objects very slow.
+// after the first failure in a process, the function waits a moment and tries again.
 inline HOBJECT LookUp(const std::string& name) {
     constexpr uint32_t kPatience = 300;
     static bool hasWaited = false;

@@ -85,8 +85,8 @@ std::string RecordText(const ObjectRecord& record) {
     return text + "\"\n\n";
 }
 
-// A record ends at the end of its setup string, and not only where the next record begins. Otherwise, if the
-// first line of the next record were damaged, its keys and identifier would be added to this record.
+// A record ends with its setup string, and not only where the next record begins. Otherwise, the keys of a
+// next record whose first line is damaged would be added to this record.
 std::optional<JoinedRecord> RecordReader::ReadObjectRecord() {
     JoinedRecord record;
     while (!rest_.empty()) {

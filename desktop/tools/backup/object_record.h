@@ -6,8 +6,8 @@
 //                  "TITLE=Title;
 //                   OBJECTID=<WP_TITLE>;"
 //
-// A record contains the class, title and location of an object, and then its setup string with each key on a
-// line of its own. In the first three fields, carets have the same meaning as in the title of a setup string.
+// A record contains the class, title and location of an object, and its setup string with each key on its own
+// line. In the first three fields, carets have the same meaning as in the title of a setup string.
 #pragma once
 
 #include <optional>
@@ -35,8 +35,8 @@ class RecordReader {
 public:
     explicit RecordReader(std::string_view file) : rest_(file) {}
 
-    // Returns the next record, or nullopt at the end of the file. A line that belongs to no record is
-    // returned as a record of its own, which ParseObjectRecord then refuses.
+    // Returns the next record, or nullopt at the end of the file. A line outside a record is returned as a
+    // record, which ParseObjectRecord refuses.
     std::optional<JoinedRecord> ReadObjectRecord();
 
 private:
@@ -47,8 +47,7 @@ private:
 std::optional<ObjectRecord> ParseObjectRecord(std::string_view text); // nullopt if it is damaged
 
 // File names that the code page cannot express are in a backup as aliases. NameComments returns comment lines
-// with the real names in UTF-8. LearnNames reads these lines from a backup, so that the aliases can be
-// converted back to the names.
+// with the real names in UTF-8. LearnNames reads these lines, so that the aliases can be converted back.
 std::string NameComments(std::string_view backup);
 void LearnNames(std::string_view file);
 

@@ -1,5 +1,4 @@
-// The attribute table, which contains the colors of everything that this library draws. There is a built-in
-// table for color screens and one for monochrome screens. The user can replace them by a file.
+// The attribute table, which contains the colors of everything that this library draws.
 #include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/boxes/internals.h"
 #include "desktop/tools/boxes/screen.h"
@@ -32,8 +31,6 @@ std::string Within(std::string directory, const std::string& name) {
     return directory + name;
 }
 
-// Returns the directories in which to look for the attribute file: first the configuration directory, and
-// then those in the host's environment variable PATH.
 std::vector<std::string> SearchedDirectories() {
     std::vector<std::string> directories;
     if (!configDirectory.empty()) directories.push_back(configDirectory);

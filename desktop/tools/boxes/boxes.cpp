@@ -41,8 +41,8 @@ using Lines = std::vector<std::string_view>;
 int WidthLimit() { return std::max(box_last_col() - 9, 2); }
 const char* Prompt() { return box_texts(kBoxPromptText)[0]; }
 
-// Splits a text into lines of at most `limit` characters. A new line starts at each character of `breaks`. A
-// line that is too long is split at the last blank that fits, or inside a word if there is none.
+// Splits a text into lines of at most `limit` characters, and at each character of `breaks`. A line that is
+// too long is split at the last blank that fits, or inside a word if there is none.
 Lines Wrap(std::string_view text, size_t limit, std::string_view breaks) {
     Lines lines;
     while (!text.empty()) {
@@ -55,8 +55,8 @@ Lines Wrap(std::string_view text, size_t limit, std::string_view breaks) {
     return lines;
 }
 
-// Returns the position of a box for `width` characters. The box is centered horizontally. It begins at the
-// row `top`, or higher if it would otherwise extend below the screen.
+// Returns the position of a box for `width` characters, centered horizontally. The box begins at the row
+// `top`, or higher if it would extend below the screen.
 BoxRecord Place(int width, int top, int height) {
     const int middle = box_last_col() / 2;
     height = std::min(height, box_last_row());
@@ -157,7 +157,7 @@ const BoxRecord* box_open(int width, int row, const char* text, int attribute) {
     int measured = 0;
     box_measure(text, &measured);
     if (width > limit) measured += width / limit;
-    // The text can need more lines than box_measure has returned, because long lines are split at blanks.
+    // The text can need more lines than box_measure has returned, because lines are split at blanks.
     const Lines lines = Wrap(text, size_t(limit), "/");
     const int height = kLeastHeight + std::max(measured, int(lines.size())) - 1;
 
@@ -191,7 +191,6 @@ int box_message_at(const char* format, int row, ...) {
 void box_fatal(const char* format, ...) {
     BOX_FORMAT(text, format, format);
     box_busy_stop();
-    // The text is shown on one line, unless the screen is too narrow for it.
     const int limit = WidthLimit() + 3;
     const Lines lines = Wrap(text, size_t(limit), "");
     const int more = std::max(int(lines.size()) - 1, 0);
@@ -219,6 +218,5 @@ void box_beep(int count) {
 void box_tone(int frequency, int milliseconds) { DosBeep(uint32_t(frequency), uint32_t(milliseconds)); }
 void box_sleep(int milliseconds) { platform::Wait(uint32_t(milliseconds)); }
 
-// The platform has no error screen for unavailable drives, so there is nothing to switch off.
 void box_no_hard_errors() {}
 void box_nop() {}

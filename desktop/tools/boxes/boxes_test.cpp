@@ -1,5 +1,5 @@
-// Tests the boxes library. Drawing is tested on a screen in memory. Boxes and keys are tested with the
-// program box_probe, to which a script sends keys and clicks.
+// Tests the boxes library on a screen in memory, and with the program box_probe, to which a script sends keys
+// and clicks.
 #include "desktop/tools/boxes/boxes.h"
 
 #include "desktop/tools/boxes/keys.h"
@@ -32,8 +32,8 @@ void ExpectScreen(std::initializer_list<const char*> rows, int column = 0, int t
     platform::SetCodePage(before);
 }
 
-// Runs box_probe with `arguments`, and returns its output. `script` contains the input of the user. Its lines
-// are separated by ";".
+// Runs box_probe with `arguments`, and returns its output. `script` contains the input of the user, separated
+// by ";".
 std::string Play(const std::string& arguments, const std::string& script) {
     const std::string command = "echo '" + script +
                                 "' | tr ';' '\\n' | VIO_SCRIPT=/dev/stdin " SHELL_PROGRAMS "/box_probe " +

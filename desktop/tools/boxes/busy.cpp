@@ -15,8 +15,8 @@ namespace {
 constexpr auto kDotTime = 400ms;
 constexpr auto kLongestStop = 5s;
 
-// The busy box that is open. The thread that draws its dots shares only two signals with the rest of the
-// program: `stop` tells the thread to end, and `stopped` reports that it has ended.
+// The busy box that is open. `stop` tells the thread that draws its dots to end, and `stopped` reports that
+// it has ended.
 struct Busy {
     std::string format;
     std::promise<void> stop;
@@ -25,8 +25,7 @@ struct Busy {
 
 Busy* busy = nullptr;
 
-// Draws dots one after the other until the line below the text is full. Then erases them one after the other,
-// and starts again. Ends when `stop` is set.
+// Draws dots one by one until the line below the text is full, then erases them one by one, and starts again.
 void box_busy_thread(BoxRecord box, std::future<void> stop, std::promise<void> stopped) {
     const int first = box.left + 2, count = box.right - 2 - first + 1;
     int step = 0;
@@ -46,7 +45,7 @@ const char* ThreadProblem(std::error_code code) {
 
 void box_busy(const char* format, ...) {
     BOX_FORMAT(text, format, format);
-    // `format` can be the text of the previous busy box, which box_busy_stop deletes, so it must be copied.
+    // `format` can be the text of the previous busy box, which box_busy_stop deletes.
     const std::string kept = format;
     box_busy_stop();
     const BoxRecord box = *box_open(int(strlen(text)), box_get_row(), text, kAttrBusy);

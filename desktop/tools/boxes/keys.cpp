@@ -20,8 +20,8 @@ std::deque<int> pending;
 BoxKeyHook hook = nullptr;
 bool keepKeypadEnter = false, remapArrows = false;
 
-// While an object of this class exists, the keyboard also reports shift keys that are pressed alone, and the
-// mouse pointer is visible.
+// While an object of this class exists, the mouse pointer is visible, and the keyboard reports shift keys
+// that are pressed alone.
 class Waiting {
 public:
     Waiting() {
@@ -71,7 +71,7 @@ int PeekKeyboard() {
 }
 
 // Waits for a key or a click, and returns its code, or kKeyNone at the end of the input. `key` gets the last
-// key event, which tells the state of the shift keys.
+// key event.
 int AwaitCode(KBDKEYINFO& key) {
     const Waiting waiting;
     for (bool altAlone = false;;) {

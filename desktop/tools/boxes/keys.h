@@ -1,8 +1,8 @@
 // Reads the keyboard and the mouse. Keys and mouse buttons are reported as 16-bit codes.
 //
-// The code of a printable key is its character. The code of any other key has the key's scan code in the high
-// byte and its character, if any, in the low byte. If Alt is held, the key is reported as kKeyAlt, followed
-// by its character, if there is one: that of a digit key as it is, and that of any other key with Shift.
+// The code of a printable key is its character. That of any other key has the scan code in the high byte and
+// the character, if any, in the low byte. With Alt, a key is reported as kKeyAlt, followed by its character,
+// if any: that of a digit key as it is, and that of any other key with Shift.
 #pragma once
 
 #include "platform/control/api.h"
@@ -25,8 +25,8 @@ enum BoxKey {
     kKeyDoubleClick1 = 0xFF4,
     kKeyDoubleClick2 = 0xFF5,
     // The first of twelve consecutive codes for the cursor keys while Scroll Lock is on: left, right, up and
-    // down, then the same four with the left Shift key, and then with the right Shift key.
-    // box_set_arrow_remap enables them.
+    // down, first alone, then with the left, and then with the right Shift key. box_set_arrow_remap enables
+    // them.
     kKeyScrollLeft = 0x1001,
 };
 
@@ -36,8 +36,8 @@ VELX_API bool box_push_key(int key); // adds a code to the queue; false if it ha
 VELX_API void box_flush_keys();
 
 // A function that can supply and replace keys. box_get_key first calls it with 0, and returns its result if
-// that is not 0. Then it calls the hook with each key that it reads, and uses the result instead of the key.
-// If that result is 0, the key is ignored. Codes from the queue of box_push_key are not passed to the hook.
+// that is not 0. Then it calls the hook with each key that it reads, and uses the result instead, or ignores
+// the key if the result is 0. Codes from box_push_key are not passed to the hook.
 using BoxKeyHook = int (*)(int key);
 VELX_API BoxKeyHook box_set_key_hook(BoxKeyHook hook); // returns the previous hook
 
@@ -47,18 +47,18 @@ VELX_API bool box_keep_keypad_enter(bool keep);
 // Sets whether the cursor keys have special codes while Scroll Lock is on (see kKeyScrollLeft).
 VELX_API void box_set_arrow_remap(bool remap);
 
-// box_mouse_init opens the mouse, and returns false if there is none. Without a mouse, the other mouse
-// functions do nothing and report no events.
+// box_mouse_init opens the mouse, and returns false if there is none. The other mouse functions then do
+// nothing.
 VELX_API bool box_mouse_init();
 VELX_API bool box_mouse_present();
-// Shows or hides the mouse pointer. It is initially hidden. If it has been hidden several times, it must be
-// shown as many times to become visible again.
+// Shows or hides the mouse pointer, which is initially hidden. After hiding it several times, it must be
+// shown as many times to become visible.
 VELX_API void box_mouse_show(bool show);
 VELX_API void box_mouse_poll();
 
-// These functions report the last press or release of a mouse button, with the position of the pointer, if it
-// has not been reported before. `button` is 0 or 1. They return 1 for a press or a release, 2 for a press
-// that completes a double click, and 0 if there is nothing new.
+// These functions report the last press or release of a mouse button, with the position of the pointer.
+// `button` is 0 or 1. They return 1 for a press or a release, 2 for a press that completes a double click,
+// and 0 if there is nothing new.
 VELX_API int box_mouse_pressed(int button, int* row, int* column);
 VELX_API int box_mouse_released(int button, int* row, int* column);
 
@@ -66,6 +66,6 @@ enum { kButton1Down = 0x01, kButton2Down = 0x02, kButton1Double = 0x10, kButton2
 VELX_API int box_mouse_state(int* row, int* column);
 VELX_API void box_mouse_move(int row, int column);
 
-// These functions return the position of the pointer at the last mouse press that was reported as a key code.
+// These functions return the position of the last mouse press that was reported as a key code.
 VELX_API int box_mouse_row();
 VELX_API int box_mouse_col();

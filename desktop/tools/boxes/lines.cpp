@@ -1,7 +1,7 @@
 // Draws lines and frames that join the lines already on the screen.
 //
-// Each line character consists of up to four strokes, which go from the center of its cell to the edges. When
-// a line is drawn over another one, the strokes of both characters are combined.
+// A line character consists of up to four strokes from the center of its cell to the edges. Where a line is
+// drawn over another one, the strokes of both are combined.
 #include "desktop/tools/boxes/screen.h"
 
 #include <algorithm>
@@ -25,8 +25,8 @@ constexpr LineBits kStrokes[] = {
     0xCD, 0x47, 0x34, 0x1C, 0x0D, 0x07, 0x77, 0xDD, 0x50, 0x05, // ╤ ╥ ╙ ╘ ╒ ╓ ╫ ╪ ┘ ┌
 };
 
-// The strokes of a line character for each LinePosition, in the order of that enum. If the character is drawn
-// over another one, strokes of the old one in the direction `barred` are removed.
+// The strokes of a line character for each LinePosition. If the character is drawn over another one, strokes
+// of the old one in the direction `barred` are removed.
 constexpr struct {
     LineBits directions, barred = 0;
 } kElements[] = {
@@ -51,14 +51,12 @@ constexpr struct {
     {kLevel, kUp},
 };
 
-// The last column of a screen with 80 columns. Lines in this column do not join the next column, even on a
-// wider screen.
+// The last column of a screen with 80 columns. Lines in this column do not join the next one, even on a wider
+// screen.
 constexpr int kRightLimit = 79;
 
 int lineAttribute = kAttrLines;
 
-// Returns the strokes of the character in a cell. Returns 0 if it is not a line character, or if the cell is
-// outside the screen.
 LineBits StrokesAt(int row, int column) {
     const size_t index = uint8_t(uint8_t(box_read_char(row, column)) - kFirstCharacter);
     return index < std::size(kStrokes) ? kStrokes[index] : 0;
@@ -67,8 +65,8 @@ LineBits StrokesAt(int row, int column) {
 char CharacterOf(LineBits strokes) {
     const LineBits* found = std::ranges::find(kStrokes, strokes);
     if (found != std::end(kStrokes)) return char(kFirstCharacter + (found - kStrokes));
-    // The code page has no characters for lines that go from the center of the cell to only one edge, so a
-    // line through the whole cell is used.
+    // The code page has no characters for lines from the center of the cell to only one edge, so a line
+    // through the whole cell is used.
     return strokes & kUpright ? kUprightCharacter : kLevelCharacter;
 }
 
@@ -76,7 +74,6 @@ LineBits InStyle(LineBits directions, int style) {
     return style == kLineDouble ? directions : directions & kSingle;
 }
 
-// Returns the character to draw for `position` in a cell that contains no other line.
 char PlainCharacter(LinePosition position, int style) {
     LineBits directions = kElements[position].directions;
     if (!(directions & kLevel)) directions = kUpright;
@@ -85,7 +82,7 @@ char PlainCharacter(LinePosition position, int style) {
 }
 
 // Removes from a straight line the half that leads to no other line. The end of a line is drawn through its
-// whole cell. If another line is then drawn into this cell, the two lines would seem to cross.
+// whole cell, and would otherwise seem to cross another line that is drawn into this cell.
 LineBits WithoutLooseEnd(LineBits strokes, int row, int column) {
     if ((strokes & kUpright) && (strokes & kLevel)) return strokes;
     LineBits joined = 0;
@@ -97,7 +94,7 @@ LineBits WithoutLooseEnd(LineBits strokes, int row, int column) {
 }
 
 // Makes opposite strokes equal, because the code page has no character with a single stroke on one side and a
-// double one on the opposite side.
+// double one opposite.
 LineBits Evened(LineBits strokes) {
     for (const auto& [one, other] : {std::pair(kUp, kDown), std::pair(kLeft, kRight)}) {
         const LineBits axis = one | other;

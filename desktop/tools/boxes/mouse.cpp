@@ -1,4 +1,4 @@
-// Keeps track of the two mouse buttons, using the console's mouse events.
+// Keeps track of the two mouse buttons.
 #include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/boxes/internals.h"
 #include "desktop/tools/boxes/keys.h"
@@ -78,7 +78,7 @@ int boxes::AwaitClick() {
     box_mouse_poll();
     for (Button& button : buttons) {
         // A press counts even if the button is up again, unless it has been reported. It can be the second
-        // click of a double click, made while this function was waiting for the end of the first one.
+        // click of a double click, made while this function waited for the end of the first one.
         const int state = button.press.unreported ? button.press.unreported : button.state;
         if (state == kUp) continue;
         const int key = state == kDoubleClicked ? button.doubleClickKey : button.clickKey;

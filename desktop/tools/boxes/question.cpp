@@ -25,7 +25,7 @@ public:
 private:
     void DrawButtons(const BoxRecord& box);
     void PaintSelected(int attribute) const;
-    // These functions return the button that the user has chosen, or nullopt if no choice has been made yet.
+    // These functions return the button that the user has chosen, or nullopt.
     std::optional<int> OnKey(int key);
     std::optional<int> OnClick() const;
     std::optional<int> OnLetter(int key) const;
@@ -96,7 +96,7 @@ std::optional<int> Question::OnKey(int key) {
 }
 
 std::optional<int> Question::OnClick() const {
-    // A mouse button that is still held down from the previous question must not answer this question, too.
+    // A mouse button that is still down from the previous question must not answer this one.
     if (box_mouse_row() != row_ || boxes::ClickRepeats()) return std::nullopt;
     for (int i = 0; i < count_; i++) {
         if (box_mouse_col() > edges_[i] && box_mouse_col() < edges_[i + 1]) return i;

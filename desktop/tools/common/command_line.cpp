@@ -25,8 +25,8 @@ std::string Argument::Text() const { return platform::FromUtf8(utf8_); }
 
 std::string Argument::Upper() const { return platform::Upper(Text()); }
 
-// A word that begins with a slash can be a switch or a full path of the host. It counts as a path if its
-// first part exists on the host, such as /tmp in /tmp/backup.
+// A word that begins with a slash can be a switch or a path. It counts as a path if its first part exists on
+// the host, such as /tmp in /tmp/backup.
 bool Argument::IsHostPath() const {
     if (utf8_.starts_with('/')) return ExistsOnHost(utf8_.substr(0, utf8_.find('/', 1)));
     if (utf8_.find(':') == 1 || utf8_.find('\\') != utf8_.npos || utf8_.starts_with('<')) return false;

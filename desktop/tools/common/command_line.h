@@ -1,4 +1,4 @@
-// Functions for the console tools: they read command-line arguments, print messages, and ask yes-or-no
+// Functions for the console tools that read command-line arguments, print messages, and ask yes-or-no
 // questions.
 #pragma once
 
@@ -14,26 +14,23 @@ class Argument {
 public:
     explicit Argument(std::string utf8) : utf8_(std::move(utf8)) {}
 
-    std::string Text() const;  // the argument in the process code page
-    std::string Upper() const; // Text() in upper case
+    std::string Text() const; // the argument in the process code page
+    std::string Upper() const;
 
-    // Returns the argument as a drive path if it is a path of the host, such as /tmp/backup. Otherwise,
-    // returns it unchanged.
+    // Returns the argument as a drive path if it is a path of the host, such as /tmp/backup, and otherwise
+    // unchanged.
     std::string Path() const;
-    // Returns the same as Path(), but in upper case unless the argument is a path of the host, where case
-    // matters.
+    // Returns Path(), in upper case unless the argument is a path of the host, where case matters.
     std::string UpperPath() const;
 
-    // Returns the part of the argument after the first `mark`, or the whole argument if it does not contain
-    // `mark`.
+    // Returns the part after the first `mark`, or the whole argument if there is no `mark`.
     Argument After(char mark) const { return Argument(utf8_.substr(utf8_.find(mark) + 1)); }
 
-    // Whether the argument begins with "-", or with "/" without being a path of the host such as /tmp/backup.
+    // Whether the argument begins with "-", or with "/" without being a path of the host.
     bool IsSwitch() const;
     char SwitchLetter() const; // in upper case; 0 if the argument is not a switch
-    // Whether the argument is the switch `letter`, for a switch that takes no value. A longer word that
-    // begins with a slash, such as "/yearly", is not the switch Y, even if there is no folder with this name.
-    // The user may have mistyped a path.
+    // Whether the argument is the switch `letter`, which takes no value. A longer word such as "/yearly" is
+    // not the switch Y, because it may be a mistyped path.
     bool IsSwitch(char letter) const;
 
 private:
@@ -44,20 +41,19 @@ private:
 
 std::vector<Argument> Arguments(int count, char** words); // without the program's name
 
-// Formats a text like printf, and writes it to the standard output immediately. The text is in the process
-// code page.
+// Formats a text in the process code page like printf, and writes it to the standard output immediately.
 [[gnu::format(printf, 1, 2)]] void Print(const char* format, ...);
 // Prints a text like Print, and returns kExitFailed.
 [[gnu::format(printf, 1, 2)]] ExitCode Fail(const char* format, ...);
 
 // Marks this desktop as one that may contain objects from another desktop. From then on, the shell asks the
 // user before it automatically starts a program or loads a class library for the first time
-// (platform/desktop/foreign_objects.h). Call this before writing such objects. If the mark cannot be stored,
-// prints an error and returns false, and the tool must end.
+// (platform/desktop/foreign_objects.h). Call this before writing such objects. If this fails, prints an error
+// and returns false, and the tool must end.
 bool MayWriteForeignObjects();
 
-// These functions wait for a key. KeyIsYes returns whether the key is Y. AwaitYesOrNo ignores all keys except
-// Y and N, and returns whether it was Y. At the end of the input, both return false.
+// These functions wait for a key. KeyIsYes and AwaitYesOrNo return whether the key is Y, and false at the end
+// of the input. AwaitYesOrNo ignores all keys except Y and N.
 bool KeyIsYes();
 bool AwaitYesOrNo();
 void AwaitKey();

@@ -6,8 +6,8 @@
 
 namespace desktools {
 
-// Returns a text with the error code and its message. Returns an empty string if the tools have no message of
-// their own for `code`.
+// Returns a text with the error code and its message, or an empty string if the tools have no message for
+// `code`.
 std::string KnownErrorText(uint32_t code);
 
 } // namespace desktools

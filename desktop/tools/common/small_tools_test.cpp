@@ -92,8 +92,8 @@ TEST_F(SmallTools, TypeBindLosesNoEntryOfALongList) {
 
 class Swapping : public ToolTest {
 protected:
-    // Saves a copy of the desktop's profiles in C:\New. An object has the identifier <THEN> in this copy, and
-    // <NOW> in the desktop's own profiles.
+    // Saves a copy of the desktop's profiles in C:\New, in which an object has the identifier <THEN>. In the
+    // desktop's own profiles, it is <NOW>.
     void SetUp() override {
         ToolTest::SetUp();
         const HOBJECT object = Create("WPProgram", "Tool", "OBJECTID=<THEN>");
@@ -136,7 +136,7 @@ TEST_F(Swapping, TheDesktopGetsTheNewPairAndTheOldOneIsKept) {
 
 TEST_F(Swapping, AFullDriveUndoesEverything) {
     const HINI system = PrfOpenProfile("C:\\New\\OS2SYS.INI");
-    // Makes the new system profile so large that the drive has room only for a copy of the user profile.
+    // Makes the new system profile so large that there is room only for a copy of the user profile.
     for (int key = 0; key < 40; key++)
         PrfWriteProfileString(system, "Ballast", std::to_string(key).c_str(),
                               std::string(60'000, 'x').c_str());

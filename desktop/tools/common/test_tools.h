@@ -1,5 +1,4 @@
-// Helpers for tests of the desktop's console tools. Each test starts with a new desktop. RunTool runs a tool
-// as a program.
+// Helpers for tests of the desktop's console tools. Each test starts with a new desktop.
 #pragma once
 
 #include "platform/attributes/file_operations.h"
@@ -34,7 +33,7 @@ inline void Put(const std::string& path, const std::string& bytes) {
     std::ofstream(Host(path), std::ios::binary) << bytes;
 }
 
-// Runs `command` in the host's shell, in the root folder of drive C:. `keys` is its whole standard input.
+// Runs `command` in the host's shell, in the root folder of drive C:. `keys` is its standard input.
 inline ToolRun RunTool(const std::string& command, const std::string& keys = "") {
     const std::string line = "cd '" + Host("C:\\") + "' && printf %s '" + keys +
                              "' | env -u HOME -u PM_SESSION VELLIXA_DATA=\"$PWD\" PATH=" SHELL_PROGRAMS
@@ -48,7 +47,7 @@ inline ToolRun RunTool(const std::string& command, const std::string& keys = "")
     return run;
 }
 
-// Creates an object, and reports a test failure if that is impossible. `title` and `setup` are in UTF-8.
+// Creates an object, or reports a test failure. `title` and `setup` are in UTF-8.
 inline HOBJECT Create(const char* className, const std::string& title, const std::string& setup = "",
                       const char* location = "<WP_DESKTOP>") {
     const HOBJECT object = WinCreateObject(className, platform::FromUtf8(title).c_str(),
@@ -72,8 +71,8 @@ protected:
                 platform::DeleteTree("C:\\OS2\\" + entry.name);
     }
 
-    // Deletes the desktop's profiles, and creates new ones. Writing an entry makes this process notice at
-    // once that the old files no longer exist.
+    // Deletes the desktop's profiles, and creates new ones. Writing an entry makes this process notice that
+    // the old files are gone.
     static void LoseProfiles() {
         platform::LeaveDesktop();
         for (const char* file : {"C:\\OS2\\OS2.INI", "C:\\OS2\\OS2SYS.INI"}) platform::RemoveStoredFile(file);

@@ -1,5 +1,5 @@
 // Opens a profile whose settings are to replace others. A damaged profile is refused, because only a part of
-// its settings could be read.
+// it could be read.
 #pragma once
 
 #include "desktop/tools/common/command_line.h"
@@ -8,8 +8,7 @@
 
 namespace desktools {
 
-// Returns 0 if the file is missing or is not a profile. If the profile is damaged, prints the position of the
-// damage and returns 0.
+// Returns 0 if the file is missing, damaged or not a profile. Prints the position of any damage.
 inline HINI OpenWholeProfile(const std::string& path) {
     const HINI profile = platform::FileExists(path) ? PrfOpenProfile(path.c_str()) : 0;
     const std::optional<size_t> damage = profile ? platform::FirstDamage(profile) : std::nullopt;

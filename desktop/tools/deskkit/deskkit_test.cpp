@@ -1,5 +1,4 @@
-// Tests DESKKIT with a running desktop: setup strings that recreate an object, the functions for REXX
-// scripts, and the ordinals of exported functions.
+// Tests DESKKIT with a running desktop.
 #include "desktop/tools/common/test_tools.h"
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/library.h"
@@ -23,7 +22,7 @@ protected:
 struct Kind {
     const char *className, *setup;
 };
-// The setup string of each created object must contain these keys exactly as they are written here.
+// The setup string of each created object must contain these keys unchanged.
 constexpr Kind kKindsOfAllVersions[] = {
     {"WPProgram", "EXENAME=C:\\TOOL;STARTUPDIR=C:\\;PROGTYPE=PM;PARAMETERS=a^;b \"c\";SET A=1^;2^,3;SET B=;"
                   "NOAUTOCLOSE=YES;MAXIMIZED=YES;ASSOCFILTER=*.X,*.Y,,;ASSOCTYPE=Odd^, type,,;"},
@@ -71,9 +70,8 @@ constexpr Kind kKindsOfVersion4[] = {
     {"WPSchemePalette", "XCELLCOUNT=4;"},
 };
 
-// Returns the class name and all tags of an object's record, to compare them with those of its copy. Tags
-// with the value 0 are omitted, because they mean the same as missing tags. So are the button lists of launch
-// pads, because a copy gets new buttons.
+// Returns the class name and the tags of an object's record. Omits zeros, which mean the same as missing
+// tags, and the button lists of launch pads, because a copy gets new buttons.
 std::map<std::string, std::string> Values(HOBJECT object) {
     SavedObjectData record;
     GetClassInfo(HINI_PROFILE, object, &record);
@@ -115,8 +113,7 @@ TEST_F(DeskKit, ASetupStringMakesTheSameObjectAgain) {
     ExpectRoundTrips(kKindsOfVersion4);
 }
 
-// Tests the older layout in a process of its own, because a process reads the version of the system only
-// once.
+// Tests the older layout in another process, because a process reads the version of the system only once.
 const Role& onOlderSystem = Role::Define("older", [] {
     EXPECT_TRUE(DeskKitInitTerm(nullptr, kDeskKitLoad) && IsKite() && !IsKite4());
     ExpectRoundTrips(kKindsOfAllVersions);

@@ -1,6 +1,6 @@
-// The functions that DESKKIT provides to REXX scripts, each with its name, its exported name and its ordinal.
-// The first function registers the others, in this order. A file that includes this list must define the
-// macro FUNCTION before.
+// The functions that DESKKIT provides to REXX scripts, with their names, exported names and ordinals. The
+// first function registers the others, in this order. A file that includes this list must define the macro
+// FUNCTION.
 // Internal to desktop/tools/deskkit.
 
 FUNCTION(DeskKitLoadFuncs, DESKKITLOADFUNCS, 59)

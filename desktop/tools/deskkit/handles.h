@@ -1,8 +1,8 @@
 // Functions for object handles: they tell files from other objects, and find the path of a file or folder.
 //
-// The upper half of a handle is the kind of the object, and the lower half is a number. For a file or folder,
-// the handle table in the system profile translates the number to a path. platform/desktop/handle_table.h
-// describes this table. The root folder of a drive has the path "C:", without a backslash.
+// The upper half of a handle is the kind of the object, and the lower half is a number. For files and
+// folders, the handle table in the system profile (platform/desktop/handle_table.h) translates the number to
+// a path. The root folder of a drive has the path "C:", without a backslash.
 #pragma once
 
 #include "platform/desktop/objects.h"
@@ -18,36 +18,34 @@ VELX_API bool IsObjectDisk(HOBJECT object);
 VELX_API bool IsObjectAbstract(HOBJECT object);
 VELX_API const char* GetBaseClassString(HOBJECT object); // valid until SetInis or DeskKitInitTerm is called
 
-// Gets the name of the application (a section of the profile) that contains the current handle table. Always
-// returns true.
+// Gets the name of the application (a section of the profile) with the current handle table. Always returns
+// true.
 VELX_API bool GetActiveHandles(HINI profile, std::string* application);
 // Reads a handle table from the keys BLOCK1, BLOCK2 and so on of `application`, up to the first missing one.
-// Returns false if the application has no keys or a block cannot be read.
+// Returns false if there are none or a block cannot be read.
 VELX_API bool fReadAllBlocks(HINI profile, const char* application, std::string* table);
 
 // Gets the path of a file or folder, and the number of the folder that contains it, which is 0 for the root
 // folder of a drive. Returns false if `object` is not a file or folder, or if it or a folder above it is
-// missing from the handle table. `inUse` has a byte for each of the 65,536 numbers. The bytes of the file and
-// of all folders above it are set to 1.
+// missing from the handle table. Sets the bytes of the file and of all folders above it to 1 in `inUse`,
+// which has a byte for each of the 65,536 numbers.
 //
-// The handle table is kept in memory. It is read again after ResetBlockBuffer, or if the current table is now
-// in another application (section) of the profile.
+// The handle table is kept in memory until ResetBlockBuffer is called, or until the current table is in
+// another application (section) of the profile.
 VELX_API bool PathFromObject(HINI profile, HOBJECT object, std::string* path, uint16_t* parent = nullptr,
                              uint8_t* inUse = nullptr);
-// Removes the handle tables from memory, so that the next call reads them again. Returns false if there were
-// none.
+// Removes the handle tables from memory, so that they are read again. Returns false if there were none.
 VELX_API bool ResetBlockBuffer();
 
-// Gets the path of a file or folder like PathFromObject, but from the handle table in `table`, whose first 4
-// bytes are skipped. For more than a few paths, HandleIndex is much faster.
+// Does the same as PathFromObject for the handle table in `table`, whose first 4 bytes are skipped. For more
+// than a few paths, HandleIndex is much faster.
 VELX_API bool GetPartName(std::string_view table, uint16_t number, std::string* path,
                           uint16_t* parent = nullptr, uint8_t* inUse = nullptr);
 
 namespace deskkit {
 
-// The files and folders of a handle table, sorted by their numbers, so that paths are found quickly. Reading
-// ends at the first record that is incomplete or unknown. If two records have the same number, the first one
-// is used.
+// The files and folders of a handle table, sorted by number, so that paths are found quickly. Reading ends at
+// the first incomplete or unknown record. If two records have the same number, the first one is used.
 class VELX_TYPE HandleIndex {
 public:
     explicit HandleIndex(std::string_view table);

@@ -1,4 +1,4 @@
-// Measures how long it takes to find the path of one of 20,000 handles, in a folder tree with five levels.
+// Measures how long it takes to find the path of one of 20,000 handles, in a tree with five levels.
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/library.h"
 #include "desktop/tools/deskkit/test_records.h"

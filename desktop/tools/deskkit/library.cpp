@@ -25,7 +25,7 @@ int MinorVersion() {
     std::exit(EXIT_FAILURE);
 }
 
-// Starts the shell if it has never run with this user profile, because only the shell writes the list of base
+// Starts the shell if it has never run with this user profile. Only the shell writes the list of base
 // classes.
 void AwaitFirstStart() {
     if (ProfileKeys(userProfile, kBaseClasses).empty() && ProfileKeys(userProfile, kIdentifiers).empty())

@@ -7,10 +7,8 @@
 //   names.h              the names of objects, and the folders that contain them
 //   settings.h           the conversion of a record to a setup string or a dump
 //
-// The stored data may be damaged in any way. In that case, the functions return what can be recovered, or
-// nothing. Other problems are shown with MessageBox. Only one thread may use the library at a time. This
-// header has the functions that start the library, select the profiles that it reads, and tell the version of
-// the system.
+// From damaged data, the functions return what can be recovered, or nothing. Other problems are shown with
+// MessageBox. Only one thread may use the library at a time.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -20,31 +18,29 @@
 enum DeskKitEvent : uint32_t { kDeskKitLoad, kDeskKitUnload };
 
 // Starts the library if `event` is kDeskKitLoad. Call this or SetInis before the functions that read stored
-// objects. If DeskKitInitTerm returns false, the user profile has no list of base classes, a message has been
-// shown, and the program should exit. `module` may be null.
+// objects. If the user profile has no list of base classes, shows a message and returns false, and the
+// program should exit. `module` may be null.
 VELX_API bool DeskKitInitTerm(platform::Module* module, DeskKitEvent event);
 
-// Makes the library read these profiles instead of the desktop's own user and system profile, even if a
-// function gets HINI_PROFILE, which means both. Returns false if `user` has no list of base classes, after
-// showing a message.
+// Makes the library read these profiles instead of the desktop's own ones, even if a function gets
+// HINI_PROFILE, which means both. If `user` has no list of base classes, shows a message and returns false.
 VELX_API bool SetInis(HINI user, HINI system);
 
-// Returns the version of the C++ functions. The functions for REXX scripts have a version of their own.
+// Returns the version of the C++ functions. Those for REXX scripts have their own.
 VELX_API const char* GetDeskKitVersion();
 
 // Shows a message, and waits until the user has read it. The message appears in a window, in a box on the
-// console, or on a separate text screen, depending on what the process has. Always returns true.
+// console, or on a separate text screen. Returns true.
 VELX_API __attribute__((format(printf, 2, 3))) bool MessageBox(const char* title, const char* format, ...);
 
-// These functions check the release of the system. The system reports release 2.1 as version 20.10, and
-// release 4.0 as version 20.40. If the number before the point is not 20, the functions show a message and
-// end the process.
+// These functions check the release of the system, which reports release 2.1 as version 20.10, and 4.0 as
+// 20.40. If the number before the point is not 20, the functions show a message and end the process.
 VELX_API bool Is21();    // 2.1 or later
 VELX_API bool IsKite();  // 3.0 or later
 VELX_API bool IsKite4(); // 4.0 exactly
 
-// Changes the settings of an object like WinSetObjectData. For a scheme palette, adds a key without which the
-// palette would ignore the settings.
+// Changes the settings of an object like WinSetObjectData. Adds a key without which a scheme palette would
+// ignore them.
 VELX_API bool MySetObjectData(HOBJECT object, const char* setup);
 
 namespace deskkit {

@@ -1,5 +1,4 @@
-// Shows messages to the user. Depending on what the calling process has, they appear in a window, on its
-// console, or on a text screen that is shown only for the message.
+// Shows messages to the user in a window, on the console, or on a text screen.
 #include "platform/windows/controls/dialogs/message_box.h"
 
 #include "desktop/tools/boxes/boxes.h"
@@ -22,7 +21,7 @@ bool HasConsole() {
 void ShowPopUp(const char* title, std::string_view text) {
     constexpr int kTitleRow = 12, kTextRow = 14, kColumn = 5;
     constexpr char kPrompt[] = "Press any key...";
-    // The message is also printed, because without a terminal nobody can see the text screen.
+    // Without a terminal, nobody can see the text screen, so the message is also printed.
     const std::string all = std::string(title) + ": " + std::string(text) + '\n' + kPrompt + '\n';
     fputs(platform::TerminalText(platform::ShownUtf8(all)).c_str(), stderr);
     VioPopUp();

@@ -1,5 +1,4 @@
-// The ordinals of the functions that DESKKIT exports. Programs can find a function by its ordinal or by its
-// name.
+// The ordinals of the functions that DESKKIT exports.
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/keys/builders.h"
 #include "desktop/tools/deskkit/library.h"

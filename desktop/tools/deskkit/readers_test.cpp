@@ -1,5 +1,4 @@
-// Tests how DESKKIT reads profiles, object records and handle tables that the test itself has built, so that
-// they can contain data that the desktop never writes.
+// Tests how DESKKIT reads profiles, object records and handle tables with data that the desktop never writes.
 #include "desktop/tools/common/test_tools.h"
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/keys/builders.h"
@@ -302,8 +301,8 @@ TEST_F(Readers, TheDumpShowsEveryTagAndStopsWhenItIsFull) {
     EXPECT_NEAR(full.find('*'), 32768 + 10, 10);
 }
 
-// Reads records that are cut off, or that have a wrong byte. The sanitizers report invalid memory accesses. A
-// record that is cut off may lose keys, but not an identifier that is still complete.
+// Reads records that are cut off or have a wrong byte. A record that is cut off may lose keys, but not an
+// identifier that is still complete.
 TEST_F(Readers, CutAndLyingRecordsAreReadAsFarAsTheyGo) {
     testing::internal::CaptureStderr();
     for (const auto& [record, keys] : RecordsAndKeys())

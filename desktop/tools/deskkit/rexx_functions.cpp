@@ -24,8 +24,7 @@ namespace {
 
 constexpr char kModuleName[] = "DESKKIT", kRexxVersion[] = "2.00";
 
-// Starts the library at the first call, because the REXX interpreter does not call DeskKitInitTerm when it
-// loads the library. Returns whether the library is started.
+// Starts the library at the first call, because the REXX interpreter does not call DeskKitInitTerm.
 bool IsStarted() {
     static bool started = false;
     return started = started || DeskKitInitTerm(nullptr, kDeskKitLoad);
@@ -51,8 +50,8 @@ void SetStem(std::string_view stem, const std::vector<std::string>& elements) {
     SetIfNamed(start + '0', std::to_string(elements.size()));
 }
 
-// Adds the handles of all files in a folder to `objects`. Returns false if an existing file has no handle and
-// could not get one, because too few are left or the handle table cannot be stored.
+// Adds the handles of all files in a folder to `objects`. Returns false if a file has no handle and cannot
+// get one.
 bool AddFilesIn(HOBJECT folder, std::vector<HOBJECT>* objects) {
     constexpr size_t kMaxPath = 4096;
     char path[kMaxPath];
@@ -120,7 +119,7 @@ RexxStatus DeskKitFolderContent(RexxCall& call) {
     for (HOBJECT& object : objects) object = MakeAbstractHandle(NumberOf(object));
     if (hasOption && toupper(uint8_t(call.Text(kOption)[0])) == 'F' && !AddFilesIn(folder, &objects))
         return Answer(call, false);
-    // AddFilesIn may have given new handles to files, which are missing from the handle table in memory.
+    // AddFilesIn may have given new handles to files, which the handle table in memory lacks.
     ResetBlockBuffer();
     std::vector<std::string> names;
     for (HOBJECT object : objects) {
@@ -138,7 +137,7 @@ RexxStatus DeskKitSetObjectData(RexxCall& call) {
 
 RexxStatus DeskKitVersion(RexxCall& call) { return call.Return(kRexxVersion); }
 
-// Writes the text `kMark`, or as much of it as fits, over the beginning of the fourth argument.
+// Writes `kMark`, or as much of it as fits, over the beginning of the fourth argument.
 RexxStatus DeskKitUnloadByTrap(RexxCall& call) {
     constexpr size_t kMarked = 3;
     constexpr char kMark[] = "TRAPJE";
@@ -152,8 +151,7 @@ RexxStatus DeskKitUnloadByTrap(RexxCall& call) {
 
 } // namespace
 
-// Exports each function a second time with its name in upper case, because the REXX interpreter looks for
-// such names.
+// Exports each function again with its name in upper case, for which the REXX interpreter looks.
 #define FUNCTION(name, exported, ordinal)                                                                    \
     REXX_EXPORT(name, functions::name)                                                                       \
     VELX_API __attribute__((alias(#name))) RexxEntryPoint exported;

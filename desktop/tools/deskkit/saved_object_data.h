@@ -1,7 +1,7 @@
 // Reads the record in which an object stores its settings, even if the record is damaged.
 //
-// platform/desktop/saved_data.h describes its layout. The desktop itself refuses a damaged record. This
-// reader is for tools that look for damage, so it returns every block and tag that is complete.
+// platform/desktop/saved_data.h describes its layout. The desktop itself refuses a damaged record, but this
+// reader returns every block and tag that is complete.
 #pragma once
 
 #include "platform/desktop/objects.h"
@@ -29,8 +29,7 @@ struct VELX_TYPE SavedClassBlock {
 struct VELX_TYPE SavedObjectData {
     SavedObjectData() = default;
     // Reads a record. It begins with the offset at which its blocks end, and 6 bytes follow the blocks. If
-    // this offset is not less than the number of bytes, it is wrong. In that case, the blocks are assumed to
-    // end 6 bytes before the end.
+    // this offset is not inside the record, the blocks are assumed to end 6 bytes before its end.
     explicit SavedObjectData(std::string_view bytes);
 
     std::string className, header;
@@ -38,21 +37,18 @@ struct VELX_TYPE SavedObjectData {
     std::string additional; // what follows the last block
 };
 
-// Reads the record of an object. The record of an abstract object is in `profile`. For a file or folder,
-// `profile` only contains the path, and the record is an extended attribute of the file. Only the record of
-// the root folder of a drive or share is usually in a file, which is in this root folder. Returns false if
-// there is no record.
+// Reads the record of an object, or returns false if there is none. That of an abstract object is in
+// `profile`. For a file or folder, `profile` only contains the path, and the record is an extended attribute
+// of the file. The root folder of a drive or share usually has it in a file instead.
 VELX_API bool GetClassInfo(HINI profile, HOBJECT object, SavedObjectData* record);
 VELX_API bool fGetObjectClass(HOBJECT object, std::string* className);
 
 // Copies the value of a tag to `buffer`, pads it with zeros, and returns the type of the tag. Returns 0 if
-// the tag is missing. If the value does not fit, shows a message and returns 0. The case of the name `block`
-// does not matter.
+// the tag is missing, or after a message if the value does not fit.
 VELX_API uint16_t GetGenObjectValue(const SavedObjectData& record, const char* block, uint16_t tag,
                                     void* buffer, uint16_t size);
-// Copies a text to `buffer`. The tag contains a list of texts, and `key` selects one of them. At most `size`
-// bytes are copied, so a text of `size` or more bytes has no terminating zero in `buffer`. Returns false if
-// there is no such text.
+// Copies the text with the given `key` from the list in a tag to `buffer`. Copies at most `size` bytes, so a
+// text of `size` or more bytes has no terminating zero. Returns false if there is no such text.
 VELX_API bool GetGenObjectValueSubValue(const SavedObjectData& record, const char* block, uint16_t tag,
                                         int16_t key, char* buffer, uint16_t size);
 
@@ -63,7 +59,7 @@ namespace deskkit {
 // Returns the value of a tag, or nullopt if the tag is missing. If the value is longer than `room`, shows a
 // message and returns nullopt.
 VELX_TYPE std::optional<std::string> GetObjectValue(const SavedClassBlock& block, uint16_t tag, size_t room);
-// Returns a text from the list that a tag contains, or nullopt if the list has no text with this key.
+// Returns the text with this key from the list in a tag, or nullopt if there is none.
 VELX_TYPE std::optional<std::string> GetObjectValueSubValue(const SavedClassBlock& block, uint16_t tag,
                                                             int16_t key);
 VELX_TYPE std::string GetObjectIdValue(const SavedClassBlock& objectBlock); // empty if there is none

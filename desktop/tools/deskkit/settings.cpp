@@ -1,5 +1,4 @@
-// Converts the record of an object to a setup string or to a dump. A table tells which function converts
-// which block of the record.
+// Converts the record of an object to a setup string or to a dump.
 #include "desktop/tools/deskkit/settings.h"
 
 #include "desktop/tools/common/format.h"
@@ -15,8 +14,8 @@ namespace {
 
 std::string SettingsBuffer;
 
-// The functions that convert the blocks of a record. If several rows match a block, all their functions are
-// called, in this order.
+// The functions that convert the blocks of a record. If several rows match a block, all are called, in this
+// order.
 constexpr struct {
     const char* block;
     KeyBuilder* build;
@@ -50,7 +49,7 @@ const char* Keep(std::string text) { return (SettingsBuffer = std::move(text)).c
 
 const char* NoRecord(HOBJECT object) { return Keep(Format("OBJECT %5.5X : No classdata found!", object)); }
 
-// The text of a dump. When it is full, a note is added once, and everything after that is ignored.
+// The text of a dump, which ends with a note when it is full.
 class Dump {
 public:
     [[gnu::format(printf, 2, 3)]] void DumpPrintf(const char* format, ...) {

@@ -1,7 +1,6 @@
-// Converts the record of an object to text: the setup string that would recreate the object, or a dump.
+// Converts the record of an object to the setup string that would recreate the object, or to a dump.
 //
-// All functions that return a `const char*` use the same buffer. Their result is valid until the next call of
-// any of them.
+// The result of a function that returns a `const char*` is valid until the next call of any such function.
 #pragma once
 
 #include "platform/desktop/objects.h"
@@ -13,8 +12,8 @@
 struct SavedObjectData;
 
 // Returns the setup string of an object, or null if the object has no record. Sets `className`, which may be
-// null. If `dump` is true, the text also has lines that name the class, the blocks and the location, and a
-// missing record gives a message instead of null.
+// null. If `dump` is true, adds lines that name the class, the blocks and the location, and returns a message
+// instead of null.
 VELX_API const char* pszGetObjectSettings(HOBJECT object, std::string* className, bool dump);
 
 // Returns a dump of all tags in the record of an object, cut at about 32 KB.
@@ -26,24 +25,21 @@ VELX_API const char* DumpObjectData(HOBJECT object);
 VELX_API void ConvertTitle(std::string* output, std::string_view title);
 
 // The shadow objects behind the buttons of the launch pad that was last converted to a setup string, and of
-// tray bars that were converted since then. If there are fewer than the maximum, a 0 ends the list. These
-// shadows need no setup string of their own, because that of the launch pad or tray bar recreates them.
+// tray bars that were converted since then. A 0 ends the list unless it is full.
 inline constexpr size_t kMaxLaunchPadObjects = 200;
 VELX_API HOBJECT _rgLaunchPadObjects[kMaxLaunchPadObjects];
 
 namespace deskkit {
 
-// Returns all shadow objects behind the buttons of the launch pad that was last converted to a setup string,
-// and of tray bars that were converted since then. _rgLaunchPadObjects contains only the first 200 of them.
+// Returns the shadow objects that _rgLaunchPadObjects contains, and those for which it has no room.
 VELX_TYPE const std::vector<HOBJECT>& LaunchPadObjects();
 
-// These functions return the setup string and the dump of a record. If `nameBlocks` is true, a line with the
-// name of the block comes before the keys of each block.
+// These functions return the setup string and the dump of a record. If `nameBlocks` is true, the name of each
+// block is on a line before its keys.
 VELX_TYPE std::string SetupStringOf(HOBJECT object, const SavedObjectData& record, bool nameBlocks = false);
 VELX_TYPE std::string DumpOf(const SavedObjectData& record);
 
-// Appends "KEYWORD=value;" to `setup`. Adds a caret before a character only where the value would otherwise
-// be misread.
+// Appends "KEYWORD=value;" to `setup`. Adds carets only where the value would otherwise be misread.
 VELX_TYPE void AppendKey(std::string* setup, std::string_view keyword, std::string_view value);
 
 } // namespace deskkit

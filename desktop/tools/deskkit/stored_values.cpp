@@ -1,8 +1,8 @@
 // Reads and writes values of profiles and extended attributes.
 //
-// A stored attribute begins with its type. Depending on the type, this is followed by a length and that many
-// bytes, by a zero-terminated text, or by several values. Several values begin with a code page and their
-// number, and each value has a type of its own.
+// A stored attribute begins with its type. Depending on the type, there follows a length and that many bytes,
+// a zero-terminated text, or a code page and several values, with their number before them and a type for
+// each.
 #include "desktop/tools/deskkit/stored_values.h"
 
 #include "desktop/tools/deskkit/library.h"
@@ -47,8 +47,7 @@ std::string TakeMixed(ByteReader* reader) {
 bool Read(HINI profile, const char* application, const char* key, std::string* value) {
     if (profile == HINI_PROFILE && application)
         return Read(UserProfile(), application, key, value) || Read(SystemProfile(), application, key, value);
-    // Another process can make the value longer after its size was queried. Reading then fails, and is
-    // repeated.
+    // Reading fails if another process has made the value longer since its size was queried.
     constexpr int kTries = 10;
     for (int tries = 0; tries < kTries; tries++) {
         uint32_t size = 0;

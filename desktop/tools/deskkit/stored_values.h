@@ -1,5 +1,5 @@
-// Functions that read complete values from profiles and extended attributes. If a function returns false, its
-// output parameter is empty.
+// Reads complete values from profiles and extended attributes. If a function returns false, its output
+// parameter is empty.
 #pragma once
 
 #include "platform/attributes/attributes.h"
@@ -9,13 +9,13 @@
 #include <vector>
 
 VELX_API bool GetProfileData(const char* application, const char* key, HINI profile, std::string* value);
-// Gets the names of the keys in `application`, in stored order. If `application` is null, gets the names of
-// all applications. Returns false if there are none.
+// Gets the names of the keys in `application`, or of all applications if `application` is null, in stored
+// order. Returns false if there are none.
 VELX_API bool GetAllProfileNames(const char* application, HINI profile, std::vector<std::string>* names);
 
-// Gets the data of an extended attribute, without its type and length. A zero-terminated text keeps its zero
-// byte. If the attribute is of the type EAT_MVMT, which has several values, a zero byte is added after each.
-// Data of more than 20,000 bytes and attributes of the types EAT_MVST and EAT_ASN1 count as missing.
+// Gets the data of an extended attribute, without type and length. A zero-terminated text keeps its zero
+// byte, and with the type EAT_MVMT (several values), a zero byte is added after each value. Data of more than
+// 20,000 bytes and attributes of the types EAT_MVST and EAT_ASN1 count as missing.
 VELX_API bool GetEAValue(const char* path, const char* name, std::string* value);
 // Sets an extended attribute. `type` is EAT_BINARY or another type for a single value. An empty value removes
 // the attribute.
@@ -23,12 +23,12 @@ VELX_API bool SetEAValue(const char* path, const char* name, uint16_t type, std:
 
 namespace deskkit {
 
-// Returns the same data as GetEAValue, but from the bytes of an extended attribute that has been read
-// already. Returns an empty string if GetEAValue would fail.
+// Returns what GetEAValue would get from the attribute with the bytes `stored`, or an empty string if it
+// would fail.
 VELX_TYPE std::string DecodeAttribute(std::string_view stored);
 
-// These functions do the same as GetProfileData and GetAllProfileNames. They are for callers that do not
-// distinguish missing values from empty ones.
+// These functions are GetProfileData and GetAllProfileNames for callers that do not distinguish missing
+// values from empty ones.
 VELX_TYPE std::string ProfileValue(HINI profile, const char* application, const std::string& key);
 VELX_TYPE std::vector<std::string> ProfileKeys(HINI profile, const char* application);
 

@@ -1,5 +1,5 @@
-// Functions that build object records and handle tables for tests, byte by byte. They share no code with the
-// desktop, so that they cannot repeat its errors.
+// Builds object records and handle tables for tests, byte by byte. Shares no code with the desktop, so that
+// it cannot repeat its errors.
 #pragma once
 
 #include <cstdint>

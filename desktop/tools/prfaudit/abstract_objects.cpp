@@ -1,6 +1,5 @@
 // Checks the abstract objects, which have no files. The user profile contains a record for each of them, and
-// for each folder a list of the objects in it. This check combines both, and examines the objects folder by
-// folder.
+// for each folder a list of the objects in it.
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/stored_values.h"
 #include "desktop/tools/prfaudit/checks.h"
@@ -32,9 +31,8 @@ struct ObjectEntry {
     auto operator<=>(const ObjectEntry&) const = default;
 };
 
-// Returns the shadow objects behind the buttons in the trays of the tray bar. Returns nullopt if the files of
-// the tray bar are missing or cannot be read. They may come back later, so no shadow must then be considered
-// unused.
+// Returns the shadow objects behind the buttons of the tray bar. Returns nullopt if its files are missing or
+// cannot be read. No shadow must then be considered unused.
 std::optional<std::set<HOBJECT>> ReadDockHandles() {
     constexpr unsigned kTrays = 16;
     constexpr size_t kLargestFile = 1 << 20;
@@ -53,8 +51,8 @@ std::optional<std::set<HOBJECT>> ReadDockHandles() {
     return handles;
 }
 
-// The shadow objects behind the buttons of trays and launch pads. The buttons work only while these objects
-// are in the hidden folder <WP_NOWHERE>.
+// The shadow objects behind the buttons of trays and launch pads, which must be in the hidden folder
+// <WP_NOWHERE>.
 class Buttons {
 public:
     Buttons() : inTrays_(ReadDockHandles()) {
@@ -82,8 +80,7 @@ std::vector<ObjectEntry> JoinObjectsAndFolders() {
     constexpr size_t kMostAdded = 100;
     const std::vector<std::string> objectKeys = ProfileKeys(run.user, kAbstractObjects);
     const std::vector<std::string> folderKeys = ProfileKeys(run.user, kFolderContents);
-    // If both lists are empty, the user has simply deleted all objects. If only one is empty, data has been
-    // lost.
+    // If both lists are empty, the user has deleted all objects. If only one is empty, data has been lost.
     if (objectKeys.empty() != folderKeys.empty())
         Fatal("Cannot find %s in userprofile", objectKeys.empty() ? kAbstractObjects : kFolderContents);
 
@@ -124,8 +121,7 @@ HOBJECT MakeFolderForMovedObjects() {
     return folder;
 }
 
-// A folder that contains abstract objects. If the folder no longer exists, `fate_` tells what happens to its
-// objects.
+// A folder that contains abstract objects. If it no longer exists, `fate_` tells what happens to the objects.
 class Folder {
 public:
     explicit Folder(HOBJECT handle);
@@ -193,8 +189,8 @@ void Folder::MoveOut(HOBJECT object, bool isButton) {
     if (!folder) folder = newFolder_ = newFolder_ ? newFolder_ : MakeFolderForMovedObjects();
     LogMessage(kImportant, "  NEXT OBJECT MOVED!\n");
     if (!run.MoveObjectEntry || !run.MoveObjectEntry(object, folder)) {
-        // The object is added to its new folder first, so that it is always in a folder, even if the program
-        // is interrupted.
+        // The object is added to its new folder first, so that it is in a folder even if the program is
+        // interrupted.
         AddToFolderContent(folder, object);
         run.needsReset = true;
     }
@@ -234,8 +230,7 @@ void ObjectCheck::Run() {
     const std::string bytes = ProfileValue(run.user, kAbstractObjects, HexKey(NumberOf(object_)));
     if (bytes.empty()) return OnMissingRecord();
     const Folder::Fate fate = folder_.FateOfObjects();
-    // If another folder lists the object, too, it stays there. Only its entry in the missing folder is
-    // removed.
+    // If another folder lists the object, too, only its entry in the missing folder is removed.
     if (fate != kStay && IsListedElsewhere(folder_.Handle(), object_))
         return void(RemoveFromFolderContent(folder_.Handle(), object_));
     if (fate == kMove) folder_.MoveOut(object_, buttons_.Has(object_, SavedObjectData(bytes)));
@@ -269,8 +264,8 @@ void ObjectCheck::ReadRecord(std::string bytes) {
         if (!settings.silent) ShowBox(Format("OBJECT %X - ObjectData damaged !", object_), kLowerRow);
         Fault();
         LogMessage(kImportant, "  NEXT OBJECT DATA DAMAGED!\n");
-        // The length of the record is lost. With a length that is too large, SavedObjectData reads nearly all
-        // of the bytes.
+        // The length of the record is lost. With one that is too large, SavedObjectData reads nearly all of
+        // the bytes.
         bytes.replace(0, 4, Bytes(UINT32_MAX, 4));
     }
     record_ = SavedObjectData(bytes);
@@ -302,7 +297,7 @@ void ObjectCheck::CheckShadow() {
     }
     ReportObject(error_, Format("   Linked to %5.5X: %s\n", link.value_or(0), text.c_str()));
     // The shadow behind a tray button is useless if no tray contains it. But if the user has dragged it into
-    // another folder, it works like any other shadow, even if that folder is missing now.
+    // another folder, it works like any other shadow, even if that folder is missing.
     if (record_.className != kTrayShadowClass || !folder_.IsHidden() || settings.alternateDirectory ||
         !buttons_.IsUnusedInTrays(object_))
         return;

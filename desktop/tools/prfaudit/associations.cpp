@@ -1,4 +1,4 @@
-// Checks that the programs exist that are associated with file types and with file name patterns.
+// Checks that the programs exist that are associated with file types and file name patterns.
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/stored_values.h"
 #include "desktop/tools/prfaudit/checks.h"

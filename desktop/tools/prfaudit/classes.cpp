@@ -1,4 +1,4 @@
-// Checks that the modules of the registered object classes can be loaded. Also keeps the list of startup
+// Checks that the modules of the registered object classes can be loaded, and keeps the list of startup
 // classes, whose folders are startup folders.
 #include "desktop/tools/prfaudit/checks.h"
 #include "desktop/tools/prfaudit/objects.h"
@@ -30,9 +30,9 @@ constexpr std::string_view kNeverStartup[] = {kFolderClass, "WPDrives", "WPDeskt
 std::vector<OBJCLASS> registered;
 std::vector<std::string> startupClasses = {kStartupClass};
 
-// Checks that a module can be loaded. Loading a module runs its code, and if a backup has been restored, the
-// module may come from somebody else. In that case, a module that is given with its path is not loaded, and
-// its file only has to exist.
+// Checks that a module can be loaded. Loading a module runs its code, and after a restored backup, the module
+// may come from somebody else. In that case, the file of a module that is given with its path only has to
+// exist.
 APIRET TryToLoad(const std::string& module, std::string* failed) {
     platform::Module* loaded = nullptr;
     const bool mayBeForeign =

@@ -1,5 +1,5 @@
-// Checks the folder of the desktop before anything is corrected. The folder must be found, and its record
-// must contain the identifier <WP_DESKTOP>.
+// Checks the folder of the desktop before anything is corrected. It must be found, and its record must
+// contain the identifier <WP_DESKTOP>.
 #include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/common/command_line.h"
 #include "desktop/tools/deskkit/handles.h"
@@ -31,18 +31,18 @@ HOBJECT FindDesktop() {
     return desktop;
 }
 
-// Whether the folder that was found as the desktop may get the identifier of the desktop without asking the
-// user. If it was found by that identifier, its record must be missing or have the right class, because a
-// damaged entry for the identifier can lead to any folder.
+// Whether the folder that was found as the desktop may get the desktop's identifier without asking the user.
+// If it was found by that identifier, its record must be missing or have the right class, because a damaged
+// entry can lead to any folder.
 bool MayTakeIdentifier(HOBJECT folder) {
     SavedObjectData record;
     return settings.desktopQuery != kDesktopId || !GetClassInfo(HINI_PROFILE, folder, &record) ||
            record.className == kDesktopClass;
 }
 
-// Returns the folder whose record contains the identifier of the desktop, even if the entry for this
-// identifier in the profile leads to another folder. Looks only at folders that contain abstract objects.
-// Returns `run.desktop` if there is no such record.
+// Returns the folder whose record contains the identifier of the desktop, even if the profile's entry for it
+// leads to another folder. Looks only at folders that contain abstract objects. Returns `run.desktop` if
+// there is none.
 HOBJECT RightfulDesktop() {
     SavedObjectData record;
     for (const std::string& key : deskkit::ProfileKeys(run.user, kFolderContents)) {

@@ -1,6 +1,5 @@
 // The stored handle table, which contains the paths of files and folders, in a form that can be repaired.
-// Errors in the table and bytes without a known meaning are read and written unchanged.
-// platform/desktop/handle_table.h describes the layout.
+// Errors and bytes without a known meaning are kept. platform/desktop/handle_table.h describes the layout.
 #pragma once
 
 #include "desktop/tools/prfaudit/run.h"
@@ -22,22 +21,20 @@ struct Driv {
 
 class HandleData {
 public:
-    // Reads the current handle table from the system profile. If there is none, ends the program with an
-    // error.
+    // Reads the current handle table from the system profile. Ends the program if there is none.
     HandleData();
 
     const std::string& Application() const { return application_; }
     enum class Damage { kNone, kAtStart, kInside };
     Damage GetDamage() const { return damage_; } // if there is any, `drives` is incomplete
 
-    // These functions return the records of the handle table in their stored form, separately or joined. They
-    // omit the drives before `firstDrive`.
+    // These functions return the stored records of the handle table, separately or joined.
     std::vector<std::string> Records(size_t firstDrive = 0) const;
     std::string Joined(size_t firstDrive = 0) const;
 
     // Writes the table to all applications (sections) of the system profile from which the shell may read it.
-    // A file can have two handles. If one of them was removed, references to it are changed to the other one.
-    // If the stored table has changed since it was read, returns false and writes nothing.
+    // If one of two handles of a file was removed, references to it are changed to the other one. If the
+    // stored table has changed since it was read, returns false and writes nothing.
     bool Store();
 
     std::vector<Driv> drives;
@@ -47,7 +44,7 @@ private:
     Damage damage_ = Damage::kNone;
 };
 
-// A summary of the records of one drive. BuildDrivList returns one for each drive, sorted by name and then by
+// A summary of the records of one drive. BuildDrivList returns one for each drive, sorted by name and
 // position in the table.
 struct DrivEntry {
     size_t place; // the index in HandleData::drives
@@ -62,8 +59,8 @@ std::vector<DrivEntry> BuildDrivList(const HandleData& data); // ends the progra
 void RemoveDriv(HandleData* data, size_t place); // removes the records of a drive and its files
 
 // Changes references in the user profile from removed handles to other handles of the same files. `oldTable`
-// is the stored handle table, and `data` the new one. If a file in use would have no handle left, the
-// function adds its old handle to `data` again.
+// is the stored handle table, and `data` the new one. If a file in use would have no handle left, its old
+// handle is added to `data` again.
 void KeepReferences(const std::string& oldTable, HandleData* data);
 
 } // namespace prfaudit

@@ -1,5 +1,5 @@
-// Checks the structure of the handle table. Each drive must be in the table only once, and its first node
-// (the record of a file or folder) must be the root folder.
+// Checks the structure of the handle table. Each drive must be there only once, and its first node (the
+// record of a file or folder) must be the root folder.
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/prfaudit/checks.h"
 #include "desktop/tools/prfaudit/handle_data.h"
@@ -35,7 +35,7 @@ bool NamesADrive(const std::string& name) {
     return name.size() == 2 && name[1] == ':' && IsLocalDrive(name[0]);
 }
 
-// Returns `wanted` if no file or folder has this number, and otherwise a free number.
+// Returns `wanted` if no file or folder has this number, otherwise a free number.
 uint16_t FreeNumber(const HandleData& data, uint16_t wanted) {
     NumberTable taken = {1};
     for (const Driv& drive : data.drives) {
@@ -45,10 +45,10 @@ uint16_t FreeNumber(const HandleData& data, uint16_t wanted) {
 }
 
 // Makes the root folder of a drive the first node in the drive's part of the handle table. If there is a node
-// for the root folder, it is moved to the front. Otherwise, the first node usually is the root folder with a
-// wrong name, and is renamed. But if the first node is another folder, renaming it would make all paths below
-// it wrong, so a new node is inserted. If the first node names a drive and the drive's own record does not,
-// that record gets the name instead.
+// for it, that is moved to the front. Otherwise, the first node usually is the root folder with a wrong name,
+// and is renamed. But if it is another folder, renaming it would make all paths below it wrong, so a new node
+// is inserted. If the first node names a drive and the drive's own record does not, that record gets the name
+// instead.
 void FixFirstNode(HandleData* data, size_t place) {
     Driv& drive = data->drives[place];
     std::vector<Node>& nodes = drive.nodes;

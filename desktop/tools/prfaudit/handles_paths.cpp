@@ -1,6 +1,6 @@
-// Checks that each file handle leads to an existing file, and that no two handles have the same number or the
-// same file. A missing file may be on a disk or share that is not connected now. So its handle is removed
-// only if all checks have run and none has found a reference to it.
+// Checks that each file handle leads to an existing file, and that no two handles have the same number or
+// file. A missing file may be on a disk or share that is not connected. So its handle is removed only if all
+// checks have run and none has found a reference to it.
 #include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/boxes/keys.h"
 #include "desktop/tools/deskkit/handles.h"
@@ -38,8 +38,7 @@ bool WantsPathsTested(const std::string& drive) {
     return settings.silent || AskCorrection("Check " + drive + " for obsolete handles?", kYes);
 }
 
-// Examines all records of the handle table. Records that are to be removed are collected first, and removed
-// from the data at the end.
+// Examines all records of the handle table. Bad records are removed only at the end.
 class Walk {
 public:
     explicit Walk(HandleData* data);
@@ -117,8 +116,8 @@ void Walk::CheckNode(const Node& node, const HandleIndex& fromItsDrive, bool tes
     if (((inUse || !run.knowsUse) && !verdict.duplicate) ||
         !OfferCorrection("Remove handle to faulty path/and all handles for lower paths?", kYes))
         return;
-    // If two nodes have the same number, the files below this number belong to the first one. So only the
-    // second node itself is removed.
+    // If two nodes have the same number, the files below it belong to the first one. So only the second node
+    // itself is removed.
     if (sharesNumber) return void(removedNodes_.insert(&node));
     RemoveNode(node);
 }
@@ -129,7 +128,7 @@ Verdict Walk::Locate(const Node& node, const HandleIndex& fromItsDrive, bool tes
         return {"UNABLE TO CONSTRUCT FILENAME!", true};
     path = FilePath((node.parent ? path + '\\' : "") + node.name.c_str());
     if (!testsPaths) return {path};
-    // Most files exist. For them, ObjectPath is enough, which accesses the disk only once.
+    // Most files exist. For them, ObjectPath is enough, with only one access to the disk.
     const std::string spelled = HasDriveLetter(path) ? ObjectPath(path) : "";
     const bool missing = spelled.empty() && NoteIfMissing(&path, kUnableToAccess);
     return {path, missing, false, spelled};
@@ -160,7 +159,7 @@ void Walk::RemoveNode(const Node& top) {
 }
 
 // Discards keys that the user has typed during the check, because they must not answer the next question.
-// Input from a pipe is kept, because it contains the answers.
+// Input from a pipe is kept: it contains the answers.
 void DropWaitingKeys() {
     while (isatty(STDIN_FILENO) && box_peek_key()) {
         box_get_key();

@@ -1,6 +1,4 @@
-// Keeps references to files valid when handles are removed from the handle table. A file can have two
-// handles, and objects may refer to either. If one handle is removed, references to it are changed to the
-// other one. If a file would have no handle left, it keeps its old one.
+// Keeps references to files valid when handles are removed from the handle table.
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/stored_values.h"
 #include "desktop/tools/prfaudit/handle_data.h"
@@ -25,8 +23,7 @@ public:
 
     void MendParents();
 
-    // Returns the number that replaces a number of the old table. For most numbers, this is the number
-    // itself.
+    // Returns the number that replaces a number of the old table, which usually is the number itself.
     uint16_t OfNumber(uint16_t number);
     HOBJECT OfHandle(HOBJECT object) {
         return IsObjectDisk(object) ? MakeDiskHandle(OfNumber(NumberOf(object))) : object;
@@ -57,8 +54,8 @@ Successors::Successors(const std::string& oldTable, HandleData* data) : old_(old
     }
 }
 
-// Corrects the parent folders of all files. A parent may have been removed together with a duplicate drive.
-// The loop uses an index, because OfNumber can add nodes to the list.
+// Corrects the parent folders of all files, which may have been removed together with a duplicate drive. The
+// loop uses an index, because OfNumber can add nodes to the list.
 void Successors::MendParents() {
     for (Driv& drive : data_->drives) {
         for (size_t i = 0; i < drive.nodes.size(); i++) {
@@ -89,8 +86,7 @@ uint16_t Successors::OfNumber(uint16_t number) {
     return number;
 }
 
-// Replaces removed handles in the user profile by other handles of the same files. The changes are collected,
-// and written together at the end.
+// Replaces removed handles in the user profile by other handles of the same files.
 class Redirection {
 public:
     explicit Redirection(Successors* successors) : successors_(*successors) {}
@@ -135,9 +131,8 @@ void Redirection::InKeys(const char* application, bool joinValues) {
     }
 }
 
-// Changes the keys with the positions of folder windows. Each key begins with the handle of the folder. If
-// this handle was removed, it is replaced by the folder's other handle. If there is a key with the other
-// handle already, its position is newer and is kept.
+// Replaces removed handles in the keys with the positions of folder windows, which begin with the handle of
+// the folder. If there is already a key with the folder's other handle, that is newer and is kept.
 void Redirection::InPlaces() {
     for (const std::string& key : ProfileKeys(run.user, kFolderPlaces)) {
         const HOBJECT folder = HOBJECT(strtoll(key.c_str(), nullptr, 10)),
@@ -168,7 +163,7 @@ std::string Redirection::InAssociation(const std::string& value) {
 }
 
 // Replaces a removed handle in a tag of an object's record, and returns whether there was one. Only the lower
-// 16 bits are changed, because some tags contain only this half of a handle.
+// 16 bits are changed, because some tags contain no more.
 bool Redirection::InTag(SavedData* record, const char* block, uint16_t tag, size_t offset, bool isHandle) {
     const std::string* found = record->Find(block, tag);
     if (!found || found->size() < offset + sizeof(HOBJECT)) return false;
@@ -200,8 +195,8 @@ void Redirection::Write() const {
 
 } // namespace
 
-// Writes the changed references before the new handle table is written. If the program is interrupted in
-// between, the references are still valid, provided that the old table contains the new handles, too.
+// Writes the changed references before the new handle table. If the program is interrupted in between, the
+// references are still valid, provided that the old table contains the new handles, too.
 void KeepReferences(const std::string& oldTable, HandleData* data) {
     Successors successors(oldTable, data);
     successors.MendParents();

@@ -1,6 +1,5 @@
 // Checks the identifiers of objects, such as <WP_DESKTOP>. An identifier is stored twice: in the record of
-// its object, and as a key in the user profile that leads to the object. There are checks for both
-// directions.
+// its object, and as a key in the user profile that leads to the object.
 #include "desktop/tools/common/object_ids.h"
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/stored_values.h"
@@ -37,8 +36,8 @@ Claimant FindClaimant(const std::string& key, HOBJECT object) {
     OptionalText path = DescribeHandle(object);
     if (!path) return none;
     if (HasDriveLetter(*path) && NoteIfMissing(&*path, kUnableToAccess)) return {*path, "", Target::kAway};
-    // The record of this file cannot be read, because the file is missing or belongs to another system. So
-    // the identifier is assumed to be right.
+    // The record cannot be read, because the file is missing or belongs to another system. So the identifier
+    // is assumed to be right.
     if (settings.alternateDirectory || !platform::FileExists(*path)) return {*path, key};
     GetClassInfo(run.system, object, &record);
     return {*path, IdentifierOf(record)};
@@ -56,9 +55,9 @@ void OnOtherIdentifier(const std::string& key, HOBJECT object, const Claimant& t
     ShowFinding(kConflict);
     if (!OfferCorrection("Remove this incorrect location record?", kYes)) return;
     Remove(key);
-    // The object's record contains another identifier, `target.identifier`. If the profile has no entry for
-    // this identifier, one is added. An existing entry is not changed, because it is right already, or
-    // belongs to another object, which must keep its identifier.
+    // The object's record contains another identifier, `target.identifier`. It gets an entry in the profile
+    // if there is none. An existing entry is right already, or belongs to another object, which must keep its
+    // identifier.
     if (ProfileValue(run.user, kIdentifiers, target.identifier).empty())
         SetIdentifier(object, target.identifier);
 }
@@ -134,8 +133,7 @@ void CheckLocation() {
         LogMessage(kImportant, "No %s records found !\nThere should be %s records\n", kIdentifiers,
                    kIdentifiers);
     for (const std::string& key : keys) {
-        // The key may no longer exist. When an identifier is set for an object, the shell can remove other
-        // keys.
+        // The key may no longer exist, because setting an identifier for an object can remove other keys.
         uint32_t size = 0;
         if (PrfQueryProfileSize(run.user, kIdentifiers, key.c_str(), &size)) CheckRecord(key);
     }

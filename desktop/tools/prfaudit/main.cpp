@@ -1,9 +1,8 @@
 // PRFAUDIT checks the data of the desktop in the user and system profile and, with the option /C, repairs it.
 //
-// Users run it if their desktop is damaged already, so it must not cause more damage. Without /C, it writes
-// only its log and the list of startup classes that the user has accepted. With /C, each write to a profile
-// is done completely or not at all. The order of the writes ensures that no data is lost if the program is
-// stopped between two of them.
+// Without /C, it writes only its log and the list of startup classes that the user has accepted. With /C,
+// each write to a profile is done completely or not at all, and no data is lost if the program is stopped
+// between two writes.
 #include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/boxes/keys.h"
 #include "desktop/tools/common/command_line.h"
@@ -40,8 +39,8 @@ bool LibraryIsRecentEnough() {
     return false;
 }
 
-// Ends the program after a signal. There is nothing left to do: the console library has restored the terminal
-// already, and all changes to the profiles have been written.
+// Ends the program after a signal. The console library has restored the terminal already, and all changes to
+// the profiles have been written.
 void OnAbort(int) {
     constexpr std::string_view kText = "\nprogram aborted!\n";
     [[maybe_unused]] const ssize_t done = write(firstOutput, kText.data(), kText.size());
@@ -66,7 +65,7 @@ void LoadMoveEntry() {
 }
 
 // Whether the list of base classes fits the handles in the profile. The upper half of a handle is a position
-// in this list. If the list has lost a name or its order has changed, all objects would seem to be missing.
+// in this list. If a name were lost or the order had changed, all objects would seem to be missing.
 bool KindsFitTheHandles() {
     if (!IsObjectAbstract(MakeAbstractHandle(1)) || !IsObjectDisk(MakeDiskHandle(1))) return false;
     int abstract = 0, files = 0, others = 0;
@@ -79,7 +78,7 @@ bool KindsFitTheHandles() {
 }
 
 // Starts the library DESKKIT. DeskKitInitTerm may start the shell, which then creates a new desktop. Only a
-// run that makes corrections may do that, so other runs call SetInis instead.
+// run that makes corrections may do that, so other runs call SetInis.
 bool StartLibrary() {
     if (!(settings.correct ? DeskKitInitTerm(nullptr, kDeskKitLoad) : SetInis(run.user, run.system)))
         return false;
@@ -145,9 +144,8 @@ ExitCode Audit() {
     if (!StartLibrary()) return kExitFailed;
     if (!settings.alternateDirectory) ReadArchiveBase();
 
-    // DesktopIsUsable can start the shell, and a shell that starts with a damaged handle table makes the
-    // damage permanent. So the function is called only after the backup. If a first node of the table is
-    // wrong, it is called only after CheckHandlesIntegrity.
+    // DesktopIsUsable can start the shell, which would make damage in the handle table permanent. So it is
+    // called only after the backup and, if a first node of the table is wrong, after CheckHandlesIntegrity.
     const bool tableComesFirst = settings.correct && HasWrongFirstNode();
     if (settings.correct && !BackupIniFiles() && !UserHasBackup()) return kExitDone;
     if (!tableComesFirst && !DesktopIsUsable()) return kExitFailed;

@@ -24,7 +24,6 @@ constexpr uint16_t kTitleTag = 1, kOlderStyleTag = 7, kObjectNumbersTag = 11, kO
 constexpr size_t kStyleOffset = 12, kDirectoryOffset = 4;
 constexpr uint32_t kTemplateStyle = 0x20;
 
-// Returns the value of a tag, or null. Unlike GetGenObjectValue, accepts a value of any length.
 const std::string* ValueIn(const SavedObjectData& record, const char* name, uint16_t tag) {
     for (const SavedClassBlock& block : record.blocks) {
         if (const SavedClassTag* found = SameWord(block.name, name) ? block.Find(tag) : nullptr)
@@ -59,7 +58,7 @@ struct Listing {
     std::vector<uint32_t> others;
 };
 
-// Returns the lists of folder contents that contain an object, each without that object.
+// Returns the lists of folder contents that contain an object, each without it.
 std::vector<Listing> ListingsOf(HOBJECT object) {
     std::vector<Listing> listings;
     for (const std::string& key : ProfileKeys(run.user, kFolderContents)) {
@@ -154,7 +153,7 @@ std::optional<SavedObjectData> RecordOfFolder(const std::string& path) {
     constexpr size_t kBeforeRecord = 4;
     std::string bytes;
     if (settings.alternateDirectory) return std::nullopt;
-    // GetEAValue does not return a long record, which a folder of a class from another library can have.
+    // GetEAValue does not return a long record, as a folder of a class from another library can have.
     if (!GetEAValue(path.c_str(), kRecordAttribute, &bytes))
         bytes = platform::AttributeData(path, kRecordAttribute);
     if (bytes.empty()) return std::nullopt;
@@ -224,7 +223,7 @@ bool ChangeFolderClass(const std::string& path, const char* className) {
     WinSaveObject(model);
     LogMessage(kImportant, "Waiting for objectdata to be saved\n");
     const OptionalText record = AwaitRecord(parent + '\\' + kTemporary);
-    // The shell must delete the temporary object, because it has added the object to its own lists.
+    // The shell must delete the temporary object, because it has added it to its own lists.
     WinDestroyObject(model);
     ResetBlockBuffer();
     if (!record) return ShowBox("ERROR: Creating a temporary object failed!"), false;

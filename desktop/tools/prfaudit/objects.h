@@ -1,7 +1,7 @@
 // Functions with which the checks of PRFAUDIT describe objects, and corrections that several checks make.
 //
-// Functions that only examine an object never call the shell. Such a call could start the shell, which might
-// then repair or add data by itself.
+// Functions that only examine an object never call the shell, because that might repair or add data by
+// itself.
 #pragma once
 
 #include "desktop/tools/deskkit/saved_object_data.h"
@@ -20,9 +20,8 @@ inline constexpr uint16_t kLinkTag = 104, kOlderProgramTag = 2, kOlderDirectoryT
 inline constexpr uint16_t kProgramNumbersTag = 11; // the program, then its working directory
 inline constexpr uint32_t kCommandPrompt = 0xFFFF;
 
-// ResolveDiskHandle returns the path of a file or folder, or nullopt if it is not in the handle table. The
-// path of the root folder of a drive ends with a backslash. Mark::kInUse also notes that the handle is in
-// use.
+// ResolveDiskHandle returns the path of a file or folder, or nullopt if it is not in the handle table. That
+// of the root folder of a drive ends with a backslash. Mark::kInUse also notes that the handle is in use.
 enum class Mark { kNo, kInUse };
 OptionalText ResolveDiskHandle(Mark mark, HINI profile, HOBJECT object);
 // Returns the path of a file or folder, and notes that its handle is in use. For an abstract object, returns
@@ -30,8 +29,8 @@ OptionalText ResolveDiskHandle(Mark mark, HINI profile, HOBJECT object);
 OptionalText DescribeHandle(HOBJECT object);
 OptionalText GetAbstractProgram(HOBJECT object);
 
-// These functions return the title of an object on one line. If there is no title, TitleOrDescription returns
-// the result of DescribeHandle.
+// These functions return the title of an object on one line. If there is none, TitleOrDescription returns the
+// result of DescribeHandle.
 OptionalText TitleOf(const SavedObjectData& record);
 OptionalText GetAbstractTitle(HOBJECT object);
 OptionalText TitleOrDescription(HOBJECT object);
@@ -55,7 +54,7 @@ bool RemoveFromFolderContent(HOBJECT folder, HOBJECT object); // false if the fo
 bool DeleteAbstractObject(HOBJECT folder, HOBJECT object);
 
 bool SetIdentifier(HOBJECT object, const std::string& identifier);
-// Changes the class of a folder, by replacing its record by that of a new folder of class `className`.
+// Changes the class of a folder, by replacing its record by that of a new folder.
 bool ChangeFolderClass(const std::string& path, const char* className);
 
 } // namespace prfaudit

@@ -18,7 +18,7 @@ namespace {
 
 char Upper(char letter) { return char(toupper(uint8_t(letter))); }
 
-// Returns the beginning of a network path, up to the name of the share: "\\SERVER\SHARE".
+// Returns the beginning of a network path: "\\SERVER\SHARE".
 std::string ShareOf(const std::string& path) {
     const size_t afterServer = path.find('\\', 2);
     return afterServer == path.npos ? path : path.substr(0, path.find('\\', afterServer + 1));
@@ -32,7 +32,6 @@ bool NetworkPathMissing(const std::string& path) {
     return !exists;
 }
 
-// Whether paths on a drive are to be tested. The answers are stored, because this is called for every file.
 bool IsTestedDrive(char letter) {
     static std::map<char, bool> known;
     if (!known.contains(letter)) known[letter] = !settings.onlyExistingDrives || IsFixedDrive(letter);
@@ -61,8 +60,7 @@ bool IsRemovableDrive(char letter) {
 bool PathMissing(const std::string& path) {
     if (settings.alternateDirectory) return false;
     if (IsNetworkPath(path)) return NetworkPathMissing(path);
-    // A path without a drive letter counts as missing, because its meaning would depend on the folder in
-    // which PRFAUDIT was started.
+    // A path without a drive letter counts as missing, because its meaning depends on the current folder.
     return !HasDriveLetter(path) || (IsTestedDrive(path[0]) && !FileExists(FilePath(path)));
 }
 
@@ -78,8 +76,8 @@ bool RecreateDirectory(const std::string& path) {
         !IsLocalFileSystem(path[0]) ||
         !AskCorrection("Should PRFAUDIT try to recreate the missing directory?", kYes))
         return false;
-    // The folder is created directly on the host. DosCreateDir would treat it as a new folder, without the
-    // class and the settings that are still stored for this path.
+    // DosCreateDir would treat this as a new folder, without the class and the settings that are still stored
+    // for the path.
     std::error_code error;
     std::filesystem::create_directories(platform::HostPath(path).value_or(""), error);
     const APIRET code = platform::ReturnCodeOf(error.value());

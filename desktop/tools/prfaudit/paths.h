@@ -1,4 +1,4 @@
-// Functions that test whether files and drives exist. Command-line options limit which of them are tested.
+// Functions that test whether files and drives exist, as far as the command-line options permit.
 #pragma once
 
 #include <string>
@@ -13,20 +13,20 @@ bool IsRemovableDrive(char letter);
 bool IsLocalFileSystem(char letter);
 inline bool IsFixedDrive(char letter) { return IsLocalDrive(letter) && !IsRemovableDrive(letter); }
 
-// Whether a file or folder is missing. With the option /A, which checks alternate profiles, always returns
-// false. With the option /R or /Y, returns false for files on removable and network drives, and on drives and
-// shares that are not available now.
+// Whether a file or folder is missing. With the option /A (alternate profiles), always returns false. With
+// the option /R or /Y, returns false for files on removable and network drives, and on drives and shares that
+// are not available.
 bool PathMissing(const std::string& path);
-// Returns the same as PathMissing. If the path is missing, also appends `note` to it.
+// Returns the same as PathMissing, and appends `note` to a missing path.
 bool NoteIfMissing(std::string* path, const char* note);
 
 // The state of the file or object to which a record refers. kAway means that a file is missing now, but may
-// come back. So if the user is asked whether to remove the record, the default answer is No. kGone means that
-// the object no longer exists, or that the record is wrong for another reason.
+// come back. By default, its record is kept. kGone means that the object no longer exists, or that the record
+// is wrong for another reason.
 enum class Target { kThere, kAway, kGone };
 
-// Asks the user whether to create a missing folder again, together with the folders above it. Returns true if
-// it was created.
+// Asks the user whether to create a missing folder again, with the folders above it. Returns true if it was
+// created.
 bool RecreateDirectory(const std::string& path);
 
 } // namespace prfaudit

@@ -1,6 +1,5 @@
-// Measures a whole run of PRFAUDIT on a desktop without errors. It has 2,000 objects and 20,000 handles,
-// whose files all exist. The counter cpu_seconds is the processor time of PRFAUDIT and of the shell that it
-// starts.
+// Measures a whole run of PRFAUDIT on a desktop without errors, with 2,000 objects and 20,000 handles. The
+// counter cpu_seconds is the processor time of PRFAUDIT and of the shell that it starts.
 #include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/desktop/handle_table.h"
@@ -74,7 +73,7 @@ void WholeCheck(benchmark::State& state) {
         if (system(audit.c_str()) != 0) state.SkipWithError("the check failed");
     }
     state.counters["cpu_seconds"] = {ChildSeconds() - before, benchmark::Counter::kAvgIterations};
-    // If PRFAUDIT had found errors, the time would include reporting them, and would not be comparable.
+    // If PRFAUDIT had found errors, the time would not be comparable.
     if (system(("grep -q '  Object \\|=>' " + data + "/PRFAUDIT.LOG").c_str()) == 0)
         state.SkipWithError("faults found");
     fs::remove_all(data);

@@ -1,5 +1,4 @@
-// Tests the program PRFAUDIT on a desktop that the real shell has created and the script testdata/damage.py
-// has damaged. The scripts in testdata share no code with the suite.
+// Tests the program PRFAUDIT on a desktop that the script testdata/damage.py has damaged.
 #include "platform/attributes/attributes.h"
 #include "platform/control/bytes.h"
 #include "platform/control/processes/test_process.h"
@@ -40,7 +39,6 @@ Outcome Shell(const std::string& command) {
     return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, output, Read("PRFAUDIT.LOG")};
 }
 
-// Runs PRFAUDIT, and answers every message and question with `key`.
 Outcome Audit(const std::string& switches, const std::string& key = "y") {
     return Shell("yes " + key + " | tr -d '\\n' | " SHELL_PROGRAMS "/prfaudit " + switches);
 }
@@ -50,7 +48,7 @@ Outcome Play(const std::string& switches, const std::string& script) {
     return Shell("VIO_SCRIPT=script " SHELL_PROGRAMS "/prfaudit " + switches);
 }
 
-// Damages the desktop in the given ways, and returns the messages that PRFAUDIT must write about it.
+// Damages the desktop in the given ways, and returns the messages that PRFAUDIT must write.
 std::vector<std::string> Damage(const std::string& kinds) {
     const Outcome done =
         Shell("python3 -B " SHELL_TOP "/desktop/tools/prfaudit/testdata/damage.py $PWD " + kinds);
@@ -70,7 +68,7 @@ std::string PathOf(HOBJECT object) {
     return path;
 }
 
-// Returns the lines of a log without the headers, and without the lines that every run writes.
+// Returns the lines of a log without headers and lines that every run writes.
 std::string Findings(const std::string& log) {
     constexpr const char* kRoutine[] = {"=====",     " Checking ",    " PM_Abstract:Objects & ",
                                         " Scanning", "Scanning ",     "Making a backup",
@@ -177,7 +175,7 @@ TEST_F(Prfaudit, AnsweringNoChangesNothing) {
     EXPECT_FALSE(fs::exists(Data() + "/Desktop/Games"));
 }
 
-// If a folder, a program or a module is missing during an automatic repair, it may come back later.
+// What is missing during an automatic repair may come back later.
 TEST_F(Prfaudit, WhatIsAwayKeepsItsRecords) {
     Create("WPStartup", "Early", "OBJECTID=<EARLY>;ICONVIEWPOS=10,10,50,50", "<WORK>");
     const std::vector<std::string> due =
@@ -229,8 +227,8 @@ TEST_F(Prfaudit, RemovingADriveKeepsWhatHangsOnItsNodes) {
     EXPECT_EQ(PathOf(chess), "C:\\Desktop\\Games\\Chess");
 }
 
-// With /H, PRFAUDIT checks only the handles. It then does not know which objects refer to a missing file, so
-// it must not remove the handle of that file.
+// With /H, PRFAUDIT checks only the handles, and does not know which objects refer to a missing file. So it
+// must not remove the handle of that file.
 TEST_F(Prfaudit, CheckingOnlyHandlesKeepsThoseOfWhatIsAway) {
     const std::string folder = Data() + "/Away";
     fs::create_directories(folder);
@@ -286,7 +284,7 @@ TEST_F(Prfaudit, CorrectsNothingUnaskedWhenTheBackupFails) {
     EXPECT_TRUE(Profiles() == damaged);
 }
 
-// A second run may find more damage than the first one, so its backup must not replace the earlier one.
+// A second run may find more damage, so its backup must not replace the earlier one.
 TEST_F(Prfaudit, KeepsAllBackups) {
     const auto user = [](const char* name) { return Read(std::string("OS2/") + name); };
     Damage("dangling_shadow");
@@ -316,8 +314,7 @@ TEST_F(Prfaudit, RefusesWhatItCouldOnlyMakeWorse) {
     };
     expectRefusal(Damage("unknown_record").at(0));
     expectRefusal(Damage("base_classes_moved").at(0));
-    // PRFAUDIT must not make a backup of damaged profiles here, because that could replace the last good
-    // backup.
+    // A backup of the damaged profiles could replace the last good one.
     EXPECT_FALSE(fs::exists(Data() + "/OS2/OS2SV.INI"));
     Damage("desktop_elsewhere");
     expectRefusal("The Desktop doesn't have <WP_DESKTOP> as OBJECTID!");
@@ -389,8 +386,8 @@ TEST_F(Prfaudit, RefusesBadCommandLines) {
     }
 }
 
-// Set the environment variable PRFAUDIT_TRIAL to run a longer trial, for example to "random 0 1000". trial.py
-// describes all trials.
+// Set the environment variable PRFAUDIT_TRIAL for a longer trial, for example to "random 0 1000" (see
+// trial.py).
 TEST_F(Prfaudit, SurvivesRandomDamage) {
     const char* trial = getenv("PRFAUDIT_TRIAL");
     const Outcome outcome =

@@ -34,7 +34,7 @@ fs::path OnHost(const std::string& path) { return platform::HostPath(path).value
 
 HINI OpenAlternate(const std::string& path) {
     if (!platform::FileExists(path)) Fatal("%s does not exist!", path.c_str());
-    // An empty file is refused, because PrfOpenProfile would turn it into a profile.
+    // PrfOpenProfile would turn an empty file into a profile.
     std::error_code error;
     const bool isEmpty = fs::file_size(OnHost(path), error) == 0;
     if (isEmpty) platform::SetLastError(PRFERR_CANNOT_READ);
@@ -73,8 +73,8 @@ bool HaveSameBytes(const std::string& path, const std::string& other) {
            !platform::ReadWholeFile(other, kLargest, &otherBytes) && bytes == otherBytes;
 }
 
-// Renames an earlier backup, so that the new one does not overwrite it. The earlier backup may have been made
-// before the profiles were damaged. Returns false if renaming fails.
+// Renames an earlier backup, which may have been made before the profiles were damaged, so that the new one
+// does not overwrite it. Returns false if that fails.
 bool KeepEarlierBackup(const Backups& backup) {
     if (std::ranges::none_of(backup, platform::FileExists)) return true;
     const std::optional<Backups> names = desktools::FreeNumberedNames(backup);

@@ -8,25 +8,24 @@
 
 namespace prfaudit {
 
-// If the user has specified a folder with /A, opens the profiles in this folder, to check them instead of the
-// desktop's own profiles. Ends the program if that fails.
+// Opens the profiles to check: the desktop's own ones, or those in the folder that the user has specified
+// with /A. Ends the program if that fails.
 void OpenProfiles();
 void CloseProfiles();
 bool IsCheckedProfile(const std::string& path);
 
-// Reports a profile whose file structure is damaged. Only a part of such a profile can be read, and
-// everything that refers to the missing part would look like an error. So if corrections are enabled, the
-// program ends.
+// Reports a profile whose file structure is damaged. Only a part of it can be read, and everything that
+// refers to the rest would look like an error. So if corrections are enabled, the program ends.
 void CheckProfileFiles();
 
 bool BackupIniFiles();
 void ShRestrt(); // restarts the shell with the same profiles
 
-// Returns the value of a key in the user profile. Ends the program if there is no such key.
+// Returns the value of a key in the user profile. Ends the program if there is none.
 std::string ReadEntry(const char* application, const std::string& key);
 
-// Entry returns a change of one key, and WriteProfileEntry makes such a change. Empty `data` deletes the key.
-// Each change that is made is written to the log. If it fails, the program ends.
+// Entry returns a change of one key, and WriteProfileEntry makes and logs such a change. Empty `data` deletes
+// the key. If a change fails, the program ends.
 PrfChange Entry(const std::string& application, const std::string& key, const std::string& data);
 void WriteProfileEntry(const std::string& application, const std::string& key, HINI profile,
                        const std::string& data);

@@ -1,6 +1,5 @@
 // Checks the keys in the profiles that refer to objects. Such a key can remain in the profile when its object
-// is deleted. The same function checks all applications that have such keys, and a table contains the
-// differences between them.
+// is deleted.
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/stored_values.h"
 #include "desktop/tools/prfaudit/checks.h"
@@ -12,8 +11,8 @@
 namespace prfaudit {
 namespace {
 
-// A key of a profile. The functions whose names begin with By report the object to which a key refers, and
-// return whether this object exists.
+// A key of a profile. The functions that begin with By report the object to which a key refers, and return
+// whether it exists.
 struct Key {
     const char *application, *name;
 };
@@ -46,7 +45,7 @@ Target ByPrintHandle(Key key) {
 }
 
 // Checks the key for the window position of a folder. Such a key is no reason to keep the handle of the
-// folder, so the handle does not count as being in use, unless the folder is missing now and may come back.
+// folder, so that does not count as being in use, unless the folder is missing now and may come back.
 Target ByHandleWithoutUse(Key key) {
     const HOBJECT object = Decimal(key.name);
     if (!IsObjectDisk(object)) return ReportTarget(key, object, GetAbstractTitle(object));
@@ -158,8 +157,8 @@ void CheckReferenceRecords(References which) {
         return void(LogMessage(kListing, "No %s records found !\n",
                                member.shortName ? member.shortName : member.application));
 
-    // There are many window positions, and losing one does little harm. So the user can have them removed
-    // without being asked about each of them.
+    // There are many window positions, and losing one does little harm. So the user can have all removed at
+    // once.
     const bool unasked =
         which == References::kFolderPlaces && settings.correct &&
         !AskCorrection(Format("Confirm all removals for non-existing %s records?", member.application), kNo);

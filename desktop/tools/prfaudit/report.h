@@ -1,7 +1,7 @@
 // The output of the checks: lines on the screen and in the log, message boxes, and questions.
 //
-// In the text of a message box, "/" starts a new line, except in that of Fatal. If the screen is not visible,
-// for example because the output goes to a pipe, the text is printed instead.
+// In the text of a message box, "/" starts a new line, except for Fatal. If the screen is not visible, the
+// text is printed instead.
 #pragma once
 
 #include "desktop/tools/common/format.h"
@@ -18,9 +18,9 @@ bool OpenLog();
 bool CloseLog(); // false if something could not be written
 void StartScreen();
 
-// LogMessage writes a message to the screen and the log. It is kImportant for errors and findings, and
-// kListing for data without errors. The option /W determines where each kind is written. LogMessage returns
-// the length of the text, or 0 if it was not written at all.
+// LogMessage writes a message to the screen and the log, depending on the option /W. A message is kImportant
+// for errors and findings, and kListing for data without errors. Returns the length of the text, or 0 if it
+// was not written.
 inline constexpr bool kImportant = true, kListing = false;
 [[gnu::format(printf, 2, 3)]] int LogMessage(bool important, const char* format, ...);
 void MarkLastLine();
@@ -30,14 +30,13 @@ void ShowStatus(const std::string& text);
 void ReportHeader(const std::string& title);
 // Explains a check to the user before it runs. Returns false if the user skips it.
 bool OfferCheck(const std::string& explanation);
-// Writes a header for the check of `application`, which is a section of a profile, and explains the check to
-// the user. Returns false if the user skips it.
+// Writes a header for the check of `application` (a section of a profile), and explains it to the user.
+// Returns false if the user skips it.
 bool BeginCheck(const std::string& application, const std::string& explanation);
 
 inline constexpr int kUpperRow = 8, kLowerRow = 18;
 int ShowBox(const std::string& text, int row = kUpperRow); // returns the key that closes the box
-// Shows a message box about an error that was found. Does nothing if corrections are enabled or the run is
-// silent.
+// Shows an error that was found, unless corrections are enabled or the run is silent.
 void ShowFinding(const std::string& text, int row = kUpperRow);
 [[noreturn, gnu::format(printf, 1, 2)]] void Fatal(const char* format, ...);
 
@@ -46,8 +45,7 @@ void ShowFinding(const std::string& text, int row = kUpperRow);
 inline constexpr bool kYes = true, kNo = false;
 bool Ask(const std::string& question, bool usual);
 bool AskCorrection(const std::string& question, bool usual);
-// Asks the user whether to make a correction, like AskCorrection. If corrections are not enabled, returns
-// false without asking.
+// Does the same as AskCorrection, but returns false without asking if corrections are not enabled.
 bool OfferCorrection(const std::string& question, bool usual);
 
 std::string GetPMErrorText(); // describes the last error of a profile or desktop function

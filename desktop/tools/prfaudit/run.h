@@ -1,4 +1,4 @@
-// The command-line options of PRFAUDIT, and the state that the checks of one run share.
+// The command-line options of PRFAUDIT, and the state that its checks share.
 #pragma once
 
 #include "platform/desktop/objects.h"
@@ -10,7 +10,7 @@
 
 namespace prfaudit {
 
-// All checks need many names of these namespaces, because they examine the stored data of the desktop.
+// All checks need many names of these namespaces.
 using namespace platform;
 using namespace platform::desktop;
 
@@ -47,19 +47,17 @@ struct Run {
     HINI user = HINI_USERPROFILE, system = HINI_SYSTEMPROFILE;
     HOBJECT desktop = 0; // set only if corrections are enabled
     HOBJECT (*MoveObjectEntry)(HOBJECT object, HOBJECT folder) = nullptr;
-    // Contains 1 for each file that the checks have found to be in use, and for each folder above such a
-    // file.
+    // Contains 1 for each file that the checks have found in use, and for each folder above it.
     NumberTable HandleInUseTable = {};
-    // True if HandleInUseTable is complete. It is incomplete if a check was skipped, because each check marks
-    // some files.
+    // Whether HandleInUseTable is complete. It is not if a check was skipped.
     bool knowsUse = true;
     bool needsReset = false; // the shell must be restarted to notice changes
     bool recheck = false;    // CheckHandlesIntegrity must run again at the end
 };
 inline Run run;
 
-// Returns the path of a file that belongs to PRFAUDIT, such as a backup. These files are beside the standard
-// profiles, because the folder of the program is usually read-only.
+// Returns the path of a file that belongs to PRFAUDIT, such as a backup. It is beside the standard profiles,
+// because the folder of the program is usually read-only.
 std::string OwnFile(const char* name);
 
 } // namespace prfaudit

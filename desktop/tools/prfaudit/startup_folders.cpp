@@ -1,5 +1,5 @@
 // Checks that the list of startup folders contains the folders of startup classes, and no others. A scan of
-// the disks looks for such folders everywhere, and also for folders whose class is not registered.
+// the disks looks for such folders everywhere, and for folders whose class is not registered.
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/stored_values.h"
 #include "desktop/tools/prfaudit/checks.h"
@@ -74,8 +74,7 @@ Target TargetOfEntry(const std::string& key) {
     return belongs ? Target::kThere : Target::kGone;
 }
 
-// Returns the subfolders of a folder. Omits links, and folders that have a drive letter of their own. So each
-// folder is scanned only once.
+// Returns the subfolders of a folder, except for links and folders with a drive letter of their own.
 std::vector<std::string> Subfolders(const std::string& folder) {
     namespace fs = std::filesystem;
     std::vector<std::string> paths;
@@ -114,8 +113,8 @@ void ScanFolderClasses(const std::string& folder) {
     }
 }
 
-// Returns the folder in which the scan of a drive begins. Drive Z: is the whole file system of the host, with
-// devices and mounted disks. There, only the user's home folder is scanned.
+// Returns the folder in which the scan of a drive begins. On drive Z:, which is the whole file system of the
+// host, only the user's home folder is scanned.
 std::string TopOfScan(char letter) {
     if (letter != kHostDrive) return {letter, ':', '\\'};
     const char* home = getenv("HOME");
@@ -157,7 +156,7 @@ void CheckStartupFolders() {
 }
 
 void CheckStartupEntry(HOBJECT folder, const std::string& path, bool usualAnswer) {
-    // An archived folder gets no entry in the list, because CheckStartupFolders would remove it again.
+    // CheckStartupFolders would remove the entry of an archived folder again.
     if (IsArchived(path)) return;
     if (folder && std::ranges::count(ProfileKeys(run.user, kStartupFolders), NumberOf(folder), NumberOfKey))
         return;

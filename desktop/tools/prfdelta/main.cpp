@@ -1,5 +1,5 @@
-// prfdelta: writes all entries of one profile, the delta, to another profile. Two special markers in the
-// delta remove entries instead. See docs/desktop-tools.md.
+// prfdelta: writes all entries of one profile, the delta, to another profile, except for special markers,
+// which remove entries. See docs/desktop-tools.md.
 #include "desktop/tools/common/whole_profile.h"
 #include "platform/control/bytes.h"
 #include "platform/control/last_error.h"
@@ -13,8 +13,7 @@ namespace {
 constexpr char kRemoveApplication[] = "**** REMOVE APP ****"; // as a key: removes the application
 constexpr char kRemoveKey[] = "**** REMOVE KEY ****";         // as a value with a zero byte: removes the key
 
-// Merges the delta into the target profile. Each function returns false if it has failed and the merge must
-// stop.
+// Merges the delta into the target profile. Each function returns false if the merge must stop.
 class Merge {
 public:
     Merge(HINI target, HINI delta) : target_(target), delta_(delta) {}
@@ -94,8 +93,7 @@ private:
 };
 
 bool MergeFiles(const std::string& targetPath, const std::string& deltaPath) {
-    // PrfOpenProfile would create a missing target profile. If the user had mistyped its name, the merge
-    // would then seem to have worked.
+    // PrfOpenProfile would create a missing target profile, even if the user had only mistyped its name.
     const OpenProfile target(platform::FileExists(targetPath) ? PrfOpenProfile(targetPath.c_str()) : 0,
                              targetPath);
     if (!target.handle) return false;

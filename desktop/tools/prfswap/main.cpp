@@ -1,9 +1,9 @@
 // prfswap: replaces the desktop's user and system profile by another pair while the desktop is running. See
 // docs/desktop-tools.md.
 //
-// First, the shell is restarted with the new profiles. Then the old profiles are renamed, and copies of the
-// new ones get their names. Finally, the shell is restarted with these copies. So the shell always has a
-// complete pair of profiles, and the old profiles are never deleted.
+// First, the shell is restarted with the new profiles. Then the old ones are renamed, and copies of the new
+// ones get their names. Finally, the shell is restarted with these copies. So it always has a complete pair
+// of profiles.
 #include "desktop/tools/common/numbered_pair.h"
 #include "desktop/tools/common/whole_profile.h"
 #include "platform/attributes/attributes.h"
@@ -33,8 +33,7 @@ constexpr char kExplanation[] = "This program will replace OS2.INI and OS2SYS.IN
 using Pair = ProfilePair;
 using Backups = std::array<std::string, 3>; // both profiles and the extended attributes
 
-// Copies a profile with its modification time, and flushes the copy to the disk. If that fails, deletes
-// `target`.
+// Copies a profile with its modification time, and flushes the copy to the disk, or deletes it if that fails.
 APIRET CopyProfile(const std::string& source, const std::string& target) {
     APIRET code = DosCopy(source.c_str(), target.c_str(), DCPY_EXISTING);
     if (FileHandle file = 0; !code && OpenFile(target, Access::Read, &file) == 0) {
@@ -66,8 +65,7 @@ bool Undone(APIRET code) {
 }
 
 // Makes the program ignore signals that would end it. Otherwise, an interrupted swap could leave the shell
-// running with the new profiles in the folder that the user has specified, and not with the copies. This
-// folder may be temporary.
+// running with the profiles in the folder that the user has specified, which may be temporary.
 void IgnoreInterruptions() {
     for (int signal : {SIGINT, SIGQUIT, SIGTERM, SIGHUP, SIGPIPE}) std::signal(signal, SIG_IGN);
 }
@@ -76,8 +74,8 @@ class Swap {
 public:
     Swap(Pair fresh, Pair current, Backups backup) : fresh_(fresh), current_(current), backup_(backup) {}
 
-    // Replaces the old profiles by copies of the new ones, and restarts the shell with these copies. Call
-    // this only while the shell uses the new profiles. Returns false at the first failure; then call Undo.
+    // Replaces the old profiles by copies of the new ones, which the shell must be using, and restarts the
+    // shell with these copies. Returns false at the first failure; then call Undo.
     bool Run() {
         for (; renamed_ < current_.size(); renamed_++) {
             Print("Renaming original %s to %s\n", current_[renamed_].c_str(), backup_[renamed_].c_str());
@@ -108,8 +106,7 @@ public:
     }
 
 private:
-    // Renames a file. Succeeds if the file has its new name, even if its extended attributes could not be
-    // moved with it.
+    // Renames a file. Succeeds even if its extended attributes could not be moved.
     static APIRET Rename(const std::string& from, const std::string& to) {
         const APIRET code = DosMove(from.c_str(), to.c_str());
         return !FileExists(from) && FileExists(to) ? APIRET(NO_ERROR) : code;

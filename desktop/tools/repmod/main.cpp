@@ -1,7 +1,7 @@
 // repmod: replaces a program or library that is in use. See docs/desktop-tools.md.
 //
-// Scripts rely on an empty standard output and on the exit code 0, even after a failure. So a failure is
-// reported only on the standard error.
+// Scripts rely on an empty standard output and the exit code 0, so a failure is reported only on the standard
+// error.
 #include "desktop/tools/common/command_line.h"
 #include "platform/control/processes/processes.h"
 

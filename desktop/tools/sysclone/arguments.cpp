@@ -72,7 +72,7 @@ bool Take(const Argument& argument) {
         if (word == keyword.word) return run.*keyword.sets = true;
     for (const auto& [prefix, path] : kPaths) {
         if (!word.starts_with(prefix) || value.empty()) continue;
-        // The path is made absolute now, because the current drive changes later.
+        // The path is made absolute, because the current drive changes later.
         run.*path = platform::FullPath(argument.After('=').UpperPath());
         return true;
     }

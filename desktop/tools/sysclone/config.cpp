@@ -99,8 +99,8 @@ void CopyShellFiles() {
 } // namespace
 
 void WriteConfigAndDrivers() {
-    // If two diskettes share one drive, the file is first written to the temporary folder. It belongs on the
-    // first diskette, but that is no longer in the drive when the last lines are written.
+    // If two diskettes share one drive, the first one is no longer in the drive when the last lines of its
+    // CONFIG.SYS are written.
     const std::string file = run.SwapsDiskettes() ? run.TMP_Dir + "CONFIG.SYS" : OnTarget("\\CONFIG.SYS");
     CreateConfig(file);
     Process_Config();

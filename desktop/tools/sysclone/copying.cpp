@@ -21,8 +21,8 @@ std::string FindAlong(const std::string& folders, const std::string& name, const
     return path.empty() ? otherwise : path;
 }
 
-// Returns the full path of a file. From release 3.0 on, many files of the system are no longer in \OS2 but in
-// \OS2\BOOT, so a file that is missing from the first is looked up in the second.
+// Returns the full path of a file. From release 3.0 on, many files of \OS2 are in \OS2\BOOT, so a missing
+// file is looked up there.
 std::string Locate(const std::string& source) {
     const std::string full = platform::FullPath(source), name = NameOf(full);
     const std::string moved = OnDrive(full.c_str()[0], "\\OS2\\BOOT\\" + name);
@@ -52,8 +52,7 @@ void CopyCompressed(const std::string& source, const std::string& target) {
     DosDelete(draft.c_str());
 }
 
-// Copies a file to the first of `drives` that has enough space, and returns its letter, or 0 if there is
-// none.
+// Copies a file to the first of `drives` with enough space, and returns its letter, or 0 if there is none.
 char CopyToFirstWithRoom(const std::string& file, const std::string& drives, const std::string& folder,
                          Mark mark) {
     const std::string source = Locate(file);

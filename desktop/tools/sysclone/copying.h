@@ -14,37 +14,36 @@ bool IsFolder(const std::string& path);
 uint64_t File_Size(const std::string& path); // 0 if it cannot be read
 void MakeFolder(const std::string& path);    // ends the run if that fails
 
-// FindDriver and FindModule return the path of a file, or `name` itself if they do not find it.
+// FindDriver and FindModule return the path of a file, or `name` itself if there is none.
 std::string FindDriver(const std::string& name); // in the folders \, \OS2 and \OS2\BOOT of the boot drive
 std::string FindModule(const std::string& name); // in the LIBPATH of the running system
 
-// These functions find a file that belongs to SYSCLONE. They look in the folder where it was started, in the
-// folders of DPATH, and then in the folder boot_files beside the program.
+// These functions find a file of SYSCLONE in the folder where it was started, in the folders of DPATH, or in
+// the folder boot_files beside the program.
 std::string FindAuxiliary(const std::string& name); // empty if it is not found
 std::string NeedAuxiliary(const std::string& name); // ends the run if it is not found
 
-// Whether a file is to be compressed if the user has set the option LX. Programs and modules are then
-// compressed even if they are marked kPlain.
+// Whether a file is to be compressed if the user has set the option LX. Programs and modules are then always
+// compressed.
 enum Mark { kPlain, kCompress };
 
-// Copies a file. `target` is a folder, or a path that ends with the new name of the file. Ends the run if
-// that fails.
+// Copies a file to `target`, which is a folder or ends with the new name of the file. Ends the run if that
+// fails.
 void Copy_IT(const std::string& source, const std::string& target, Mark mark = kPlain);
 [[noreturn]] void CopyFailed(APIRET code, const std::string& source, const std::string& target);
 
-// Copies a file to `folder`, which has no drive letter, on the target drive. If the file does not fit there,
-// it is copied to the same folder on the second drive, if that exists, and so are all later files for this
-// folder. Returns false if the file is missing or does not fit.
+// Copies a file to `folder`, which has no drive letter, on the target drive. If it does not fit there, it is
+// copied to the second drive, if that exists, and so are all later files for this folder. Returns false if
+// the file is missing or does not fit.
 bool Copy_If_Room(const std::string& file, const std::string& folder, Mark mark = kCompress);
-// Copies a file to `folder` on the target drive, and never to the second drive. This is for files that
-// CONFIG.SYS names without a drive letter. Returns false if the file is missing or does not fit.
+// Copies a file to `folder` on the target drive, and never to the second drive, because CONFIG.SYS names the
+// file without a drive letter. Returns false if the file is missing or does not fit.
 bool CopyToTargetIfRoom(const std::string& file, const std::string& folder);
 
 enum Need { kRequired, kOptional };
 void Copy_DLL(const std::string& module, Need need = kRequired);
 
-// Deletes a file from the target drive, or if it is not there, from the second drive. `path` has no drive
-// letter.
+// Deletes a file from the target drive, or else from the second drive. `path` has no drive letter.
 void Delete_IT(const std::string& path);
 
 } // namespace sysclone

@@ -14,16 +14,14 @@ bool HPFS_Added = false, OS2CDROM_Loaded = false, CDFS_Loaded = false, VIO_VGA_D
 
 std::vector<std::string> RunningConfig() { return ReadConfig(OnBoot("\\CONFIG.SYS")); }
 
-// FileOf and ArgumentsOf split a line such as DEVICE=C:\OS2\MOUSE.SYS SERIAL=COM1 into the path of the file
-// and the arguments after it.
+// FileOf and ArgumentsOf split a line such as DEVICE=C:\OS2\MOUSE.SYS SERIAL=COM1 into the path and the
+// arguments after it.
 std::string FileOf(const std::string& line) { return FirstWord(After(line, "=")); }
 std::string ArgumentsOf(const std::string& line) {
     const std::string rest = SkipBlanks(SkipBlanks(After(line, "=")).substr(FileOf(line).size()));
     return rest.empty() ? "" : ' ' + rest;
 }
 
-// Copies the driver that `line` loads. Adds the line to the new CONFIG.SYS only if the driver could be
-// copied.
 bool TakeDriver(const char* statement, const std::string& line) {
     if (!CopyToTargetIfRoom(FileOf(line), DIR_OS2)) return false;
     Config_Print(statement + ("=\\OS2\\" + NameOf(FileOf(line))) + ArgumentsOf(line));
@@ -35,8 +33,8 @@ void AddDevice(const std::string& file, const std::string& arguments = "") {
     Config_Print("DEVICE=\\OS2\\" + NameOf(file) + arguments);
 }
 
-// TakeCdRom, TakeAdapter, TakeFileSystem and Mouse_Support each handle one kind of line in CONFIG.SYS. If a
-// function returns false, it has ignored `line`, and the next one is tried.
+// TakeCdRom, TakeAdapter, TakeFileSystem and Mouse_Support each handle one kind of line in CONFIG.SYS. They
+// return false if they have ignored `line`.
 
 bool TakeCdRom(const std::string& line) {
     if (line.starts_with("DEVICE") && Contains(line, "OS2CDROM"))

@@ -8,7 +8,6 @@ namespace sysclone {
 
 namespace {
 
-// Calls `visit` for each name in `names`, which are separated by blanks.
 template <class Visit> void ForEach(std::string names, Visit visit) {
     for (; !names.empty(); names = After(names, " ")) visit(FirstWord(names));
 }
@@ -74,14 +73,13 @@ void RenameModule(const std::string& from, const std::string& to) {
     }
 }
 
-// Copies the files for REXX, or none of them if one is missing or does not fit.
 void Add_REXX() {
     TextC("Installing REXX Support Files.. Please wait");
     const std::string starter = run.Graphical() ? "" : FindAuxiliary("SYCLREXX.EXE");
     if (!run.Graphical() && starter.empty())
         return TextC("Couldn't find SYCLREXX.EXE on DPATH or current directory");
 
-    // If a newer REXX interpreter is installed, the files of the classic one have other names.
+    // Beside a newer REXX interpreter, the files of the classic one have other names.
     const bool setAside = IsFile("\\OS2\\DLL\\CREXX.DLL");
     const std::string interpreter = setAside ? "CREXX.DLL" : "REXX.DLL";
     const std::string utilities = setAside ? "CREXUTIL.DLL" : "REXXUTIL.DLL";

@@ -1,4 +1,4 @@
-// Copies the modules and tools of the new system, and optional files that the user has asked for.
+// Copies the modules, tools and optional files of the new system.
 #pragma once
 
 namespace sysclone {

@@ -1,5 +1,5 @@
-// SYSCLONE copies a minimal system, which can be started, from the boot drive to another drive. The copy gets
-// its own CONFIG.SYS and, if it has a graphical interface, its own profiles. See docs/boot-copy.md.
+// SYSCLONE copies a minimal bootable system from the boot drive to another drive. The copy gets its own
+// CONFIG.SYS and, if it has a graphical interface, its own profiles. See docs/boot-copy.md.
 #include "desktop/tools/sysclone/screen.h"
 #include "desktop/tools/sysclone/steps.h"
 #include "desktop/tools/sysclone/target.h"

@@ -1,6 +1,6 @@
-// Creates the user and system profile of the new system from templates. Drive letters in the templates are
-// replaced by that of the target drive. Colors and national settings are copied from the running system, and
-// so is the display driver, unless the option VGA is set.
+// Creates the profiles of the new system from templates, in which drive letters are replaced by that of the
+// target drive. Colors and national settings are copied from the running system, and so is the display
+// driver, unless the option VGA is set.
 #include "desktop/tools/sysclone/copying.h"
 #include "desktop/tools/sysclone/steps.h"
 #include "platform/attributes/file_operations.h"
@@ -39,7 +39,6 @@ std::optional<std::string> ValueOf(HINI profile, const char* application, const 
     return value.substr(0, size);
 }
 
-// Returns the names of the keys in `application`, or of all applications if `application` is null.
 std::vector<std::string> NamesIn(HINI profile, const char* application) {
     const std::string list = ValueOf(profile, application, nullptr).value_or("");
     std::vector<std::string> names;
@@ -53,8 +52,8 @@ std::string WithTargetLetter(std::string text) {
     return text;
 }
 
-// Creates a profile from a template, and replaces the drive "C:" by the target drive. This is done for each
-// entry and not in the whole file, where the two bytes of "C:" can also be part of an offset.
+// Creates a profile from a template, and replaces the drive "C:" by the target drive in each entry. In the
+// whole file, the two bytes of "C:" could also be part of an offset.
 void InstallTemplate(char kind, const std::string& target) {
     const int level = run.GA400 ? 400 : run.GA300 ? 300 : run.GA200 ? 200 : 210;
     const std::string source = NeedAuxiliary(Format("SYCL%c%d.INI", kind, level));

@@ -13,8 +13,8 @@ inline constexpr unsigned SYSCLONE_Version = 0x0926;
 struct Run {
     std::string invocation;
 
-    // The kind of system that is created. With PM_Install, it has a single command window, and with
-    // WPS_Install the whole desktop. If neither is set, it runs in text mode.
+    // The kind of the new system: with PM_Install, it has a single command window, with WPS_Install the whole
+    // desktop, and otherwise a text mode.
     bool PM_Install = false, WPS_Install = false;
 
     char Target_Drive = 'A', Target_Drive2 = 'B';
@@ -32,8 +32,8 @@ struct Run {
     std::string Country = "001", KBD = "US", CodePage = "850";
     std::string Swap_Path, ALT_TEMP_Dir, File_List, Trace_File; // initially empty
 
-    // The release of the running system. After it has been determined, GA210 is also set for SP200, SP211 and
-    // MR211, and GA300 is also set for GA400 and GA450.
+    // The release of the running system. GA210 is also set for SP200, SP211 and MR211, and GA300 for GA400
+    // and GA450.
     bool GA200 = false, SP200 = false, GA210 = false, SP211 = false, MR211 = false;
     bool GA300 = false, GA400 = false, GA450 = false;
     int Major_Version = 0, Minor_Version = 0;
@@ -44,8 +44,8 @@ struct Run {
     std::string LIB_Path;
     std::string Alt_Mouse_Driver; // a second driver that the mouse needs; usually empty
 
-    // Folders, each with a backslash at its end: the current one when SYSCLONE was started, the one with the
-    // program, and the one for temporary files.
+    // Folders with a backslash at the end: that in which SYSCLONE was started, that of the program, and that
+    // for temporary files.
     std::string startFolder, SYCLDIR, TMP_Dir = "A:\\";
 
     bool Graphical() const { return PM_Install || WPS_Install; }
@@ -57,15 +57,14 @@ inline Run run;
 inline std::string OnDrive(char drive, const std::string& path) { return drive + (':' + path); }
 inline std::string OnBoot(const std::string& path) { return OnDrive(run.BOOT_Drive[0], path); }
 inline std::string OnTarget(const std::string& path) { return OnDrive(run.Target_Drive, path); }
-// Returns a path on the drive that gets most of the files. This is the second drive if there is one, and
-// otherwise the target drive.
+// Returns a path on the drive that gets most of the files: the second drive if there is one, otherwise the
+// target drive.
 inline std::string OnLast(const std::string& path) {
     return OnDrive(run.B_Install ? run.Target_Drive2 : run.Target_Drive, path);
 }
 inline uint32_t DriveNumber(char drive) { return uint32_t(drive - 'A' + 1); }
 
-// Returns the path of an installation file. `diskette` is the number of the installation diskette that
-// originally contained it.
+// Returns the path of a file from the installation diskette with the number `diskette`.
 inline std::string InSource(int diskette, const std::string& name) {
     return run.Source_Path + (run.One_Source ? "" : "DISK_" + std::to_string(diskette) + '\\') + name;
 }

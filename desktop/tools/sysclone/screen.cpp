@@ -61,7 +61,7 @@ void LeaveBox() {
 
 void Show_Line(const std::string& text, int row) {
     if (!boxShows) return;
-    // A text that is too long loses its beginning, because the end of a path is more important.
+    // A text that is too long loses its beginning: the end of a path is more important.
     std::string line =
         text.size() > kInside ? "..." + text.substr(text.size() - kInside + 3) : Centered(text, kInside);
     line.resize(kInside, ' ');

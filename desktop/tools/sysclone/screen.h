@@ -26,16 +26,16 @@ struct Stop { // the exception that ends the run
     ExitCode code;
 };
 
-// These functions return the rows of a box with a double border around `rows`. TitledBox adds the name and
-// version of the program at the top.
+// These functions return the rows of a box with a double border around `rows`. TitledBox adds the program's
+// name and version at the top.
 std::vector<std::string> Box(const std::vector<std::string>& rows, size_t width);
 std::vector<std::string> TitledBox(std::vector<std::string> rows, size_t width);
 
 void Draw_Box();
 void LeaveBox(); // moves the cursor below the box
 
-// TextC shows a text in one of the rows 8 to 18 of the screen, and writes it to the trace log. With
-// Clear::All, it first clears all these rows.
+// TextC shows a text in one of the rows 8 to 18, and writes it to the trace log. With Clear::All, it first
+// clears these rows.
 inline constexpr int kStatusRow = 11;
 enum class Clear { Row, All };
 void TextC(const std::string& text, int row = kStatusRow, Clear clear = Clear::All);
@@ -45,8 +45,8 @@ void Blank_Lines();
 [[gnu::format(printf, 1, 2)]] void Write_Trace(const char* format, ...);
 
 void Beep();
-// Beeps, waits for a key, and returns its character. Letters are returned in upper case. Returns 0 for a key
-// without a character. Ends the run at the end of the input.
+// Beeps, waits for a key, and returns its character in upper case, or 0 if it has none. Ends the run at the
+// end of the input.
 int AwaitKey();
 
 // These functions show an error message and end the run. `detail` is shown below `text`.
@@ -56,7 +56,7 @@ int AwaitKey();
 
 std::string Get_Message(APIRET code);
 
-// Runs another program, with `input` as its standard input. Its output is discarded. If it fails, ends the
+// Runs another program with `input` as its standard input, and discards its output. If it fails, ends the
 // run.
 void Run_IT(const std::string& program, const std::string& arguments, const std::string& input = "");
 

@@ -1,5 +1,5 @@
 // The first step of a run. It identifies the running system, checks the options, and copies files from the
-// installation diskettes, because the drive is needed for the target diskette later.
+// installation diskettes.
 #include "desktop/tools/sysclone/config_file.h"
 #include "desktop/tools/sysclone/copying.h"
 #include "desktop/tools/sysclone/steps.h"
@@ -68,7 +68,7 @@ void OpenTrace() {
         Error_Msg("Could not Open Trace file " + Quoted(run.Trace_File));
 }
 
-// Creates a folder for this run inside the temporary folder, where files of the same names may already exist.
+// Creates a folder for this run inside the temporary folder, which may contain files of the same names.
 void MakeTemporaryFolder() {
     std::vector<std::string> places = {run.ALT_TEMP_Dir};
     if (run.ALT_TEMP_Dir.empty()) places = {run.SYCLDIR + "SYCLTEMP", OnBoot("\\SYCLTEMP")};
@@ -158,8 +158,7 @@ void Check_Alt_Source() {
          Quoted(Get_Message(IsFolder(run.Source_Path) ? ERROR_FILE_NOT_FOUND : ERROR_PATH_NOT_FOUND)));
 }
 
-// Checks that the boot drive contains a system. Otherwise, the target drive would be erased although there is
-// nothing to copy.
+// Checks that the boot drive contains a system, before the target drive is erased.
 void CheckForSystem() {
     for (const char* file : {"\\CONFIG.SYS", "\\OS2LDR", "\\OS2KRNL"})
         if (!IsFile(OnBoot(file))) CopyFailed(ERROR_FILE_NOT_FOUND, OnBoot(file), OnTarget("\\"));

@@ -1,4 +1,4 @@
-// The steps of a SYSCLONE run, in the order in which main calls them. A step that fails ends the run.
+// The steps of a SYSCLONE run, in order. A step that fails ends the run.
 #pragma once
 
 namespace sysclone {

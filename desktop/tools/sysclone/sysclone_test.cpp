@@ -1,4 +1,4 @@
-// Tests the program SYSCLONE on a machine whose boot drive contains the files of a system.
+// Tests the program SYSCLONE on a machine with the files of a system on its boot drive.
 #include "platform/control/files/drives.h"
 #include "platform/profile/profile.h"
 
@@ -123,8 +123,8 @@ protected:
         if (!(inserted = medium).empty()) fs::rename(top / medium, top / "a");
     }
 
-    // Runs SYSCLONE, and returns its exit code. Each time it asks for a diskette, the next one of `media` is
-    // inserted into drive A:.
+    // Runs SYSCLONE, and returns its exit code. Each time it asks for a diskette, it gets the next one of
+    // `media`.
     int Run(const std::string& arguments, Texts media = {}, const std::string& keys = "",
             const std::string& program = PROGRAM) {
         Texts words = Words(program + " " + arguments);
@@ -155,9 +155,8 @@ protected:
         return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     }
 
-    // Checks that the files exist to which the lines of the new CONFIG.SYS refer, and returns the lines.
-    // `first` is the folder with the first drive or diskette. `second` is the folder with the diskette that
-    // is used after the driver SYCLDD.SYS has been loaded, or with drive B:.
+    // Checks that the files exist to which the new CONFIG.SYS refers, and returns its lines. `first` and
+    // `second` are the folders of the drives or diskettes with these files.
     Texts Follow(const std::string& first, const std::string& second = "") {
         const Texts lines = Words(Get(first + "/CONFIG.SYS"), "\r\n");
         std::string own = first;
@@ -360,8 +359,7 @@ TEST_F(Sysclone, OnlyAMediumOfOursIsEverErased) {
         EXPECT_EQ(Get(fs::path(folder) / "mine"), "mine") << folder;
     EXPECT_TRUE(Has("c/OS2KRNL"));
 
-    // FORMAT also accepts an empty folder. It deletes links in the folder, but not the files to which they
-    // lead.
+    // FORMAT also accepts an empty folder. It deletes links in the folder, but not their targets.
     fs::remove(top / "d/.volume");
     EXPECT_EQ(Run("D:", {}, "y\n", PROGRAMS "/format"), 0) << said;
     fs::create_symlink("../plain", top / "d/link");
@@ -369,8 +367,7 @@ TEST_F(Sysclone, OnlyAMediumOfOursIsEverErased) {
     EXPECT_EQ(Run("D:", {}, "y\n", PROGRAMS "/format"), 0) << said;
     EXPECT_TRUE(!Has("d/link") && Has("plain/mine"));
 
-    // The new label is written to a file. If there is a link in its place, the target of the link must not
-    // change.
+    // The new label is written to a file. If there is a link in its place, the link's target must not change.
     Medium("one", kDiskette), Insert("one");
     fs::create_symlink("../plain/mine", top / "a/.volume.new");
     EXPECT_EQ(Run("SOURCE=set TEMP=C:\\"), 0) << said;

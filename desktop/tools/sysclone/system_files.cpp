@@ -1,5 +1,5 @@
-// Writes the boot record, and copies the loader, the kernel, and the drivers and tables that are needed
-// without a line in CONFIG.SYS.
+// Writes the boot record, and copies the loader, the kernel, and drivers and tables that need no line in
+// CONFIG.SYS.
 #include "desktop/tools/sysclone/copying.h"
 #include "desktop/tools/sysclone/steps.h"
 #include "desktop/tools/sysclone/target.h"
@@ -19,8 +19,8 @@ void WriteBootRecord() {
     Run_IT(program, OnTarget(" ") + OnBoot(""));
 }
 
-// Overwrites a part of a file's contents with `text`, beginning four bytes before `mark`. Does nothing unless
-// `mark` is in the first quarter of the file.
+// Writes `text` over a file's contents, from four bytes before `mark`. Does nothing unless `mark` is in the
+// first quarter of the file.
 void Overwrite(std::string* bytes, std::string_view mark, std::string_view text) {
     const size_t at = bytes->find(mark);
     if (at >= 4 && at < bytes->size() / 4 && at - 4 + text.size() <= bytes->size())
@@ -28,7 +28,7 @@ void Overwrite(std::string* bytes, std::string_view mark, std::string_view text)
 }
 
 // Copies the messages of the system loader. If two diskettes share one drive, the loader asks the user for
-// the second one, so the name of that diskette is written into the message.
+// the second one, so its name is written into the message.
 void CopyLoaderMessages() {
     const std::string source = OnBoot("\\OS2LDR.MSG"), target = OnTarget("\\OS2LDR.MSG");
     if (!run.SwapsDiskettes()) return Copy_IT(source, target);

@@ -53,8 +53,8 @@ template <class Suits> Label AwaitDiskette(const std::string& prompt, char drive
          Quoted(Get_Message(code)));
 }
 
-// Whether files can be written to the target drive. Returns false if it must be formatted first. Ends the run
-// after any other error.
+// Whether files can be written to the target drive without formatting it first. Ends the run after any other
+// error.
 bool TakesFiles() {
     std::string scratch = OnTarget("\\SYCL$$$");
     while (platform::KindOfFile(scratch) != platform::FileKind::None) scratch += '$';
@@ -64,8 +64,7 @@ bool TakesFiles() {
     return !code && DosDeleteDir(scratch.c_str()) == NO_ERROR;
 }
 
-// Shows `choices`, waits until the user presses one of `keys`, and returns this key. Ends the run if the key
-// is T.
+// Shows `choices`, waits until the user presses one of `keys`, and returns it. Ends the run if it is T.
 int Choose(const std::vector<std::string>& choices, const std::string& keys) {
     int row = kStatusRow;
     for (const std::string& choice : choices) TextC(choice, row += 2, Clear::Row);
@@ -87,8 +86,7 @@ void FormatDiskette(char drive, int number) {
     Write_Trace("Drive \"%c:\" Formatted for FAT\n", drive);
 }
 
-// Formats the target drive, after asking the user if necessary. Returns false if the user does not want to
-// format it.
+// Formats the target drive, after asking the user if necessary. Returns false if the user refuses.
 bool FormatHardDisk(char drive, bool required) {
     const int choice = run.Format_FAT ? 'F'
                        : run.Format_HPFS

@@ -9,8 +9,8 @@
 
 namespace sysclone {
 
-// A text file for writing. Each line is written to the disk immediately. Otherwise, files that are copied
-// before the text file is closed could use up the space for it.
+// A text file for writing. Each line is written to the disk immediately. Otherwise, other files could use up
+// the space for it.
 class TextFile {
 public:
     TextFile() = default;

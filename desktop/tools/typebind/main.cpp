@@ -1,8 +1,8 @@
-// typebind: shows which programs are associated with a file type or a file name pattern, and changes these
-// associations. See docs/desktop-tools.md.
+// typebind: shows and changes the programs that are associated with a file type or a file name pattern. See
+// docs/desktop-tools.md.
 //
-// The user profile has a key for each file type and each pattern. Its value is a list of the programs' object
-// handles, written as zero-terminated decimal numbers. The first program is the default.
+// The user profile has a key for each type and pattern. Its value lists the programs' object handles as
+// zero-terminated decimal numbers. The first program is the default.
 #include "desktop/tools/common/command_line.h"
 #include "desktop/tools/common/format.h"
 #include "desktop/tools/deskkit/handles.h"
@@ -44,8 +44,7 @@ Programs ReadPrograms(const char* application, const std::string& key) {
 ExitCode WritePrograms(const char* application, const std::string& key, const Programs& programs) {
     std::string value = programs.empty() ? Terminated("") : "";
     for (HOBJECT program : programs) value += Terminated(std::to_string(program));
-    // A key with an empty name must not be written. It would end the list of keys for every program that
-    // reads this list.
+    // A key with an empty name would end the list of keys for every program that reads it.
     if (!key.empty() &&
         PrfWriteProfileData(HINI_USERPROFILE, application, key.c_str(), value.data(), value.size()))
         return kExitDone;
@@ -86,8 +85,7 @@ ExitCode ListOne(const char* application, const std::string& key) {
     return kExitDone;
 }
 
-// Finds a program by its identifier, by its path, or by the name that typebind shows for it. The last one is
-// needed because not every object has an identifier.
+// Finds a program by its identifier, its path, or the name that typebind shows for it.
 HOBJECT ProgramNamed(const char* application, const std::string& name) {
     if (const HOBJECT program = WinQueryObject(name.c_str())) return program;
     for (const std::string& key : ProfileKeys(HINI_USERPROFILE, application))

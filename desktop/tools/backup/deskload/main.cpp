@@ -19,11 +19,10 @@ constexpr size_t kMaxBackup = 256 << 20;
 
 struct Options : RestoreOptions {
     std::string file = kBackupName;
-    std::string filter; // restores only the records that contain this text, which is in upper case
+    std::string filter; // restores only records that contain this text, in upper case
 };
 
-// Returns the identifier in a switch such as "/O:<ID>" or "/O<ID>". The program's help shows the switch
-// without a colon, but it is usually written with one.
+// Returns the identifier in a switch such as "/O:<ID>" or "/O<ID>".
 std::string IdentifierAfter(const std::string& word) {
     constexpr size_t kStart = sizeof "/O" - 1;
     const size_t start = kStart + (word[kStart] != '<');
@@ -33,8 +32,8 @@ std::string IdentifierAfter(const std::string& word) {
 bool ReadOptions(const std::vector<Argument>& arguments, Options* options) {
     for (const Argument& argument : arguments) {
         const std::string word = argument.Upper();
-        // A word with another slash after the first one is a path, even if the host has no such folder. It is
-        // a switch only if the other slash is part of an identifier, as in "/O:<A/B>".
+        // A word with a second slash is a path, even if the host has no such folder, unless this slash is
+        // part of an identifier, as in "/O:<A/B>".
         const bool isPath = !argument.IsSwitch() || word.find('/', 1) < word.find('<');
         if (isPath) {
             options->file = argument.UpperPath();

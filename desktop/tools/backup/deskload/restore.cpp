@@ -46,7 +46,7 @@ bool SetOptions(HOBJECT object, const std::string& setup, const char* complaint)
 }
 
 // Removes the keys from `setup` that the oldest version of the system accepts only for an existing object,
-// and returns them. The first key always stays in `setup`.
+// and returns them. The first key always stays.
 std::string SplitExtraOptions(std::string* setup) {
     std::string extra;
     for (const char* start : {"SET ", "ASSOCFILTER=", "ASSOCTYPE=", "MAXIMIZED=", "MINIMIZED="})
@@ -56,8 +56,8 @@ std::string SplitExtraOptions(std::string* setup) {
     return extra;
 }
 
-// Replaces ADDTRAY by SETTRAY, which changes the tray with the given name. ADDTRAY would add a tray again
-// that the tray bar has already. Only a second tray with the same name is still added.
+// Replaces the first ADDTRAY for each name by SETTRAY. ADDTRAY would add a tray again that the tray bar has
+// already.
 void SetTraysByName(std::string* setup) {
     std::set<std::string> names;
     for (const std::string& key : SplitKeys(std::exchange(*setup, ""))) {
@@ -81,8 +81,8 @@ bool IsWebAddress(const std::string& path) {
     return SameWord(SavedObjectData(platform::AttributeData(path, ".CLASSINFO").erase(0, 4)).className, kUrl);
 }
 
-// Whether the object is a file or folder that must not be renamed. The backup may come from somebody else,
-// and could refer to any document of the user. So only folders and web addresses on the desktop are renamed.
+// Whether the object is a file or folder that must not be renamed. A backup from somebody else could refer to
+// any document of the user, so only folders and web addresses on the desktop are renamed.
 bool KeepsItsName(HOBJECT object) {
     const std::string path = PathOfFile(object), desktop = PathOfFile(WinQueryObject(kDesktop));
     if (path.empty() || path == desktop) return false;
@@ -106,9 +106,8 @@ bool WantsObject(const RestoreOptions& options) {
     return yes;
 }
 
-// Creates an object from its record. If `known` is not 0, it is the existing object with the same identifier,
-// and is replaced, even if its folder is missing now. A tray bar is only updated. So is a file or folder,
-// because the backup does not have its contents.
+// Creates an object from its record. `known` is 0 or the existing object with the same identifier, which is
+// replaced, even if its folder is missing now. A tray bar, file or folder is only updated.
 HOBJECT CreateObject(ObjectRecord record, HOBJECT known) {
     std::string location = Shown(record.location, '^');
     if (!known && !WinQueryObject(location.c_str())) {
@@ -123,8 +122,8 @@ HOBJECT CreateObject(ObjectRecord record, HOBJECT known) {
     if (known && !IsObjectDisk(known))
         return create(record.className == kTrayBar ? CO_UPDATEIFEXISTS : CO_REPLACEIFEXISTS);
     if (const HOBJECT object = create(CO_FAILIFEXISTS)) return object;
-    // If the profiles were lost, a folder still exists on the disk. It only has to get its identifier and its
-    // settings back.
+    // If the profiles were lost, a folder still exists on the disk, and only needs its identifier and
+    // settings.
     const uint32_t error = platform::TakeLastError();
     RemoveKey(&record.setup, "TITLE"); // the object has this name already
     if (error == WPERR_ALREADY_EXISTS) return create(CO_UPDATEIFEXISTS);

@@ -1,5 +1,5 @@
-// Restores one record of a backup: updates its object if it exists, and otherwise creates it. An existing
-// launch pad is replaced, and an existing shadow does not change.
+// Restores one record of a backup: updates the object, or creates it if it does not exist. An existing launch
+// pad is replaced, and an existing shadow does not change.
 #pragma once
 
 #include "desktop/tools/backup/object_record.h"
@@ -11,8 +11,8 @@ struct RestoreOptions {
     bool answersYes = false;
 };
 
-// Restores an object and prints what it does. Before it creates an object, it asks the user, unless
-// `answersYes` is set. After an error, it waits for a key.
+// Restores an object and prints what it does. Asks the user before it creates an object, unless `answersYes`
+// is set. Waits for a key after an error.
 void RestoreObject(ObjectRecord record, const RestoreOptions& options);
 
 } // namespace desktools

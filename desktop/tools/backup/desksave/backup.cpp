@@ -27,7 +27,7 @@ namespace desktools {
 namespace {
 
 // The classes of the objects in a backup, except for folders, in the order in which they are written. Shadows
-// and the buttons of launch pads refer to other objects, so they must come after those objects.
+// and launch pads must come after the objects to which they refer.
 constexpr const char* kClasses[] = {"WPProgram", "WPHost", "WPUrl", "WPLaunchpad", "TrayDock", "WPShadow"};
 
 constexpr char kNoPath[] = "Unable to get pathname for folder %X\n";
@@ -37,7 +37,7 @@ struct Item : ObjectRecord {
 
     std::string ShownTitle() const { return SetupString::Entry{"", title}.Value('\n'); }
 
-    // If the object has no record, returns false and changes nothing.
+    // Returns false if the object has no record.
     bool ReadSettings() {
         const char* text = pszGetObjectSettings(object, &className, false);
         if (!text) return false;
@@ -59,16 +59,15 @@ std::string AsField(std::string_view text) {
     return written;
 }
 
-// Whether the object is a file or folder that is missing now, for example because its drive is not connected.
-// Its settings are still stored.
+// Whether the object is a file or folder that is missing now.
 bool IsAway(HOBJECT object) {
     std::string path;
     return PathFromObject(HINI_SYSTEMPROFILE, object, &path) &&
            platform::KindOfFile(FilePath(path)) == platform::FileKind::None;
 }
 
-// Whether a shadow (a link) has a title of its own. Other shadows show the title of their target. If that
-// title were saved for them, it would no longer change with the target.
+// Whether a shadow (a link) has a title of its own. The title of its target must not be saved for the shadow,
+// or it would no longer change with the target.
 bool HasOwnTitle(HOBJECT shadow) {
     constexpr uint16_t kOwnTitleTag = 105;
     SavedObjectData record;
@@ -98,7 +97,7 @@ public:
 
 private:
     // Whether the object is a folder on the desktop, at any depth. Such a folder is saved if there is a
-    // shadow of it, even if it is empty. For other folders, a shadow is no reason to save them.
+    // shadow of it, even if it is empty.
     bool IsFolderOnDesktop(HOBJECT object) const {
         std::string path, desktopPath, className;
         if (!PathFromObject(HINI_SYSTEMPROFILE, object, &path) ||
@@ -141,7 +140,7 @@ private:
     }
 
     // Returns the shadows behind the buttons of the launch pad or tray bar whose settings were just read.
-    // They are not saved as objects of their own, because the launch pad or tray bar recreates them.
+    // They are not saved separately, because the launch pad or tray bar recreates them.
     std::vector<HOBJECT> NewButtons() {
         std::vector<HOBJECT> added;
         for (HOBJECT shadow : LaunchPadObjects())
@@ -149,16 +148,16 @@ private:
         return added;
     }
 
-    // Saves the folders to which the shadows lead, if these folders belong to the backup. A folder must be
-    // restored before its shadows.
+    // Saves the folders to which the shadows lead, if they belong to the backup. A folder must be restored
+    // before its shadows.
     void BackupTargets(const std::vector<HOBJECT>& shadows) {
         for (HOBJECT shadow : shadows)
             if (const HOBJECT target = GetShadowTarget(shadow); target && holders_.contains(target))
                 BackupFolder(target);
     }
 
-    // Saves a folder, and before it the folders that contain it, unless that has been done. The desktop
-    // itself is saved last, with `forced`.
+    // Saves a folder after the folders that contain it, unless that has been done. The desktop itself is
+    // saved last, with `forced`.
     void BackupFolder(HOBJECT folder, bool forced = false) {
         if (!forced && folderTable_.contains(folder)) return;
         std::string path, location;
@@ -186,8 +185,8 @@ private:
         Write(item);
     }
 
-    // Makes sure that the record of the object in the backup has an identifier that no other object has, and
-    // returns this identifier. The object itself gets a new identifier only if the user agrees.
+    // Makes sure that the object's record in the backup has a unique identifier, and returns that. The object
+    // itself gets a new identifier only if the user agrees.
     std::string CheckObjectID(Item* item) {
         const std::string id = SetupString(item->setup).Value("OBJECTID").value_or("");
         const HOBJECT owner = id.empty() ? 0 : LookUp(id);
@@ -234,8 +233,7 @@ private:
             Print("Unable to find ICONPOS for %s!\n", item->title.c_str());
     }
 
-    // Saves the icons of an object in files. They are not read with GetEAValue, because an icon can be too
-    // large for it.
+    // Saves the icons of an object in files. An icon can be too large for GetEAValue.
     void AddIcons(Item* item) {
         std::string path;
         const bool isFile = PathFromObject(HINI_SYSTEMPROFILE, item->object, &path);
@@ -269,8 +267,7 @@ private:
     std::set<HOBJECT> holders_;                  // the folders that the backup must contain
     std::map<HOBJECT, std::string> folderTable_; // identifiers of folders, or paths of root folders
     std::set<HOBJECT> buttons_;
-    // The new identifiers. Those that the user did not want to assign are included, because the backup
-    // contains them, too.
+    // The new identifiers, including those that only the backup contains, because the user refused them.
     NewObjectIDs newIds_;
     std::string text_;
 };

@@ -1,6 +1,6 @@
 // Creates the text of a desktop backup. It has a record for each program, shadow and similar object, after
-// the records of the folders that contain it. The record of the desktop itself comes last. Records refer to
-// each other by identifiers, so an object without an identifier gets one.
+// those of the folders that contain it. Records refer to each other by identifiers, so an object without one
+// gets one.
 #pragma once
 
 #include "desktop/tools/backup/backup_folder.h"
@@ -15,8 +15,8 @@ struct BackupFailure {
     std::string message;
 };
 
-// Returns the text of a backup. Also writes the icons to `files`, and prints what it does. Asks the user
-// before it gives an identifier to an object, unless `answersYes` is true. Throws BackupFailure.
+// Returns the text of a backup, writes the icons to `files`, and prints what it does. Asks the user before it
+// gives an identifier to an object, unless `answersYes` is true. Throws BackupFailure.
 std::string BackUpDesktop(HOBJECT desktop, NewBackup* files, bool answersYes);
 
 } // namespace desktools

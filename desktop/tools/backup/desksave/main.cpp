@@ -58,13 +58,13 @@ bool ReadOptions(const std::vector<Argument>& arguments, Options* options) {
             return false;
         }
     }
-    // An unknown switch such as "/backup" may be meant as a folder that does not exist. In that case, the
-    // backup must not be written to the current folder, so the program ends.
+    // An unknown switch such as "/backup" may be meant as a folder that does not exist. So the program ends,
+    // instead of writing the backup to the current folder.
     return understood || !options->directory.empty();
 }
 
 // Returns the handle of the desktop, or 0 if it cannot be found. If the record of the desktop is missing or
-// damaged, prints a warning and still returns the handle, so that the program tries to make the backup.
+// damaged, prints a warning and still returns the handle.
 HOBJECT VerifyDesktop() {
     constexpr char kDesktopId[] = "<WP_DESKTOP>";
     const HOBJECT desktop = LookUp(kDesktopId);

@@ -55,9 +55,9 @@ void AddWebAddresses(std::vector<ObjectEntry>* entries) {
     }
 }
 
-// Returns the names under which the desktop may have stored the position of an icon. The name contains an A
-// for an object without a file, a D for a folder, and an F for another file. For a file or folder, the names
-// with D and with F are both returned, because it is unknown what a missing file was.
+// Returns the names under which the desktop may have stored the position of an icon. They contain an A for an
+// object without a file, and otherwise a D (folder) or an F. Both names are returned, because it is unknown
+// whether a missing file was a folder.
 std::vector<std::string> PositionNames(const std::string& className, HOBJECT object) {
     std::string path;
     if (!PathFromObject(HINI_PROFILE, object, &path)) return {className + ":A" + HexKey(NumberOf(object))};
@@ -75,8 +75,8 @@ std::vector<ObjectEntry> BuildObjectArray() {
     return entries;
 }
 
-// Reads the positions from an extended attribute of the desktop. It has a header, except on the oldest
-// system, and then x, y and the name of each icon. If there are many icons, it is too long for GetEAValue.
+// Reads the positions from an extended attribute of the desktop. After a header, which the oldest system
+// omits, it contains x, y and the name of each icon. It can be too long for GetEAValue.
 IconPositions::IconPositions(HOBJECT desktop) {
     constexpr size_t kHeaderSize = 21;
     std::string path;

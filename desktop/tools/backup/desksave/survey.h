@@ -15,16 +15,15 @@ struct ObjectEntry {
     auto operator<=>(const ObjectEntry&) const = default;
 };
 
-// Returns all abstract objects, which have no files, and all web addresses, which are files. They are sorted
-// by folder. Throws BackupFailure.
+// Returns all web addresses, and all abstract objects (which have no files), sorted by folder. Throws
+// BackupFailure.
 std::vector<ObjectEntry> BuildObjectArray();
 
 class IconPositions {
 public:
     explicit IconPositions(HOBJECT desktop);
 
-    // Returns the position of an icon as "x,y" in percent of the screen. Returns nullopt if there is no
-    // stored position, because the desktop arranges the icon automatically.
+    // Returns the position of an icon as "x,y" in percent of the screen, or nullopt if none is stored.
     std::optional<std::string> GetIconPos(const std::string& className, HOBJECT object) const;
 
 private:

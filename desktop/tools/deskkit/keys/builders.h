@@ -1,8 +1,8 @@
 // Functions that convert the saved settings of an object to a setup string.
 //
-// The record of an object has a block for each class that has saved settings, and each setting is a tag in a
-// block. Each function appends the keys for the block of one class to `setup`. If a tag is missing, its key
-// is omitted or gets the default value.
+// The record of an object has a block for each class with saved settings, and each setting is a tag in a
+// block. Each function appends the keys for one block to `setup`. If a tag is missing, its key is omitted or
+// gets the default value.
 #pragma once
 
 #include "desktop/tools/deskkit/saved_object_data.h"
@@ -35,8 +35,8 @@ VELX_API KeyBuilder GetWPUrlOptions;
 
 namespace deskkit {
 
-// Appends the key ADDTRAY for one tray of the tray bar to a setup string. `file` is the contents of the
-// tray's file. For a tray that is not in use, appends nothing. Returns false if the file is damaged.
+// Appends the key ADDTRAY for one tray of the tray bar to a setup string, unless the tray is not in use.
+// `file` is the contents of the tray's file. Returns false if that is damaged.
 VELX_TYPE bool AppendTray(std::string* setup, std::string_view file);
 
 } // namespace deskkit

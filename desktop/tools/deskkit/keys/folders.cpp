@@ -1,5 +1,4 @@
-// Converts the saved settings of folders to setup strings, and also the settings with which the desktop locks
-// the screen.
+// Converts the saved settings of folders to setup strings, and those with which the desktop locks the screen.
 #include "desktop/tools/common/format.h"
 #include "desktop/tools/deskkit/keys/key_writer.h"
 #include "desktop/tools/deskkit/library.h"
@@ -16,7 +15,7 @@ using desktools::Format;
 namespace {
 
 // The settings of a folder have two layouts. The newer one has one tag with most numbers and one with most
-// texts. The older one has a tag for each setting.
+// texts. The older one has a tag for each.
 constexpr uint16_t kNumbersTag = 2931, kNumbersSize = 84, kTextsTag = 2932;
 struct Setting {
     int16_t place; // in the newer layout: the offset of a number, or the key of a text
@@ -48,8 +47,8 @@ std::string ColorText(uint32_t color) {
     return Format("%u %u %u", color >> 16 & 0xFF, color >> 8 & 0xFF, color & 0xFF);
 }
 
-// Returns the value of a background setting: image, mode, scale, kind and, if there is one, color. Everything
-// except the image is read from `record`, beginning at the offset `start`.
+// Returns the value of a background setting: image, mode, scale, kind and, if there is one, color. All but
+// the image are read from `record`, from the offset `start`.
 std::string BackgroundText(const std::string& image, const FixedRecord& record, size_t start) {
     enum { kColor = 4, kNoColor = 7, kKind = 8, kMode = 10, kScale = 12 };
     constexpr Word kModes[] = {{'3', "T"}, {'4', "S"}};
@@ -90,8 +89,7 @@ private:
         return numbers_ ? Listed(kTextsTag, setting.place) : Text(setting.olderTag);
     }
 
-    // Appends the settings of the icon view. Each kind of icon view has a font of its own, so the tag of the
-    // font depends on the kind.
+    // Appends the settings of the icon view. Each kind of icon view has a font and a font tag of its own.
     void IconView() {
         const uint32_t flags = Value(kIconView);
         if (!flags) return;
@@ -113,7 +111,7 @@ private:
     }
 
     // Appends the positions of the blanks in `text`, counted from 0. The text has a character for each column
-    // or attribute, and a blank means that the user has selected it.
+    // or attribute, and a blank if the user has selected it.
     void Positions(const char* keyword, const std::string& text) {
         std::vector<std::string> positions;
         for (size_t i = 0; i < text.size(); i++)
@@ -167,7 +165,6 @@ private:
         Color("DETAILSSHADOWCOLOR", kDetailsShadowColor, kSystemShadowText);
     }
 
-    // Appends the position and size of the folder's window, in percent of the screen.
     void GetFolderIconViewPos(HOBJECT folder) {
         enum { kX = 18, kY = 20, kWidth = 22, kHeight = 24 };
         const std::string stored = ProfileValue(HINI_PROFILE, kFolderPlaces, std::to_string(folder) + "@10");

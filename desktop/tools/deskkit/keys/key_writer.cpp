@@ -22,15 +22,15 @@ std::string_view TakeCharacter(std::string_view* text) {
 }
 
 // Removes a line break from the start of `text`, which must not be empty. Returns false if there is none. A
-// line break is a carriage return or a line feed, and includes a line feed that follows.
+// line feed after the break belongs to it.
 bool TakeBreak(std::string_view* text) {
     if (!IsAmong(text->front(), "\r\n")) return false;
     text->remove_prefix(text->substr(1).starts_with('\n') ? 2 : 1);
     return true;
 }
 
-// Whether a caret directly before `rest` would escape the next character. If `rest` is empty, the next
-// character is the separator after the value.
+// Whether a caret directly before `rest` would escape the next character, which is a separator if `rest` is
+// empty.
 bool WouldBeEscaped(std::string_view rest) { return rest.empty() || IsAmong(rest[0], kSpecial); }
 
 std::string Escaped(std::string_view text, std::string_view separators) {
@@ -45,7 +45,6 @@ std::string Escaped(std::string_view text, std::string_view separators) {
 
 } // namespace
 
-// Writes a line break as a caret. A blank follows if the caret would otherwise escape the next character.
 void ConvertTitle(std::string* output, std::string_view title) {
     title = title.substr(0, title.find('\0'));
     title = title.substr(0, title.find_last_not_of(" \r\n") + 1);

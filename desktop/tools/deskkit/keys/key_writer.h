@@ -1,9 +1,9 @@
 // Internal to desktop/tools/deskkit.
-// Helpers for the functions in builders.h: they read the tags of a block, and write the keys of a setup
+// Helpers for the functions in builders.h, which read the tags of a block and write the keys of a setup
 // string.
 //
-// In a setup string, a caret escapes the semicolon, comma, double quote or caret after it. Every text that
-// the user may have typed is escaped in this way. Otherwise, it could end its key early or add another key.
+// In a setup string, a caret escapes the semicolon, comma, double quote or caret after it. Texts that the
+// user may have typed are escaped. Otherwise, they could end their key early or add another key.
 #pragma once
 
 #include "desktop/tools/deskkit/keys/builders.h"
@@ -12,8 +12,7 @@
 
 namespace deskkit {
 
-// The value of a tag that contains numbers at fixed offsets. Numbers beyond the end of the value are read as
-// 0.
+// The value of a tag with numbers at fixed offsets. Numbers beyond its end are read as 0.
 class FixedRecord {
 public:
     FixedRecord(std::optional<std::string> bytes) : bytes_(std::move(bytes)) {}

@@ -1,5 +1,5 @@
-// Converts the settings of launch pads and of the tray bar to setup strings. Their buttons are stored as
-// shadows, which are links to other objects. The setup string contains the names of those other objects.
+// Converts the settings of launch pads and of the tray bar to setup strings, which name the objects to which
+// their buttons lead.
 #include "desktop/tools/common/format.h"
 #include "desktop/tools/deskkit/keys/key_writer.h"
 #include "desktop/tools/deskkit/library.h"
@@ -37,7 +37,7 @@ void AddTargets(std::vector<std::string>* names, const std::vector<HOBJECT>& sha
 }
 
 // Appends the objects in a drawer of a launch pad. Each drawer has two tags: the number of its objects, and
-// their handles. Drawer 0 contains the buttons on the launch pad itself.
+// their handles. Drawer 0 is the launch pad itself.
 void WriteDrawer(KeyWriter& keys, uint16_t drawer) {
     constexpr size_t kMaxListSize = 400;
     const std::optional<uint32_t> count = keys.Long(2 * drawer);
@@ -77,7 +77,7 @@ bool deskkit::AppendTray(std::string* setup, std::string_view file) {
     return true;
 }
 
-// The trays are not stored in the object's record. Each tray has a file of its own.
+// Each tray is stored in a file of its own, not in the object's record.
 void GetTrayDockOptions(HOBJECT, std::string* setup, const SavedClassBlock&) {
     constexpr unsigned kTrays = 16;
     constexpr size_t kMaxFile = 1 << 20;

@@ -1,5 +1,5 @@
-// Converts the settings of network objects to setup strings: servers and their printers, hosts for file
-// transfer, and web addresses.
+// Converts the settings of network objects to setup strings: servers, printers, hosts for file transfer, and
+// web addresses.
 #include "desktop/tools/deskkit/keys/key_writer.h"
 #include "desktop/tools/deskkit/library.h"
 #include "desktop/tools/deskkit/names.h"
@@ -37,7 +37,6 @@ constexpr struct {
     {"DefaultWorkingDir", "DEFAULTWORKINGDIR", kText},
 };
 
-// Appends the default settings for all web addresses, which are in the user profile.
 void GetWPUrlDefaultOptions(KeyWriter& keys) {
     for (const auto& [key, keyword, kind] : kUrlDefaults) {
         std::string value;

@@ -1,4 +1,4 @@
-// Converts the settings that all objects have to setup strings, and those of classes that add at most one
+// Converts the settings that all objects have to setup strings, and those of classes with at most one
 // setting.
 #include "desktop/tools/deskkit/keys/key_writer.h"
 #include "desktop/tools/deskkit/library.h"
@@ -8,8 +8,8 @@ using namespace deskkit;
 
 namespace {
 
-// The settings of an object have two layouts. The newer one has one tag with all numbers, and the older one
-// has a tag for each number.
+// The settings of an object have two layouts. The newer one has one tag for all numbers, and the older one a
+// tag for each.
 constexpr uint16_t kNumbersTag = 11, kNumbersSize = 32, kTextsTag = 12;
 constexpr size_t kDefaultViewOffset = 0, kMenusOffset = 28;
 struct Setting {
@@ -66,7 +66,7 @@ void GetWPAbstractOptions(HOBJECT, std::string* setup, const SavedClassBlock& bl
     keys.Title(keys.Text(kTitleTag).value_or(""));
 }
 
-// Appends nothing. The title of a file is written for the block of its class, such as WPDataFile, and a
+// Appends nothing. The title of a file belongs to the block of its class, such as WPDataFile, and a
 // WPFileSystem block has no other settings.
 void GetWPFsysOptions(HOBJECT, std::string*, const SavedClassBlock&) {}
 

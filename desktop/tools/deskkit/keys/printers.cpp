@@ -1,5 +1,5 @@
-// Converts the settings of a printer to a setup string. The record of the printer contains the name of its
-// print queue, and the spooler provides most of the settings.
+// Converts the settings of a printer to a setup string. The printer's record contains the name of its queue,
+// and the spooler provides most settings.
 #include "desktop/tools/common/format.h"
 #include "desktop/tools/deskkit/keys/key_writer.h"
 #include "desktop/tools/deskkit/library.h"
@@ -10,8 +10,8 @@ using namespace deskkit;
 
 namespace {
 
-// Returns whether a call of the spooler has succeeded, and shows a message if it has failed. There is no
-// message if the spooler only does not know the name of the queue or device.
+// Whether a call of the spooler has succeeded. Shows a message if it has failed, unless the spooler only does
+// not know the queue or device.
 bool Answered(SPLERR error, const char* call) {
     if (error && error != SPLERR_NO_QUEUE && error != SPLERR_NO_DEVICE && error != SPLERR_INVALID_NAME)
         MessageBox("DESKKIT", "%s returned %d", call, int(error));

@@ -1,5 +1,5 @@
-// A program for the tests of the boxes library. It executes the commands in its arguments one after the
-// other, and finally prints their results in hexadecimal.
+// Executes the commands in its arguments for the tests of the boxes library, and prints their results in
+// hexadecimal.
 #include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/boxes/keys.h"
 #include "desktop/tools/boxes/screen.h"
@@ -11,8 +11,7 @@
 
 namespace {
 
-// A key hook for the tests. It first supplies the key "h". After that, it discards "x" and replaces "a" by
-// "b".
+// A key hook that first supplies the key "h", and then discards "x" and replaces "a" by "b".
 int Hook(int key) {
     static bool supplied = false;
     if (!supplied) return supplied = true, 'h';
