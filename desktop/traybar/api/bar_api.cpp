@@ -32,15 +32,15 @@ template <class Work> void WithDock(StatusBar* bar, int tray, Work work) {
 }
 
 // The contents of all trays when SaveTraySettings was called. They come from the trays themselves, because
-// the files of the trays may not contain the latest changes.
+// their files may lack the latest changes.
 struct Snapshot {
     int currentTray;
     DockWidgetConfig trays[kTrayCount];
 };
 std::optional<Snapshot> snapshot;
 
-// The shadows whose buttons were removed together with all other buttons of a tray. These shadows are kept as
-// long as Undo can bring the buttons back. After that they are deleted, unless a tray contains them again.
+// The shadows whose buttons were removed when a tray was emptied. They are kept as long as Undo can bring the
+// buttons back, and then deleted, unless a tray contains them again.
 std::set<HOBJECT> leftShadows;
 
 void LeaveShadows(DockWidget* dock) {

@@ -2,9 +2,8 @@
 // shell.
 //
 // A crash in one of these functions, except for NewStatusBar, does not end the desktop. After a crash, or if
-// `bar` is null, a function that returns a value returns 0 or the default value in its comment. Trays are
-// numbered from 0. Any other number is treated like a missing tray. WinNavigate is declared in
-// buttons/object_menu.h.
+// `bar` is null, a function returns 0 or the default value in its comment. Trays are numbered from 0. Any
+// other number is treated like a missing tray.
 #pragma once
 
 #include "desktop/traybar/bar/config.h"
@@ -55,22 +54,22 @@ void SetBarOwner(StatusBar* bar, WPObject* owner);
 int CurrentTray(StatusBar* bar);
 void SetCurrentTray(StatusBar* bar, int tray);
 int AddTray(StatusBar* bar, const char* name); // see StatusBar::AddTray; default: -1
-// Removes a tray and its buttons. If it is the current tray, the next tray in use becomes the current one.
+// Removes a tray and its buttons. The next tray in use replaces it if it is the current one.
 void DeleteTray(StatusBar* bar, int tray);
 void RenameCurrentTray(StatusBar* bar);
 
 int GetTrayObjectCount(StatusBar* bar, int tray);
-// Copies the shadows of the tray, as DockWidget::Contents returns them, to `shadows`, as many as fit. Returns
-// the number of copied handles.
+// Copies the shadows that DockWidget::Contents returns for the tray to `shadows`, as many as fit. Returns
+// their number.
 int QueryTrayObjects(StatusBar* bar, int tray, std::span<HOBJECT> shadows);
 void SetTrayObjects(StatusBar* bar, int tray, std::span<const HOBJECT> objects); // replaces all objects
 void AddObjectsToCurrentTray(StatusBar* bar, std::span<const HOBJECT> objects);
-// Adds those of the objects that have no button in the current tray yet.
+// Adds the objects that have no button in the current tray yet.
 void AddNewObjectsToCurrentTray(StatusBar* bar, std::span<const HOBJECT> objects);
 void PruneTrays(StatusBar* bar); // removes the buttons of objects that no longer exist
 
-// SaveTraySettings stores one snapshot of all trays, for the button Undo. It does nothing if there is already
-// a snapshot. The snapshot can be restored repeatedly, until DiscardTraySettings deletes it.
+// SaveTraySettings stores a snapshot of all trays, for the button Undo, unless there is one. It can be
+// restored repeatedly, until DiscardTraySettings deletes it.
 void SaveTraySettings(StatusBar* bar);
 void RestoreTraySettings(StatusBar* bar);
 void DiscardTraySettings();

@@ -1,5 +1,4 @@
-// Measures the bar in the desktop's shell, with more than 20 buttons in the first tray. This process runs the
-// shell itself.
+// Measures the bar in the desktop's shell, which this process runs itself.
 #include "desktop/traybar/buttons/object_menu.h"
 #include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
@@ -23,8 +22,7 @@ constexpr uint32_t kBarWindowId = 1365, kTickTime = 333;
 
 HWND Bar() { return WinWindowFromID(HWND_DESKTOP, kBarWindowId); }
 
-// The clock advances by the time between two ticks, so that the clock widget and the monitor change as often
-// as in normal use.
+// The clock advances by one tick, so that the clock widget and the monitor change as often as in normal use.
 void IdleTick(benchmark::State& state) {
     platform::ManualClock clock;
     clock.Wait(uint32_t(platform::Milliseconds()));
@@ -49,8 +47,7 @@ void FullRepaint(benchmark::State& state) {
 }
 BENCHMARK(FullRepaint)->Unit(benchmark::kMillisecond);
 
-// Measures how long it takes to open, paint and close the menu of a folder. Each round uses a new folder,
-// whose contents the shell does not know yet.
+// Measures opening, painting and closing the menu of a folder that the shell does not know yet.
 void MenuOfObjects(benchmark::State& state) {
     const auto navigate = reinterpret_cast<decltype(&traybar::WinNavigate)>(
         platform::ModuleEntry(platform::FindModule("TRAYBAR"), "WinNavigate"));
@@ -73,7 +70,7 @@ void MenuOfObjects(benchmark::State& state) {
 }
 BENCHMARK(MenuOfObjects)->Arg(2000)->Arg(5000)->Iterations(5)->Unit(benchmark::kMillisecond);
 
-// Measures how long it takes to open the bar's object with at least 20 buttons in each of its 16 trays.
+// Measures opening the bar's object with at least 20 buttons in each of its 16 trays.
 void RestoreTrays(benchmark::State& state) {
     const HOBJECT handle = WinQueryObject("<WP_TRAYDOCK>");
     std::string setup = "ADDTRAY=More";

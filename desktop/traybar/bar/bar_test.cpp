@@ -25,7 +25,7 @@ struct Probe : ButtonWidget {
 
 class Bar : public BarTest {
 protected:
-    // Adds a Probe before all other widgets, so that it gets the clicks on its rectangle.
+    // Adds a Probe before all other widgets, so that it gets the clicks.
     Probe* AddProbe(int32_t left, const std::string& help = "") {
         auto* probe = static_cast<Probe*>(bar->PushObject(std::make_unique<Probe>(left, help)));
         std::rotate(bar->Objects().begin(), bar->Objects().end() - 1, bar->Objects().end());
@@ -257,8 +257,8 @@ TEST_F(Bar, SurvivesWidgetsThatFaultOrRemoveThemselves) {
     EXPECT_FALSE(TheBar);
 }
 
-// A button for an object, which is represented by `text`. BeginDrag behaves as if the user dropped the button
-// at the horizontal position `target`.
+// A button for an object, which is represented by `text`. BeginDrag drops it at the horizontal position
+// `target`.
 struct ObjectButton : ButtonWidget {
     using ButtonWidget::ButtonWidget;
     WidgetType Type() const override { return WidgetType::App; }
@@ -278,7 +278,7 @@ TEST_F(Bar, ButtonsThatLieDirectlyOnItAreReorderedByDragging) {
     } drags[] = {
         {505, 545, "BCAD"}, {565, 525, "ADBC"}, {565, 535, "ABDC"}, {505, 700, "BCDA"}, {525, 9, "BACD"}};
     for (const auto& [from, to, order] : drags) {
-        // The four buttons replace the widgets that are in these places of the vector, before the trays.
+        // The four buttons replace the widgets in these places, before the trays.
         for (int32_t i = 0; i < 4; i++)
             bar->Objects()[size_t(1 + i)] = std::make_unique<ObjectButton>(
                 RECTL{500 + 20 * i, 0, 520 + 20 * i, 22}, std::string(1, char('A' + i)));
@@ -336,7 +336,7 @@ TEST_F(Bar, AsksBeforeItShutsDown) {
     }
 }
 
-// A process that stands in for a mail program. It reports three new messages, and runs until it is killed.
+// Stands in for a mail program: reports three new messages, and runs until it is killed.
 constexpr char kMailReady[] = "\\SEM32\\MAIL";
 const Role& mailer = Role::Define("mailer", [] {
     void* block = nullptr;

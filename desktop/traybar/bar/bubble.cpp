@@ -1,4 +1,4 @@
-// The bubble help of the bar's widgets: when it appears, and what it says.
+// The bubble help of the bar's widgets.
 #include "desktop/traybar/bar/status_bar.h"
 
 #include "platform/windows/controls/dialogs/dialog.h"

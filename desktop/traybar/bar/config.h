@@ -1,5 +1,5 @@
-// The configuration file of the tray bar, TRAYBAR.CFG. It contains the bar's options, and one record for each
-// widget that is not inside another widget.
+// The configuration file of the tray bar, TRAYBAR.CFG, with the bar's options and a record for each widget
+// that is not inside another one.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -63,8 +63,8 @@ enum class ConfigState { Sound, Corrupt, OldVersion };
 std::string ConfigFilePath();
 std::string EncodeConfig(const StatusBarConfig& config);
 ConfigState DecodeConfig(std::string_view bytes, StatusBarConfig* config);
-// Adapts the positions of the widgets to a new screen width. The trays get wider or narrower by the
-// difference, and the widgets to their right move.
+// Adapts the widgets to a new screen width: changes the width of the trays, and moves the widgets to their
+// right.
 void FitToScreen(StatusBarConfig* config, uint16_t screenWidth);
 
 uint32_t Crc32(std::string_view bytes);

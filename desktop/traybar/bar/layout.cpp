@@ -1,6 +1,5 @@
-// Creates the bar's widgets and places them. From the left there are: desktop menu, window list, lockup,
-// find, shutdown, monitor and tray menu. From the right: clock, assistance and in-box. The trays get the
-// space between them.
+// Creates and places the bar's widgets. From the left: desktop menu, window list, lockup, find, shutdown,
+// monitor and tray menu. From the right: clock, assistance and in-box. The trays get the space between them.
 #include "desktop/traybar/bar/status_bar.h"
 
 #include "desktop/traybar/base/guard.h"
@@ -81,7 +80,7 @@ void StatusBar::PlaceWidget(int id, int32_t left, int32_t right) {
     if (Assert(widget, {"sbar", "StatusBar::SizeObjects()"}, "o")) widget->rect = {left, 0, right, Height()};
 }
 
-// Places the widgets at the left end of the bar. Returns the x coordinate at which the trays may begin.
+// Places the widgets at the left end, and returns the x coordinate at which the trays may begin.
 int32_t StatusBar::PlaceLeftWidgets() {
     const int32_t square = Height();
     const uint32_t emblem = kBitmapDesktopMenu + (options_.iconSize > kSmallIcons ? kLargeBitmap : 0);
@@ -97,7 +96,7 @@ int32_t StatusBar::PlaceLeftWidgets() {
     return x + square + 1;
 }
 
-// Places the widgets at the right end of the bar. Returns the x coordinate at which the trays must end.
+// Places the widgets at the right end, and returns the x coordinate at which the trays must end.
 int32_t StatusBar::PlaceRightWidgets() {
     RECTL window;
     WinQueryWindowRect(hwnd_, &window);
@@ -156,8 +155,8 @@ void StatusBar::Forget(StatusObject* widget) {
     widget->Detach();
 }
 
-// Moves the object of `button` to the position `to`. The buttons themselves do not move. Instead, neighboring
-// buttons exchange their objects until the object has arrived.
+// Moves the object of `button` to the position `to`. The buttons do not move, but neighboring ones exchange
+// their objects until the object has arrived.
 void StatusBar::MoveObjectButton(StatusObject* button, POINTL to) {
     const auto first = std::ranges::find_if(objects_, IsObjectButton);
     const auto end = std::find_if_not(first, objects_.end(), IsObjectButton);

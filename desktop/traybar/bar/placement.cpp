@@ -1,9 +1,7 @@
-// Places the bar on the screen, reserves its strip of the work area, and tells other programs about it in a
-// shared memory block.
+// Places the bar on the screen, and reserves its strip of the work area.
 //
-// The bar lies at an edge of the work area, so it does not cover strips that other programs have reserved.
-// Its own strip is stored as distances from the edge of the screen, which stay valid if the size of the
-// screen changes.
+// The bar lies at an edge of the work area, so it does not cover the strips of other programs. Its own strip
+// is stored as distances from the edge of the screen, which stay valid if the screen's size changes.
 #include "desktop/traybar/bar/status_bar.h"
 
 #include "desktop/traybar/base/trace.h"
@@ -19,9 +17,9 @@ namespace traybar {
 
 namespace {
 
-// A shared memory block for other programs. It contains the bar's rectangle on the screen (left, bottom,
-// right, top), whether the bar is enabled, on top and always shown (4 bytes for each number), and its
-// position (1 byte). The process keeps the block until it ends.
+// A shared memory block for other programs, with the bar's rectangle on the screen (left, bottom, right,
+// top), whether the bar is enabled, on top and always shown (4 bytes for each number), and its position (1
+// byte). The process keeps it until it ends.
 constexpr char kSharedName[] = "\\sharemem\\traybar.mem";
 constexpr size_t kSharedSize = 29, kSharedStateSize = 20;
 void* shared = nullptr;
@@ -65,9 +63,9 @@ void StatusBar::WriteSharedBlock(const RECTL& place) const {
     bytes.copy(static_cast<char*>(shared), kSharedSize);
 }
 
-// Returns the bar's rectangle on the screen. If the bar reserves its strip, removes the strip from the work
-// area `area`. Before that, the strip that was reserved earlier is added to `area` again, unless another
-// program has moved that edge of the work area since then.
+// Returns the bar's rectangle on the screen, and removes the strip that the bar reserves, if any, from the
+// work area `area`. The strip that was reserved earlier is first added again, unless another program has
+// moved that edge since then.
 RECTL StatusBar::ComputeBarRect(RECTL* area) {
     if (strip_ && Margin(*area, strip_->side) == strip_->marginAfter)
         SetMargin(area, strip_->side, strip_->marginBefore);

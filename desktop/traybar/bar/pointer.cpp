@@ -1,4 +1,4 @@
-// Passes the user's actions on the bar on to the widgets: clicks, menu commands and dragging.
+// Passes clicks, menu commands and dragging on the bar on to the widgets.
 #include "desktop/traybar/bar/status_bar.h"
 
 #include "desktop/traybar/base/guard.h"
@@ -14,7 +14,7 @@
 
 namespace traybar {
 
-// Handles mouse messages. Returns false if `message` is not one of them.
+// Handles mouse messages. Returns false for other messages.
 bool StatusBar::HandlePointer(uint32_t message, POINTL at, uint16_t keys) {
     switch (message) {
     case WM_MOUSEMOVE:
@@ -35,7 +35,7 @@ bool StatusBar::HandlePointer(uint32_t message, POINTL at, uint16_t keys) {
         if (message == WM_BUTTON1UP) DispatchMouse(at, &StatusObject::ButtonUp);
         return true;
     case WM_BUTTON1DBLCLK:
-        // An object button ignores the second click, because the first one has already opened its object.
+        // An object button ignores the second click: the first one has already opened its object.
         WinSetFocus(hwnd_);
         if (const StatusObject* widget = HitTest(objects_, at); widget && !widget->IsObjectButton())
             DispatchMouse(at, &StatusObject::ButtonDown);
@@ -91,14 +91,13 @@ void StatusBar::ShowOwnerMenu(POINTL at) {
     MenuOpened(nullptr);
     if (ownerMenu_) WinDestroyWindow(std::exchange(ownerMenu_, 0));
     at.x -= WinQuerySysValue(SV_CXICON);
-    // The menu opens beside the bar. If it opened under the pointer, a second click would choose its item
-    // Close.
+    // The menu opens beside the bar. If it opened under the pointer, a second click would choose Close.
     at.y = options_.position == kBarAtTop ? 0 : Height();
     Guarded([&] { ownerMenu_ = ownerObject->wpDisplayMenu(hwnd_, at); });
     menuActive_ = ownerMenu_ != 0;
 }
 
-// Keeps `menuObject_`, because the command that the user chose arrives only after this message.
+// Keeps `menuObject_`, because the chosen command arrives only after this message.
 void StatusBar::OnMenuEnd(HWND menu) {
     if (menuObject_) menuObject_->MenuEnded(menu);
     menuActive_ = false;
@@ -111,7 +110,7 @@ void StatusBar::OnCommand(uint16_t id) {
         ownerObject->wpMenuItemSelected(hwnd_, id);
 }
 
-// --- Dragging. DragOver and Drop get `at` in the screen's coordinates ---
+// --- Dragging. In DragOver and Drop, `at` is in screen coordinates ---
 
 void StatusBar::BeginDrag(POINTL at) {
     StatusObject* widget = HitTest(objects_, at);
@@ -143,8 +142,8 @@ void StatusBar::Drop(DRAGINFO* info, POINTL at) {
     DrgFreeDraginfo(info);
 }
 
-// Does not draw the border of the drop target itself, but lets the bar repaint and draw it. Otherwise the
-// border would be lost when a widget is painted again.
+// Lets the bar repaint and draw the border of the drop target. A border drawn here would be lost when a
+// widget is painted again.
 void StatusBar::SetDropTarget(StatusObject* widget) {
     if (widget == dropTarget_) return;
     if (dropTarget_) dropTarget_->Invalidate();

@@ -38,15 +38,14 @@ void SigHandler() {
     std::abort();
 }
 
-// Whether the identifier in `record` fits its type. Only a tray may have the identifier of a tray, and this
-// must match the tray's number. Otherwise two trays could use the same file.
+// Whether the identifier in `record` fits its type. Only a tray may have a tray's identifier, which must
+// match its number. Otherwise two trays could use the same file.
 bool IsPlausible(const WidgetRecord& record) {
     const uint32_t tray = uint32_t(record.id - kIdFirstTray);
     return record.type == WidgetType::Dock ? tray < kTrayCount && tray == record.data : tray >= kTrayCount;
 }
 
-// Fills `tray` with the objects that the file TRAYBAR.CFI lists. Each line of the file is the identifier of a
-// desktop object.
+// Fills `tray` with the objects in the file TRAYBAR.CFI. Each line is the identifier of a desktop object.
 void AddInitObjects(Tray* tray) {
     std::string text = platform::ReadWholeFile(BarFilePath("TRAYBAR.CFI"), kLargestBarFile);
     text = text.substr(0, text.find('\x1A'));
@@ -60,8 +59,7 @@ void AddInitObjects(Tray* tray) {
     }
 }
 
-// Whether `frame` is the frame window of an open view of a desktop object, such as a folder window. Hidden
-// and minimized windows do not count.
+// Whether `frame` is the window of an open view of a desktop object, and neither hidden nor minimized.
 bool ShowsObject(HWND frame) {
     SWP place = {};
     if (!WinIsWindowVisible(frame) || !WinQueryWindowPos(frame, &place) || place.fl & SWP_MINIMIZE)
@@ -125,8 +123,8 @@ bool StatusBar::ReadConfig() {
     return true;
 }
 
-// Prepares the first tray if there was no valid configuration file. Each tray has a file of its own, which
-// may still exist. So the first tray gets the initial objects only if it is empty.
+// Prepares the first tray if there was no valid configuration file. The tray's own file may still exist, so
+// it gets the initial objects only if it is empty.
 void StatusBar::FillTrays() {
     Tray* first = FindTray(0);
     if (!Assert(first, {"sbar", "StatusBar::StatusBar(HWND)"}, "d")) return;

@@ -1,8 +1,8 @@
 // The tray bar: a window along the top or bottom edge of the screen, with its widgets and options.
 //
-// A process has at most one StatusBar. All its functions must be called on the thread of its window, so it
-// has no lock. Create it with `new`. It is deleted when its window is destroyed. A scheduled save happens ten
-// seconds after the last call of ScheduleSave.
+// A process has at most one StatusBar. Call its functions on the thread of its window. Create it with `new`.
+// It is deleted when its window is destroyed. A scheduled save happens ten seconds after the last call of
+// ScheduleSave.
 #pragma once
 
 #include "desktop/traybar/widgets/widget.h"
@@ -37,8 +37,8 @@ enum : uint32_t {
 
 class StatusBar {
 public:
-    // Creates the bar and its window, and reads the configuration file. The bar is enabled, but its window is
-    // not visible yet. Window() returns 0 if the window could not be created.
+    // Creates the bar and its window, which is not visible yet, and reads the configuration file. Window()
+    // returns 0 if the window could not be created.
     explicit StatusBar(HWND parent);
     StatusBar(const StatusBar&) = delete;
     StatusBar& operator=(const StatusBar&) = delete;
@@ -59,18 +59,18 @@ public:
     void ScheduleSave();
     void WriteConfig(); // writes the files of all trays, too
     // Shows an error message after the current message of the window has been handled, unless the same text
-    // is already waiting or being shown.
+    // is already waiting or shown.
     void Complain(TextId text);
 
-    // Enables or disables the bar. A disabled bar is not on the screen. The bar reserves its strip of the
-    // screen only while it is enabled, always displayed and always on top.
+    // Enables or disables the bar. The bar reserves its strip only while it is enabled, always displayed and
+    // always on top.
     void Enable(bool on);
     bool IsEnabled() const;
     static inline void (*notify)(uint32_t enabled) = nullptr; // called at the end of each call of Enable
 
     WPObject* ownerObject = nullptr; // the bar's desktop object, which provides its context menu
     // Whether Ctrl was held when a mouse button was last pressed or released on the bar. A click may be
-    // handled later, when the key is no longer held.
+    // handled after the key was released.
     bool clickedWithCtrl = false;
     // The bar's window. Its entry in the window list is removed when the process ends.
     static inline HWND listedWindow = 0;
@@ -80,10 +80,10 @@ public:
     StatusObject* PushObject(std::unique_ptr<StatusObject> widget);
     StatusObject* FindOrCreateObject(int id);
     void SizeObjects();
-    // Removes `widget`, even if it is inside another widget, and schedules a save.
+    // Removes `widget`, even from inside another widget, and schedules a save.
     void RemoveObject(StatusObject* widget);
-    // Removes all references of the bar to `widget`, which must have been taken out of its vector before.
-    // Deletes the widget when none of its functions can be running any more.
+    // Removes all references of the bar to `widget`, which is no longer in its vector, and deletes it when
+    // none of its functions can be running.
     void Retire(std::unique_ptr<StatusObject> widget);
     void MoveObjectButton(StatusObject* button, POINTL to);
     StatusObject* DraggedObject() const { return dragObject_; }
@@ -93,8 +93,8 @@ public:
     int CurrentTray() const;
     int TrayCount() const; // counts only the trays in use
     void SelectTray(int tray);
-    // Adds a tray and makes it the current one. If `name` is null, the user is asked for the name. Returns
-    // the number of the tray, 0 if the name is empty, or -1 if all trays are in use.
+    // Adds a tray and makes it the current one. If `name` is null, asks the user for the name. Returns the
+    // tray's number, 0 if the name is empty, or -1 if all trays are in use.
     int AddTray(const char* name);
     std::string TrayName(int tray) const;
     void SetTrayName(int tray, const std::string& name);
@@ -105,15 +105,14 @@ public:
     // --- The pointer, menus and the bubble ---
     void SetCapture(StatusObject* widget);
     void ReleaseCapture();
-    // Draws a border around `widget`, on which the dragged objects can be dropped. Null removes the border.
+    // Draws a border around `widget` as the drop target. Null removes the border.
     void SetDropTarget(StatusObject* widget);
-    // Tells the bar that `widget` has opened a menu, so that the widget gets the next menu command. Pass null
-    // if no menu is open.
+    // Tells the bar that `widget` has opened a menu and gets the next menu command. Pass null if no menu is
+    // open.
     void MenuOpened(StatusObject* widget);
     void SetMenuActive(bool active) { menuActive_ = active; }
     void ShowOwnerMenu(POINTL at);
-    // Shows no bubble help for the next ten seconds, unless the user moves the pointer. Call this when
-    // something is being opened.
+    // Shows no bubble help for the next ten seconds, unless the user moves the pointer.
     void PostponeBubble();
     void DestroyBubble();
 
@@ -180,13 +179,13 @@ private:
     std::optional<uint32_t> saveDue_;
     bool isTimerQuick_ = false;
     std::vector<TextId> complaints_;
-    // False until the user has moved the pointer over the bar. At first, the pointer lies in a corner of the
-    // screen, and must not cause a bubble help there.
+    // Whether the user has moved the pointer over the bar. At first, the pointer lies in a corner of the
+    // screen, and must not cause a bubble help.
     bool pointerHasCome_ = false;
     bool menuActive_ = false;
     bool slideIn_ = true;
     // The strip that the bar has reserved at one side of the work area. The margins are the distances from
-    // that edge of the screen to the work area, before and after the strip was reserved.
+    // that edge of the screen to the work area without and with the strip.
     struct Strip {
         BarPosition side;
         int32_t marginBefore, marginAfter;
@@ -196,8 +195,8 @@ private:
 
 extern StatusBar* TheBar; // null if there is no bar
 
-// Posts the command `id` to the frontmost open view of a desktop object, such as a folder window. If there is
-// none, posts it to the bar, which passes it on to its desktop object.
+// Posts the command `id` to the frontmost open view of a desktop object, or else to the bar, which passes it
+// on to its desktop object.
 void PostCommandToTopWindow(uint16_t id);
 
 } // namespace traybar

@@ -1,6 +1,5 @@
-// A fixture for tests of the bar. It has a screen of 800 x 600 units in memory, a clock that advances only
-// when somebody waits, and functions that act as the user. All points are counted from the lower left corner
-// of the screen.
+// A fixture for tests of the bar, with a screen of 800 x 600 units in memory, and a clock that advances only
+// when somebody waits. Points are counted from the lower left corner of the screen.
 #pragma once
 
 #include "desktop/traybar/bar/status_bar.h"
@@ -31,7 +30,7 @@ protected:
         Start();
     }
     void TearDown() override {
-        // The options are reset, because the next test would read them from the shared memory block.
+        // The next test would read the options from the shared memory block.
         if (traybar::TheBar) {
             bar->SetPosition(traybar::kBarAtBottom);
             bar->SetDisplayAlways(true);
@@ -66,8 +65,8 @@ protected:
     static void MoveTo(POINTL at) {
         Play("move " + std::to_string(at.x) + " " + std::to_string(WinQuerySysValue(SV_CYSCREEN) - 1 - at.y));
     }
-    // Clicks at the point `at`. The third mouse button is pressed and released before, so that two calls in a
-    // short time are never taken for a double-click.
+    // Clicks at the point `at`. The third mouse button is pressed before, so that two calls are never taken
+    // for a double-click.
     static void Click(POINTL at, const std::string& button = "1") {
         MoveTo(at);
         for (const char* step : {"down 3", "up 3"}) Play(step);

@@ -1,4 +1,4 @@
-// The bar's functions for its trays: which trays are in use, what they are called, and which one is visible.
+// The bar's functions for its trays.
 #include "desktop/traybar/bar/status_bar.h"
 
 #include "desktop/traybar/base/trace.h"
@@ -39,8 +39,7 @@ int StatusBar::AddTray(const char* given) {
     if (TrayCount() == kTrayCount) return -1;
     const std::string name = given ? given : TrayNameDialog(HWND_DESKTOP, "", false);
     if (name.empty()) return 0;
-    // Looks for a free tray only after the user has entered the name, because other trays may have been added
-    // in the meantime.
+    // Other trays may have been added while the user entered the name.
     for (int number = 0; number < kTrayCount; number++) {
         Tray* tray = FindTray(number);
         if (!tray || tray->flags & DOCK_INUSE) continue;

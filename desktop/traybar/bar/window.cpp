@@ -1,5 +1,4 @@
-// The bar's window: its messages, its timer and its painting. A crash while a message is handled does not end
-// the desktop.
+// The bar's window: its messages, timer and painting.
 #include "desktop/traybar/bar/status_bar.h"
 
 #include "desktop/traybar/base/guard.h"
@@ -39,8 +38,8 @@ MRESULT StatusBar::StatusWindowProc(HWND window, uint32_t message, MPARAM mp1, M
     auto* bar = static_cast<StatusBar*>(WinQueryWindowPtr(window, 0));
     if (!bar) return WinDefWindowProc(window, message, mp1, mp2);
     MRESULT answer = true;
-    // The outer guard keeps the bar in memory if it is deleted while it handles the message. CancelPress
-    // would otherwise use a deleted object.
+    // The outer guard keeps the bar in memory for CancelPress, even if the bar is deleted while it handles
+    // the message.
     Guarded([&] {
         if (Guarded([&] { answer = bar->Handle(message, mp1, mp2); })) return;
         TracePrintf("SbarWndProc: Caught exception, msg %d mp1=%x, mp2=%x\n", int(message), unsigned(mp1),
@@ -106,14 +105,14 @@ void StatusBar::AttachWindow() {
 }
 
 // Starts the timer: three times a second if `quick` is true or a widget needs it, otherwise at the beginning
-// of each second. That is enough for the clock.
+// of each second.
 void StatusBar::SetTimer(bool quick) {
     isTimerQuick_ = quick || std::ranges::any_of(objects_, [](const auto& each) { return each->IsLively(); });
     WinStartTimer(hwnd_, kTimer, isTimerQuick_ ? kTickTime : platform::UntilNextSecond());
 }
 
-// Posts a message instead of showing a message box at once. While a message box is open, the bar handles
-// other requests, and it may be only half built or half saved now.
+// Posts a message instead of showing a message box at once. While the box is open, the bar handles other
+// requests, but it may be only half built or half saved now.
 void StatusBar::Complain(TextId text) {
     if (std::ranges::count(complaints_, text)) return;
     if (WinPostMsg(hwnd_, WMU_COMPLAIN, text, 0)) complaints_.push_back(text);
@@ -143,8 +142,8 @@ void StatusBar::HideOrShow(bool pointerInside) {
     const HWND capture = WinQueryCapture();
     const bool shows = WinIsWindowVisible(hwnd_);
     if (pointerInside) {
-        // If a window has captured the mouse, such as a menu or the lockup window, the bar stays behind it.
-        // But while the user drags something, the bar comes to the front.
+        // If a window such as a menu or the lockup window has captured the mouse, the bar stays behind it.
+        // But while the user drags something, it comes to the front.
         if (capture && !IsKeyDown(VK_BUTTON1) && !IsKeyDown(VK_BUTTON2)) return;
         if (!shows || !menuActive_) WinSetWindowPos(hwnd_, HWND_TOP, 0, 0, 0, 0, SWP_ZORDER | SWP_SHOW);
     } else if (shows && !menuActive_ && capture != hwnd_) {

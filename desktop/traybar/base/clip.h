@@ -1,5 +1,4 @@
-// ClipTo clips what is drawn in a presentation space to a rectangle. Its destructor restores the previous
-// clip region.
+// ClipTo clips drawing in a presentation space to a rectangle as long as the ClipTo exists.
 #pragma once
 
 #include "platform/windows/drawing/drawing.h"

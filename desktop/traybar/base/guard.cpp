@@ -14,9 +14,9 @@ namespace {
 constexpr uint32_t kCaught[] = {XCPT_ACCESS_VIOLATION, XCPT_ILLEGAL_INSTRUCTION,    XCPT_FLOAT_DIVIDE_BY_ZERO,
                                 XCPT_FLOAT_OVERFLOW,   XCPT_INTEGER_DIVIDE_BY_ZERO, XCPT_INTEGER_OVERFLOW};
 
-// These variables have no destructors, because guards are still used after the destructors of the thread's
-// objects have run. The initial-exec model puts them into the static thread-local storage, because the leak
-// sanitizer has trouble with the dynamic storage of a library that is loaded at run time.
+// These variables have no destructors, because guards are used even after the destructors of the thread's
+// objects. The initial-exec model puts them into static thread-local storage, because the leak sanitizer has
+// trouble with the dynamic storage of a library that is loaded at run time.
 [[gnu::tls_model("initial-exec")]] thread_local bool insideGuard = false;
 [[gnu::tls_model("initial-exec")]] thread_local std::vector<std::shared_ptr<void>>* doomed = nullptr;
 
@@ -49,8 +49,8 @@ bool XPTHandler::Run(void (*body)(void*), void* data) {
     const bool finished = platform::RunResumable(&record_, body, data);
     if (!finished && HasSwitch("TDTRACEFAULTS")) TracePrintf("XPTHandler: Caught exception\n");
     if (!outermost) return finished;
-    // The destructors run under the guard, too, because they may fault. They may also call DeleteLater, so
-    // the loop repeats until no object is left.
+    // The destructors may fault, so they run under the guard. They may also call DeleteLater, so the loop
+    // repeats until no object is left.
     while (doomed) platform::RunResumable(&record_, [] { delete std::exchange(doomed, nullptr); });
     insideGuard = false;
     return finished;

@@ -1,5 +1,5 @@
 // Guards against processor faults, such as an access to a bad address. If the guarded code crashes, only the
-// guarded call ends, and the desktop continues to run.
+// guarded call ends.
 //
 //     if (!Guarded([&] { object->wpSetup(setup); })) ...          // returns false after a fault
 //     return Guarded(0, [&] { return bar->CurrentTray(); });      // returns 0 after a fault
@@ -14,9 +14,8 @@
 
 namespace traybar {
 
-// An exception handler for bad addresses, illegal instructions, divisions by zero and overflows. The
-// constructor installs it on the current thread, and the destructor removes it. Other exceptions are passed
-// on to the handlers that were installed before.
+// An exception handler for bad addresses, illegal instructions, divisions by zero and overflows. It is
+// installed on the current thread as long as the object exists.
 class XPTHandler {
 public:
     XPTHandler() { Install(); }
@@ -46,9 +45,8 @@ template <class Result, class Body> Result Guarded(Result result, Body body) {
     return result;
 }
 
-// Keeps `thing` in memory until the outermost call of Guarded on this thread has ended. If there is no such
-// call, `thing` is released at once. Menus and widgets need this because they can be closed while one of
-// their own functions is running.
+// Keeps `thing` in memory until the outermost call of Guarded on this thread has ended, if there is one.
+// Menus and widgets need this because they can be closed while one of their own functions is running.
 void DeleteLater(std::shared_ptr<void> thing);
 
 } // namespace traybar

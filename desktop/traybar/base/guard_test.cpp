@@ -21,8 +21,7 @@ TEST(Guard, AFaultEndsOnlyTheInnermostGuardedCall) {
 
 TEST(Guard, LeavesOtherSignalsAndLaterFaultsToTheHandlersBeforeIt) {
     static std::vector<uint32_t> seen;
-    // Memory is reserved now, because the handler must not allocate any: it may have interrupted the heap's
-    // own code.
+    // The handler must not allocate memory: it may have interrupted the heap's own code.
     seen.reserve(3);
     EXCEPTIONREGISTRATIONRECORD outer = {nullptr, [](EXCEPTIONREPORTRECORD* report, auto* own) -> uint32_t {
                                              seen.push_back(report->ExceptionNum);

@@ -1,5 +1,4 @@
-// Functions that all parts of the tray bar use: texts from the resources, message boxes, environment
-// variables that switch features on or off, and the bar's files.
+// Functions for all parts of the tray bar: texts, message boxes, environment variables, and the bar's files.
 #pragma once
 
 #include "desktop/traybar/resources/numbers.h"
@@ -15,8 +14,7 @@ namespace traybar {
 platform::Module* BarModule();
 void SetBarFont(HWND window);
 
-// A text: either the number of an entry in the string table, or the text itself. A TextRef that has neither
-// stands for no text.
+// A text, given by its number in the string table or by itself.
 struct TextRef {
     TextRef() = default;
     TextRef(TextId number) : id(number) {}
@@ -28,17 +26,17 @@ struct TextRef {
     std::string text;
 };
 
-// Returns the text, shortened to 255 bytes. In a text from the string table, `argument` replaces the first
-// "%s" or "%d".
+// Returns the text, shortened to 255 bytes. In one from the string table, `argument` replaces the first "%s"
+// or "%d".
 std::string LoadText(const TextRef& text, std::string_view argument = "");
-// Returns as much of the beginning of `text` as fits into `bytes` bytes. A multibyte character is never cut.
+// Returns the beginning of `text`, up to `bytes` bytes, without cutting a multibyte character.
 std::string Shortened(std::string text, size_t bytes);
 std::string WithoutControls(std::string text); // replaces each control character by a blank
 
 void ConfigMessage(TextId text);
 bool ConfirmBox(const TextRef& question, std::string_view argument = "");
 
-// Whether the environment variable `name` is defined, even if its value is empty.
+// Whether the environment variable `name` is defined, even if it is empty.
 bool HasSwitch(const char* name);
 
 bool IsKeyDown(uint16_t key); // `key` can also be a mouse button, such as VK_BUTTON1
@@ -47,13 +45,12 @@ bool IsKeyDown(uint16_t key); // `key` can also be a mouse button, such as VK_BU
 // WinGetCurrentTime, which may have wrapped around in between.
 constexpr int32_t TimeSince(uint32_t then, uint32_t now) { return int32_t(now - then); }
 
-// --- Files. They lie in the library's folder on the boot drive, \OS2\DLL ---
+// --- Files, in the library's folder \OS2\DLL on the boot drive ---
 
 std::string BarFilePath(std::string_view name);
 
 inline constexpr size_t kLargestBarFile = 16 << 20; // in bytes; the bar's own files are much smaller
-// Writes `bytes` to the file `path`, whose folders are created if they are missing. Does nothing if the file
-// and its backup copy already contain `bytes`. Returns false if the file cannot be written.
+// Writes `bytes` to the file `path`, and creates missing folders. Returns false if that fails.
 bool SaveBarFile(const std::string& path, std::string_view bytes);
 
 } // namespace traybar

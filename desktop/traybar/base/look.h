@@ -1,4 +1,4 @@
-// The colors of the bar and its menus. Most are those of the system's controls.
+// The colors of the bar and its menus.
 #pragma once
 
 #include "platform/windows/drawing/drawing.h"

@@ -1,5 +1,4 @@
-// Helpers for drawing: lines, the width of texts, off-screen bitmaps, and animations that reveal such a
-// bitmap in a window.
+// Helpers for drawing: lines, the width of texts, off-screen bitmaps, and animations.
 #pragma once
 
 #include "platform/windows/drawing/offscreen.h"
@@ -9,7 +8,7 @@
 
 namespace traybar {
 
-// A presentation space for drawing on the whole of a window. The destructor releases it.
+// A presentation space for a whole window. The destructor releases it.
 class WindowSpace {
 public:
     explicit WindowSpace(HWND window);
@@ -25,8 +24,8 @@ private:
 void DrawLines(HPS ps, int32_t color, std::initializer_list<POINTL> corners);
 int32_t WidthOfText(HPS ps, std::string_view text);
 
-// Creates a bitmap for off-screen drawing, with the font of `window`. If the bitmap cannot be created, writes
-// a message to the standard error stream and returns an empty OffscreenBitmap.
+// Creates a bitmap for off-screen drawing, with the font of `window`. If that fails, prints a message and
+// returns an empty OffscreenBitmap.
 platform::OffscreenBitmap PictureFor(HWND window, int32_t width, int32_t height);
 
 // Flags for showing a menu or the bar. The kOpen flags say on which side of its anchor point a menu opens,
@@ -39,9 +38,9 @@ enum : uint8_t {
     kRevealDissolving = 0x10,
 };
 
-// Draws `bitmap` into `area` as an animation that shows `step` more rows each time. The lower left corner of
-// `area` must be (0, 0). The kOpen flag in `flags` gives the direction. After each step, the function waits
-// for `delay` milliseconds, but only for one millisecond if `delay` is between 1 and 31.
+// Draws `bitmap` into `area`, whose lower left corner must be (0, 0), as an animation that shows `step` more
+// rows each time. The kOpen flag in `flags` gives the direction. After each step, waits for `delay`
+// milliseconds, or for one if `delay` is between 1 and 31.
 void ScrollReveal(HPS target, const RECTL& area, HBITMAP bitmap, uint8_t flags, uint32_t delay, int32_t step);
 // Draws `bitmap` into `window` as an animation: in small squares, in random order.
 void DissolveReveal(HWND window, HBITMAP bitmap);

@@ -1,5 +1,5 @@
-// Causes a real processor fault in a test. It writes to a protected page, because the sanitizers do not
-// report this kind of fault before the program's own handler gets it.
+// Causes a real processor fault in a test, of a kind that the sanitizers do not report before the program's
+// own handler gets it.
 #pragma once
 
 #include <sys/mman.h>

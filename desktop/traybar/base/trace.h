@@ -1,16 +1,15 @@
-// Diagnostic messages of the tray bar on the standard error stream. None of these functions ends the program,
-// not even a failed Assert.
+// Diagnostic messages of the tray bar on the standard error stream. Even a failed Assert does not end the
+// program.
 #pragma once
 
 #include <source_location>
 
 namespace traybar {
 
-// Writes a message to the standard error stream, like printf. The first message of the process is preceded by
-// an empty line.
+// Writes a message to the standard error stream, like printf. An empty line precedes the first one.
 int TracePrintf(const char* format, ...) __attribute__((format(printf, 1, 2)));
 
-// The place in the code that a diagnostic message names, such as {"dock", "AppWidget::LockObject()"}.
+// The place in the code that a message names, such as {"dock", "AppWidget::LockObject()"}.
 struct Place {
     Place(const char* inModule, const char* inFunction,
           unsigned atLine = std::source_location::current().line())
@@ -19,10 +18,10 @@ struct Place {
     unsigned line;
 };
 
-// Reports that `place` was reached. Writes nothing unless the tracing of desktop classes is switched on.
+// Reports that `place` was reached, if the tracing of desktop classes is switched on.
 void Trace(Place place);
 void TraceRaise(Place place); // reports that the function in `place` cannot do what it was asked to do
-// Returns `holds`. If that is false, reports that the condition with the text `condition` does not hold.
+// Returns `holds`. If that is false, reports the text `condition`.
 bool Assert(bool holds, Place place, const char* condition);
 
 } // namespace traybar

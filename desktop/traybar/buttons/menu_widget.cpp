@@ -13,7 +13,7 @@ namespace {
 
 bool MenusOpenUpward() { return TheBar->Options().position == kBarAtBottom; }
 
-// Returns the corner of a widget from which its menu opens, in screen coordinates.
+// Returns the corner of a widget at which its menu opens, in screen coordinates.
 POINTL MenuCorner(const RECTL& widget) {
     POINTL corner = {widget.xLeft, MenusOpenUpward() ? widget.yTop : widget.yBottom};
     WinMapWindowPoints(TheBar->Window(), HWND_DESKTOP, &corner, 1);

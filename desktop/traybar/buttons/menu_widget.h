@@ -1,4 +1,4 @@
-// Buttons that open a menu: of the desktop's objects, of the help folder, and of the trays.
+// Buttons that open a menu of the desktop's objects, of the help folder, or of the trays.
 #pragma once
 
 #include "desktop/traybar/menu/popup_menu.h"
@@ -8,8 +8,8 @@ class WPFolder;
 
 namespace traybar {
 
-// A button that opens a menu. MenuWidget itself shows the objects on the desktop. A derived class can open
-// another menu in Click. If it does so with OpenMenu, DoCommand gets the identifier of the chosen item.
+// A button that opens a menu of the objects on the desktop. A derived class can open another menu in Click.
+// If it does so with OpenMenu, DoCommand gets the identifier of the chosen item.
 class MenuWidget : public CommandWidget, private MenuOwner {
 public:
     using CommandWidget::CommandWidget;

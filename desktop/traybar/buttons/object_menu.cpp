@@ -1,5 +1,5 @@
 // Menus of the objects in a folder. A menu item can keep a plain pointer to its object, because objects stay
-// in memory until the shell ends. But the object may have been deleted in the meantime, so check IsFreed.
+// in memory until the shell ends. But the object may have been deleted, so check IsFreed.
 #include "desktop/traybar/buttons/object_menu.h"
 
 #include "desktop/traybar/bar/status_bar.h"
@@ -45,8 +45,8 @@ void Open(WPObject* object, bool settings) {
 
 bool IsNetworkObject(const WPObject* object) { return object->somIsA("WPNetwork"); }
 
-// Whether `object` is a standard object of the desktop or of Vellixa. If it is a shadow or a drive, its menu
-// item has its own title and icon, because they say more than those of the object to which it leads.
+// Whether `object` is a standard object of the desktop or of Vellixa. A standard shadow or drive has its own
+// title and icon in menus, because they say more than those of its target.
 bool IsStandardObject(WPObject* object) {
     const std::string identifier = object->wpQueryObjectID();
     return identifier.starts_with("<WP_") || identifier.starts_with("<VELLIXA_");
@@ -80,7 +80,7 @@ private:
 };
 
 // Adds an item for each visible object, except for network folders. With kNavigateFoldersOnly, adds only
-// folders. For a shadow or a drive, the item opens the object to which it leads.
+// folders. The item of a shadow or a drive opens the object to which it leads.
 void AddObjectItems(PopupMenu* menu, const std::vector<WPObject*>& objects, uint32_t flags) {
     bool hasFolders = false, hasOthers = false;
     for (WPObject* object : objects)
@@ -96,7 +96,7 @@ void AddObjectItems(PopupMenu* menu, const std::vector<WPObject*>& objects, uint
     if (hasFolders && hasOthers) menu->AddItem(std::make_unique<MenuItem>(kItemSeparator, 0));
 }
 
-// Returns a string by which the items are sorted: folders first, then the separator, then other objects.
+// Returns a string that sorts the items: folders first, then the separator, then other objects.
 std::string SortKey(const MenuItem& item) {
     return (item.HasSubmenu()    ? "1"
             : item.IsSeparator() ? "2"

@@ -1,5 +1,4 @@
-// Menus of the objects in a folder, with submenus for its folders and drives, and functions that open the
-// chosen object.
+// Menus of the objects in a folder, with submenus for its folders and drives.
 #pragma once
 
 #include "desktop/traybar/menu/popup_menu.h"
@@ -24,21 +23,21 @@ enum NavigateResult : uint32_t {
     kNavigateNoMenu = 0x80007003,
 };
 
-// Shows a menu of the objects in `folder` at the point `at` of the screen, and returns at once. When the user
-// chooses an object, `callback` is called with it.
+// Shows a menu of the objects in `folder` at the point `at` of the screen, and returns at once. `callback` is
+// called with the object that the user chooses.
 VELX_API NavigateResult WinNavigate(const POINTL* at, WPObject* folder, uint32_t flags,
                                     void (*callback)(WPObject* chosen));
 
-// Creates a menu of the objects in `folder`. Returns null if `folder` is not a folder. A chosen item opens
-// its object, unless the menu has a callback.
+// Creates a menu of the objects in `folder`, or returns null if that is not a folder. A chosen item opens its
+// object, unless the menu has a callback.
 std::unique_ptr<PopupMenu> BuildFolderMenu(WPObject* folder, uint32_t flags);
 void MarkIfEmpty(PopupMenu* menu); // adds an inactive item "no objects" to an empty menu
 
 // Opens the settings of `chosen` if Ctrl is held, otherwise its default view. Does nothing if `chosen` is
 // null.
 void OpenNavigatedObject(WPObject* chosen);
-// Opens an object for a button of the bar or for the desktop's menu. Opens its settings if `withCtrl` is
-// true, otherwise its default view. For the bar's own object it always opens the settings.
+// Opens an object for a button of the bar or for the desktop's menu: its settings if `withCtrl` is true or it
+// is the bar's own object, otherwise its default view.
 void OpenFromBar(WPObject* object, bool withCtrl);
 
 } // namespace traybar

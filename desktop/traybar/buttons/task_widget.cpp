@@ -14,7 +14,7 @@ namespace traybar {
 
 namespace {
 
-// Returns the entries of the window list. The topmost window comes first.
+// Returns the entries of the window list, the topmost window first.
 std::vector<SWENTRY> SwitchList() {
     std::vector<SWENTRY> entries;
     WinQuerySwitchList(&entries);
@@ -70,8 +70,7 @@ std::unique_ptr<PopupMenu> ProcessMenu() {
     return menu;
 }
 
-// Returns the frontmost window of a program. The tray bar does not count, because it usually lies above all
-// other windows.
+// Returns the frontmost window of a program, except for the tray bar, which usually lies above all others.
 HWND FrontProgram() {
     for (const auto& [handle, entry] : SwitchList()) {
         SWP place = {};
@@ -113,8 +112,8 @@ void TaskWidget::Click() {
     if (std::unique_ptr<PopupMenu> menu = killMode_ ? ProcessMenu() : WindowMenu()) OpenMenu(std::move(menu));
 }
 
-// Switches to the chosen window, or asks whether to kill the chosen process. The message for the question is
-// posted, so that the question appears after the menu has closed.
+// Switches to the chosen window, or asks whether to kill the chosen process. The question is posted, so that
+// it appears after the menu has closed.
 void TaskWidget::DoCommand(uintptr_t entryOrProcess) {
     if (killMode_)
         WinPostMsg(TheBar->Window(), WMU_KILLPROCESS, MPARAM(entryOrProcess), 0);

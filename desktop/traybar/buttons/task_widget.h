@@ -1,6 +1,6 @@
-// The button for the list of windows. With Ctrl held, it lists processes instead, and kills the chosen one,
-// normally after a question. This works only if the environment variable KILLFEATUREENABLED or
-// TDKILLFEATUREENABLED is defined.
+// The button for the list of windows. With Ctrl held, it lists processes, and kills the chosen one, normally
+// after a question. This works only if the environment variable KILLFEATUREENABLED or TDKILLFEATUREENABLED is
+// defined.
 #pragma once
 
 #include "desktop/traybar/buttons/menu_widget.h"

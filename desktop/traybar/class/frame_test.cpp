@@ -1,4 +1,4 @@
-// Tests of the bar in the running desktop: its first start, and the buttons for finding objects and for the
+// Tests of the bar in the running desktop: its first start, and the buttons for finding objects and the
 // desktop menu.
 #include "desktop/traybar/class/test_desktop.h"
 

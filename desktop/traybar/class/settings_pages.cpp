@@ -21,8 +21,8 @@ namespace {
 
 enum : uint32_t { kUndo = 201, kDefault, kHelp, kList = 313 };
 
-// The base class of the settings pages. A page object exists as long as its window. If the window is closed
-// while the page shows a question, the object exists until the question is answered.
+// The base class of the settings pages. A page object exists as long as its window, or until a question that
+// the page shows is answered.
 class Page : public platform::DialogWindow {
 public:
     explicit Page(TextId help) : help_(help) {}
@@ -76,7 +76,7 @@ template <class Kind> MRESULT PageProcedure(HWND window, uint32_t message, MPARA
 
 // --- Display ---
 
-// An option on the page Display. It is a check box or a pair of radio buttons.
+// An option on the page Display: a check box or a pair of radio buttons.
 struct Option {
     uint32_t whenOn, whenOff; // the controls that are checked if the option is on or off; 0: none
     bool (*get)(StatusBar*);
@@ -201,8 +201,8 @@ private:
     }
 
     const uint32_t before_ = QueryResourceMask(TheBar);
-    // Bits of drives: `listed_` are those in the list, and `hidden_` those that were chosen before the user
-    // switched the display of all drives off.
+    // Bits of drives: `listed_` are those in the list, and `hidden_` those that were chosen before the
+    // display of all drives was switched off.
     uint32_t listed_ = 0, hidden_ = 0;
     bool showsDisks_ = false, choosing_ = false;
 };
@@ -257,7 +257,7 @@ private:
     }
 
     // Cancel restores the trays only if this page has changed them. Otherwise it would remove buttons that
-    // the user has dragged into a tray while the notebook was open.
+    // the user has dragged into a tray in the meantime.
     void Undo() override {
         if (hasChanged_) Press(kUndo);
     }

@@ -1,5 +1,5 @@
-// The pages Display, Monitors and Trays in the settings notebook of the bar. Each change takes effect at
-// once. Undo and Cancel restore the settings from before the notebook was opened.
+// The pages Display, Monitors and Trays in the settings notebook of the bar. Changes take effect at once.
+// Undo and Cancel restore the settings from before the notebook was opened.
 #pragma once
 
 #include "platform/windows/types.h"

@@ -1,5 +1,5 @@
-// The desktop classes TDShadow and TDFolder. A TDShadow is the shadow behind a button of a tray. A TDFolder
-// is an ordinary folder.
+// The desktop classes TDShadow, for the shadows behind the buttons of trays, and TDFolder, which is an
+// ordinary folder.
 #include "desktop/traybar/base/guard.h"
 #include "desktop/traybar/buttons/object_menu.h"
 #include "desktop/traybar/docks/dock_widget.h"
@@ -13,7 +13,7 @@ namespace {
 
 // The shadow behind a button. The setup string DOCKOWNER contains the identity of its tray. When the shadow
 // is deleted or moved away, it removes the button. It can call the tray directly, because the shell calls all
-// objects on the thread of its windows, even for other threads and processes.
+// objects on the thread of its windows.
 class TDShadow : public WPShadow {
 public:
     bool wpSetup(const SetupString& setup) override {
@@ -22,8 +22,7 @@ public:
             dockOwner_ = int32_t(strtol(owner->c_str(), nullptr, 10));
         return WPShadow::wpSetup(setup);
     }
-    // Removes Duplicate from the menu. The copy would lie in the hidden folder, where the user could not find
-    // it.
+    // Removes Duplicate from the menu. The copy would lie in the hidden folder, out of the user's sight.
     bool wpFilterPopupMenu(uint16_t command) override {
         somTraceMethod("shadow", "TDShadow", "");
         return !(dockOwner_ && command == WPMENUID_DUPLICATE) && WPShadow::wpFilterPopupMenu(command);

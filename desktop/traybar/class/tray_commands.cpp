@@ -23,7 +23,6 @@ const Values& DefaultObjects() {
     return identifiers;
 }
 
-// Returns the handles of the objects that have these names. Leaves out names without an object.
 std::vector<HOBJECT> HandlesOf(std::span<const std::string> names) {
     std::vector<HOBJECT> handles;
     for (const std::string& name : names)
@@ -31,8 +30,7 @@ std::vector<HOBJECT> HandlesOf(std::span<const std::string> names) {
     return handles;
 }
 
-// Returns the handles of the objects that a setup keyword names. The first value is skipped, because it names
-// the tray.
+// Returns the handles of the objects that a setup keyword names after the tray.
 std::vector<HOBJECT> TargetsIn(const Values& values) {
     std::vector<HOBJECT> handles;
     for (const std::string& name : std::span(values).subspan(1))
@@ -118,8 +116,8 @@ void DefaultTrayObjects(StatusBar* bar) {
     SaveNow(bar);
 }
 
-// The next three functions ask the user something. The bar may be deleted while a question is open, so they
-// use TheBar again afterwards, instead of a pointer that they got before.
+// The bar may be deleted while the next three functions ask the user something, so they use TheBar again
+// afterwards.
 
 bool AddTrayForUser(HWND owner) {
     if (TraysInUse() == kTrayCount) return ConfigMessage(kTextTooManyTrays), false;

@@ -8,18 +8,17 @@ namespace traybar {
 
 class StatusBar;
 
-// Carries out the keywords for trays in `setup`. They are described in tray_dock.h.
+// Carries out the keywords for trays in `setup` (see tray_dock.h).
 void ApplyTrayKeywords(StatusBar* bar, const SetupString& setup);
-// Returns a setup string with only the keywords for trays from `setup`.
+// Returns a setup string with the keywords for trays from `setup`.
 std::string TrayKeywordsOf(const SetupString& setup);
 
-// Adds the standard objects to the trays, unless they already have buttons there. Removes the buttons of
-// objects that no longer exist, makes the first tray the current one, and saves the bar.
+// Adds the standard objects to the trays, unless they have buttons there. Removes the buttons of objects that
+// no longer exist, makes the first tray the current one, and saves the bar.
 void DefaultTrayObjects(StatusBar* bar);
 
-// These functions add, rename or delete a tray at the user's request. They ask for a name or a confirmation,
-// show a message if there are too many trays or only one, and schedule a save. They return true if something
-// has changed.
+// These functions add, rename or delete a tray at the user's request. They may ask questions and show
+// messages, and schedule a save. They return true if something has changed.
 bool AddTrayForUser(HWND owner);
 bool RenameTrayForUser(HWND owner, int tray);
 bool DeleteTrayForUser(int tray);

@@ -23,8 +23,8 @@ uint32_t FixedStyle() {
     return OBJSTYLE_NOPRINT | OBJSTYLE_NOCOPY | (HasSwitch("TDCANBENUKED") ? 0u : OBJSTYLE_NODELETE);
 }
 
-// Registers the enabled bar as an open view of its desktop object and in the window list, and removes both
-// when the bar is disabled.
+// Registers the enabled bar as an open view of its desktop object and in the window list, until it is
+// disabled.
 void BarNotify(uint32_t enabled) {
     static WPObject* viewed = nullptr;
     static VIEWITEM view = {};
@@ -106,8 +106,8 @@ bool TrayDock::wpSetup(const SetupString& setup) {
     return WPLaunchPad::wpSetup(setup);
 }
 
-// Sets the object up when it is created. `wantsDefaults_` causes the standard objects to be added to the
-// current tray before the setup string is carried out, because that may make another tray the current one.
+// Sets the object up when it is created. `wantsDefaults_` causes the standard objects to be added before the
+// setup string is carried out, which may make another tray the current one.
 bool TrayDock::wpSetupOnce(const SetupString& setup) {
     Called();
     wantsDefaults_ = true;
@@ -169,8 +169,8 @@ bool TrayDock::wpModifyPopupMenu(HWND menu, int position) {
     return WPLaunchPad::wpModifyPopupMenu(menu, position);
 }
 
-// Handles the commands for trays and Close. Close disables the bar, even if the user chose it in the menu of
-// the object's icon in a folder.
+// Handles the commands for trays and Close, which disables the bar even if the user chose it in the menu of
+// the object's icon.
 bool TrayDock::wpMenuItemSelected(HWND frame, uint16_t command) {
     Called();
     switch (command) {

@@ -1,8 +1,7 @@
-// The desktop object of the tray bar. Opening the object shows the bar. The settings are stored by the bar,
-// not by the object. The first setup string or the first call of a method with the prefix `wc` creates the
-// bar, still hidden.
+// The desktop object of the tray bar. Opening it shows the bar, which stores the settings. The first setup
+// string or the first call of a method with the prefix `wc` creates the bar, still hidden.
 //
-// The object understands these keywords in setup strings, and carries them out in this order:
+// The object carries out these keywords in setup strings, in this order:
 //
 //     SAVENOW=YES                 writes the bar's files at once
 //     ADDOBJECT=handle            adds the object to the current tray
@@ -23,8 +22,8 @@ public:
     virtual bool QueryEnabledState() { return Called().enabledState_; }
     virtual void SetEnabledState(bool enabled);
 
-    // These methods call the functions of bar_api.h. They return 0 if there can be no bar. They are virtual,
-    // so that other class libraries can call them without linking to this library.
+    // These methods call the functions of bar_api.h, or return 0 if there can be no bar. They are virtual, so
+    // that other class libraries need not link to this one.
     virtual BarPosition wcPosition() { return Called().Forward(Position); }
     virtual void wcSetPosition(BarPosition position) { Called().Forward(SetPosition, position); }
     virtual bool wcIsEnabled() { return Called().Forward(IsEnabled); }
@@ -72,7 +71,7 @@ public:
     bool wpAddSettingsPages(HWND notebook) override;
 
     // The tray bar is derived from WPLaunchPad, but is no launch pad. These methods remove the pages and
-    // options of a launch pad, and refuse objects that are dropped on the icon.
+    // options of a launch pad, and refuse objects dropped on the icon.
     int wpAddLaunchPadPage1(HWND) override { return Called(), SETTINGS_PAGE_REMOVED; }
     int wpAddLaunchPadPage2(HWND) override { return Called(), SETTINGS_PAGE_REMOVED; }
     bool wpQueryFloatOnTop() override { return Called(), false; }
@@ -92,7 +91,7 @@ public:
     bool wpDragOver(WPObject*, uint16_t) override { return Called(), false; }
 
 private:
-    // Reports the call of a method to the trace of the desktop classes, and returns this object.
+    // Writes the call of a method to the trace of the desktop classes, and returns this object.
     TrayDock& Called(const char* method = __builtin_FUNCTION(), int line = __builtin_LINE());
     bool EnsureBar(); // creates the bar if it is missing; returns false if there can be none
     void CatchUp();

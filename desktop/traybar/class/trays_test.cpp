@@ -1,5 +1,4 @@
-// Tests of the bar in the running desktop: trays and their files, buttons, menus, the clock, the monitor and
-// the settings.
+// Tests of the bar in the running desktop.
 #include "desktop/traybar/class/test_desktop.h"
 
 #include "platform/control/bytes.h"
@@ -18,12 +17,10 @@ namespace fs = std::filesystem;
 
 class Trays : public DesktopTest {
 protected:
-    // Starts the desktop with a tray "Work" that has buttons for the files A, B and C. Their folder is not on
-    // the desktop.
+    // Starts the desktop with a tray "Work" with buttons for the files A, B and C.
     void StartWithWork() {
         for (const char* name : {"A", "B", "C"}) Write("Work\\"s + name, "text");
         Start();
-        // One object is missing.
         EXPECT_FALSE(Tell("ADDTRAY=Work,C:\\Work\\A,<MISSING>,C:\\Work\\B,C:\\Work\\C"));
         Play({"idle"});
     }
@@ -41,7 +38,7 @@ protected:
     }
 };
 
-// This is what happens if a backup is restored while a drive is not available.
+// This happens if a backup is restored while a drive is not available.
 TEST_F(Trays, AMissingFileGetsItsButtonAllTheSame) {
     StartWithWork();
     fs::rename(Host("Work\\A"), Host("Work\\Away"));
@@ -229,8 +226,6 @@ TEST_F(Trays, AButtonGoesWithItsObjectButNotTheOtherWayRound) {
     EXPECT_EQ(Titles(1), Words{});
 }
 
-// The user deletes one file with a command while no desktop runs, and moves another one away for a while.
-// Only the moved file may get its button back.
 TEST_F(Trays, WhatIsDeletedWhileNoDesktopRunsLeavesTheFileAndWhatIsAwayStays) {
     StartWithWork();
     std::vector<HOBJECT> shadows = Shadows(1);
@@ -347,8 +342,7 @@ TEST_F(Trays, TheShadowsOfADeletedTrayGoToo) {
     EXPECT_EQ(Titles(0).at(0), "Vellixa");
 }
 
-// The files of the trays belong to the computer, but the shadows behind the buttons are stored in the user's
-// profiles. So a switch to other profiles makes the shadows disappear for a time.
+// The files of the trays belong to the computer, but the shadows behind the buttons to the user's profiles.
 TEST_F(Trays, OtherProfilesForATimeCostNoButton) {
     PRFPROFILE own, earlier = {"C:\\USER.INI", "C:\\SYSTEM.INI"};
     Start();
@@ -395,7 +389,7 @@ TEST_F(Trays, TheOtherPagesSetOptionsAtOnce) {
     constexpr uint32_t kDrives = 1 << 3 | 1 << 26;
     Keys({"Ctrl+Tab", "Alt+i"});
     EXPECT_EQ(Config().options.resourceMask, ~kDrives);
-    // The monitor 2 is the processor. The monitor 1 is the battery, which some machines have.
+    // Monitor 2 is the processor. Monitor 1 is the battery, which some machines have.
     EXPECT_EQ(Record(kIdMonitor).data == 1 ? 2 : Record(kIdMonitor).data, 2u);
     Keys({"Alt+i", "Alt+s"});
     EXPECT_EQ(Config().options.resourceMask, ~kMonitorProcessor);

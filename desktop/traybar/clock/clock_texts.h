@@ -6,8 +6,8 @@
 
 namespace traybar {
 
-// Returns hours, minutes and seconds with `separator` between them. Returns dashes instead of digits for less
-// than a second.
+// Returns hours, minutes and seconds with `separator` between them, or dashes instead of digits for less than
+// a second.
 std::string FormatStopwatch(uint32_t milliseconds, const std::string& separator);
 
 } // namespace traybar

@@ -12,8 +12,7 @@
 
 namespace traybar {
 
-// The stopwatch of the clock. As a widget, it is the button whose menu starts, stops and resets the
-// stopwatch.
+// The stopwatch of the clock. As a widget, it is the button whose menu controls the stopwatch.
 class TimerWidget : public MenuWidget {
 public:
     TimerWidget() : MenuWidget({}, kBitmapTimer) { visible = false; }
@@ -45,7 +44,7 @@ namespace {
 
 constexpr int32_t kMargin = 2;
 
-// Draws the clock's text in green on black, like a digital display.
+// Draws text in green on black, like a digital display.
 void DrawPrettyText(HPS ps, RECTL area, const std::string& text) {
     for (int32_t color : {CLR_BLACK, CLR_WHITE}) {
         WinDrawBorder(ps, &area, 1, 1, color, DB_STANDARD);

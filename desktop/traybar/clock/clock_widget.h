@@ -1,5 +1,5 @@
-// The clock of the bar. Each click switches to the next of three modes: the time, the date and a stopwatch.
-// The stopwatch has a button of its own, and keeps running while the time or the date is shown.
+// The clock of the bar. Each click switches to the next mode: time, date or stopwatch. The stopwatch has a
+// button of its own, and keeps running in the other modes.
 #pragma once
 
 #include "desktop/traybar/base/offscreen.h"

@@ -1,5 +1,5 @@
-// The classes of desktop objects may come from other libraries and may be faulty. So each call of an object
-// runs under a guard.
+// Desktop objects may be of faulty classes from other libraries. So each call of an object runs under a
+// guard.
 #include "desktop/traybar/docks/app_widget.h"
 
 #include "desktop/traybar/bar/status_bar.h"
@@ -23,8 +23,8 @@ namespace traybar {
 
 namespace {
 
-// Lets the user drag `object`, and returns after the drop. If a window accepts the drop, that window frees
-// the drag information.
+// Lets the user drag `object`, and returns after the drop. A window that accepts the drop frees the drag
+// information.
 void Drag(WPObject* object, HPOINTER icon) {
     DRAGITEM item = {.hwndItem = TheBar->Window()};
     if (!object->wpFormatDragItem(&item))
@@ -67,8 +67,7 @@ bool AppWidget::LockObject() {
 bool AppWidget::RestoreRecord(const WidgetRecord& record) {
     handle_ = record.data;
     object_ = nullptr;
-    // If the desktop now uses other user profiles than when the handle was stored, the handle may belong to
-    // any other object.
+    // If the desktop now uses other user profiles, the handle may belong to any other object.
     return LockObject() && object_->somIsA(kShadowClass);
 }
 
@@ -126,8 +125,8 @@ void AppWidget::Click() {
         OpenFromBar(object_, TheBar->clickedWithCtrl);
 }
 
-// The menu window is destroyed only when the next menu opens, because the command that the user chooses
-// arrives after the menu has closed.
+// The menu window is destroyed only when the next menu opens, because the chosen command arrives after the
+// menu has closed.
 void AppWidget::ContextMenu(POINTL at) {
     static HWND menu = 0;
     if (!LockObject()) return;

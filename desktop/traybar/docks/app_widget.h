@@ -1,5 +1,5 @@
 // The button for a desktop object. Each button has a shadow of its own for the object, of the class TDShadow,
-// in a hidden folder. When the shadow is deleted or moved out of that folder, the tray removes the button.
+// in a hidden folder. The button disappears when the shadow is deleted or moved out of that folder.
 #pragma once
 
 #include "desktop/traybar/buttons/menu_widget.h"
@@ -12,7 +12,7 @@ class DockWidget;
 inline constexpr char kShadowClass[] = "TDShadow";
 
 // The width of a strip at the left and right side of a button. Objects that are dropped there get buttons of
-// their own in the tray, and are not dropped on the button's object.
+// their own in the tray.
 inline constexpr int32_t kButtonSide = 3;
 
 class AppWidget : public MenuWidget {

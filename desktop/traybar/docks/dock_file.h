@@ -1,5 +1,5 @@
-// The files dock0.cfg to dock15.cfg, which store one tray each. The desktop's tools also read these files,
-// and use no other header of the tray bar. A file contains these little-endian fields:
+// The files dock0.cfg to dock15.cfg, which store one tray each. The desktop's tools also use this header. A
+// file contains these little-endian fields:
 //
 //     1 byte       the number of the tray
 //     4 bytes      the flags of the tray
@@ -26,8 +26,8 @@ struct DockWidgetConfig {
 
 std::string DockFileName(int tray); // returns the full path
 std::string EncodeDockFile(int tray, const DockWidgetConfig& config);
-// Reads the contents of a tray from `bytes`. Returns false if the file ends before its last handle. In that
-// case `config` contains everything before that end.
+// Reads the contents of a tray from `bytes`. If the file ends before its last handle, returns false, and
+// `config` contains everything before that end.
 inline bool DecodeDockFile(std::string_view bytes, DockWidgetConfig* config) {
     platform::ByteReader reader(bytes);
     reader.Take(1);

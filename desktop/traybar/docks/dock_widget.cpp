@@ -26,8 +26,7 @@ int32_t NewIdentity() {
     return ++last;
 }
 
-// These functions return null if there is no such object. They also find an object whose file is missing at
-// the moment.
+// These functions return null if there is no such object. They also find an object whose file is missing now.
 WPObject* ObjectWithHandle(HOBJECT handle) {
     return Guarded<WPObject*>(nullptr, [&] { return wpclsQueryKnownObject(handle); });
 }
@@ -35,9 +34,9 @@ WPObject* TargetOf(HOBJECT handle) {
     return Guarded<WPObject*>(nullptr, [&] { return wpclsQueryKnownTarget(handle); });
 }
 
-// The application name in the user profile under which the shadows behind each tray's buttons are listed. If
-// a shadow is missing later and is in this list, it has been deleted, perhaps while there was no bar. If it
-// is not in the list, it belongs to other user profiles.
+// The application name in the user profile for the lists of the shadows behind each tray's buttons. If a
+// missing shadow is in this list, it has been deleted, perhaps while there was no bar. Otherwise, it belongs
+// to other user profiles.
 constexpr char kOwnShadows[] = "TrayDock:Shadows";
 
 std::vector<HOBJECT> OwnShadows(int tray) {
@@ -97,8 +96,8 @@ std::vector<AppWidget*> DockWidget::Buttons() const {
 }
 
 void DockWidget::SizeChanged() {
-    // The buttons are squares, or narrower if there are too many. A part of the tray always stays empty, so
-    // that the user can click there to show the next tray, or drop objects there.
+    // The buttons are squares, or narrower if there are too many. A part of the tray always stays empty, for
+    // clicks that show the next tray, and for dropped objects.
     const int32_t side = rect.yTop - rect.yBottom, count = int32_t(buttons.size());
     const int32_t length = std::clamp(rect.xRight - rect.xLeft - side, 0, count * (side + 1));
     for (int32_t i = 0; i < count; i++)
@@ -125,8 +124,8 @@ void DockWidget::AddUniqueObject(HOBJECT handle, const POINTL* at) {
     if (target && std::ranges::none_of(Buttons(), standsForIt)) AddObject(handle, at);
 }
 
-// Inserts `button` before the first button whose middle is to the right of `at`. Buttons from the same drop
-// have no rectangle yet and are skipped, so that the dropped objects keep their order.
+// Buttons from the same drop have no rectangle yet and are skipped, so that the dropped objects keep their
+// order.
 void DockWidget::InsertButton(std::unique_ptr<StatusObject> button, const POINTL* at) {
     const auto place = std::ranges::find_if(buttons, [&](const auto& other) {
         return at && other->rect != RECTL() && at->x < (other->rect.xLeft + other->rect.xRight) / 2;
@@ -198,8 +197,8 @@ void DockWidget::DockDrop(DRAGINFO* info, POINTL at) {
 DockWidgetConfig DockWidget::Contents() {
     DockWidgetConfig contents = {.name = Name()};
     contents.flags = flags & ~DOCK_DROPPING;
-    // A shadow that no longer exists is left out. Otherwise the tray could later show a wrong object: if a
-    // shadow was never stored, for example because the disk was full, the next new object gets its handle.
+    // A shadow that no longer exists is left out. If it was never stored, for example because the disk was
+    // full, the next new object gets its handle, and the tray would show that.
     for (AppWidget* button : Buttons())
         if (!button->HasLostObject()) contents.shadows.push_back(button->Handle());
     for (const auto& [place, shadow] : missing_)

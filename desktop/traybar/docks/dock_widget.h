@@ -1,4 +1,4 @@
-// DockWidget is a tray: a row of buttons for desktop objects. Each tray is stored in a file of its own.
+// DockWidget is a tray: a row of buttons for desktop objects, which is stored in a file of its own.
 #pragma once
 
 #include "desktop/traybar/docks/dock_file.h"
@@ -15,29 +15,28 @@ public:
     explicit DockWidget(const RECTL& area);
     ~DockWidget() override;
 
-    // Returns a number that identifies this tray. It is never 0, and no other DockWidget of the process ever
-    // gets the same number. The shadows behind the buttons store it to find their tray.
+    // Returns a number that identifies this tray, and is never 0 or used again in this process. The shadows
+    // behind the buttons store it to find their tray.
     int32_t Identity() const { return identity_; }
     static DockWidget* WithIdentity(int32_t identity); // returns null if that tray no longer exists
 
     // Whether a tray contains the handle `shadow` for a shadow that exists only in other user profiles. A new
-    // shadow must not get such a handle. Otherwise it would appear as a button when the trays are loaded
-    // again.
+    // shadow with such a handle would appear as a button when the trays are loaded again.
     static bool IsOfOtherProfiles(HOBJECT shadow);
 
-    // Returns the name of the tray. If tray 0 has no name yet, this function gives it the standard name, and
-    // marks it as a tray in use.
+    // Returns the name of the tray. If tray 0 has no name yet, gives it the standard name, and marks it as in
+    // use.
     std::string Name() override;
     void SetName(const std::string& name) override;
 
-    // These functions add a button and schedule a save. The new button is placed before the first button
-    // whose middle is to the right of `at`, or at the end if `at` is null.
+    // These functions add a button before the first one whose middle is to the right of `at`, or at the end
+    // if `at` is null, and schedule a save.
     void AddObject(HOBJECT object, const POINTL* at) override;
     // Adds no button if the tray already has one for `object`.
     void AddUniqueObject(HOBJECT object, const POINTL* at);
     void InsertButton(std::unique_ptr<StatusObject> button, const POINTL* at);
 
-    // These functions remove buttons, but do not delete the shadows behind them.
+    // These functions remove buttons, but not the shadows behind them.
     void RemoveObject(HOBJECT shadow);
     void RemoveDeadObjects();
     void Clear();
@@ -46,7 +45,7 @@ public:
 
     DockWidgetConfig Contents();
     // Replaces the buttons of the tray. A shadow that is missing because the desktop uses other user profiles
-    // gets no button, but Contents still returns it. A shadow that has been deleted is dropped.
+    // gets no button, but Contents still returns it. A deleted shadow is dropped.
     void SetContents(const DockWidgetConfig& contents);
 
     void SizeChanged() override;
@@ -57,13 +56,12 @@ public:
     MRESULT DragOver(DRAGINFO* info, POINTL) override { return DockDragOver(info); }
     void Drop(DRAGINFO* info, POINTL at) override { DockDrop(info, at); }
 
-    // These functions handle objects that are dragged over the tray or dropped on it. If the pointer is over
-    // a button, the bar calls the button instead. Near its left and right side, the button passes the call on
-    // to these functions.
+    // These functions handle objects that are dragged over the tray or dropped on it, or near the left or
+    // right side of a button.
     MRESULT DockDragOver(DRAGINFO* info);
     void DockDrop(DRAGINFO* info, POINTL at);
 
-    AppWidget* dragButton = nullptr; // the button that the user is dragging, or null
+    AppWidget* dragButton = nullptr;
 
 private:
     std::vector<AppWidget*> Buttons() const;
@@ -74,8 +72,8 @@ private:
     const int32_t identity_;
     std::string name_;
     std::map<size_t, HOBJECT> missing_; // shadows without a button, by their index in the tray
-    // If the tray's file could not be read: the contents that the tray has got instead. The file is not
-    // overwritten until the contents of the tray differ from these.
+    // The contents that the tray has got because its file could not be read. The file is not overwritten
+    // until the contents of the tray differ from these.
     std::optional<DockWidgetConfig> unread_;
 };
 

@@ -1,5 +1,5 @@
-// The window of a menu, and its input from the mouse and the keyboard. The innermost open menu has the focus
-// and has captured the mouse. It passes mouse input on to its parent menus or to other windows.
+// The window of a menu, and its input. The innermost open menu has the focus and has captured the mouse. It
+// passes mouse input on to its parent menus or to other windows.
 #include "desktop/traybar/menu/popup_menu.h"
 
 #include "desktop/traybar/base/guard.h"
@@ -60,15 +60,15 @@ bool PopupMenu::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WMU_MENUCOMMAND:
         if (current_) current_->MenuCommand(LowWord(mp1));
         break;
-    // The menu is closed later by a posted message. If it closed at once, it would take the focus from the
-    // window that is about to get it.
+    // The menu is closed by a posted message. If it closed at once, it would take the focus from the window
+    // that is about to get it.
     case WM_FOCUSCHANGE:
         if (!mp2 && WinQueryWindowPtr(HWND(mp1), QWP_PFNWP) != reinterpret_cast<void*>(PopupMenuWndProc))
             WinPostMsg(hwnd_, WM_CANCELMODE, 0, 0);
         break;
     case WM_CANCELMODE:
     case WM_CLOSE: Dismiss(); break;
-    // The menu was still open when the bar or the message queue of the thread was destroyed.
+    // The bar or the message queue of the thread was destroyed while the menu was open.
     case WM_DESTROY:
         if (shown_ && !parent_) Dismiss();
         break;
@@ -87,9 +87,8 @@ void PopupMenu::OnTimer() {
     if (current_ && current_->HasSubmenu() && !current_->IsInactive()) OpenSubmenu(current_);
 }
 
-// Returns the innermost menu that contains the point `at`, starting with this menu and continuing with its
-// parents. `at` is converted to the coordinates of that menu. If no menu contains the point, returns null and
-// converts `at` to screen coordinates.
+// Returns the innermost of this menu and its parents that contains the point `at`, and converts `at` to the
+// coordinates of that menu. If there is none, returns null and converts `at` to screen coordinates.
 PopupMenu* PopupMenu::MenuAt(POINTL* at) {
     if (WinPtInRect(&rect_, at)) return this;
     WinMapWindowPoints(hwnd_, parent_ ? parent_->hwnd_ : HWND_DESKTOP, at, 1);
@@ -123,9 +122,8 @@ void PopupMenu::ClickItem(MenuItem* item, POINTL at, Button button) {
     if (item->IsSeparator() || item->IsInactive()) return void(WinAlarm(WA_WARNING));
     Select(item);
     if (button == Button::Second) lastActivity_.reset(); // so that no submenu opens while the button is held
-    // The second mouse button does not choose an item when it is pressed, but when the WM_CONTEXTMENU message
-    // arrives after its release. If the menu had closed before, the window below would get that message and
-    // open its own menu.
+    // The second mouse button chooses an item only when the WM_CONTEXTMENU message arrives after its release.
+    // If the menu had closed before, the window below would get that message and open its own menu.
     if (button == Button::Second)
         secondPressed_ = true;
     else if (button == Button::Context && !std::exchange(secondPressed_, false))
@@ -167,8 +165,8 @@ void PopupMenu::Key(uint16_t key) {
     }
 }
 
-// Selects the next item after or before `from` that is not a separator. Continues at the other end of the
-// menu if necessary.
+// Selects the next item after or before `from` that is not a separator, if necessary from the other end of
+// the menu.
 void PopupMenu::Step(size_t from, bool down) {
     for (size_t distance = 1; distance <= visibleCount_; distance++) {
         MenuItem* item = items[(from + (down ? distance : visibleCount_ - distance)) % visibleCount_].get();

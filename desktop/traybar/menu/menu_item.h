@@ -1,4 +1,4 @@
-// An item in a menu of the tray bar. It can have an icon, a text, and an arrow for a submenu.
+// An item in a menu of the tray bar, with an optional icon, text, and arrow for a submenu.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -15,7 +15,7 @@ enum : uint8_t { kItemSeparator = 1, kItemSubmenu = 2, kItemInactive = 4, kItemC
 
 class MenuItem {
 public:
-    static constexpr int32_t kHeight = 20; // the height of each item
+    static constexpr int32_t kHeight = 20;
 
     MenuItem(uint8_t itemFlags, uintptr_t itemId, std::optional<std::string> itemText = {});
     virtual ~MenuItem();

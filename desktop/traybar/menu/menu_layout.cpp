@@ -1,5 +1,5 @@
-// Places the items of a menu and paints the menu. The items fill one column after the other. If the screen
-// has no room for all items, the last item tells how many are shown.
+// Places the items of a menu and paints the menu. The items fill one column after the other. If there is no
+// room for all, the last item tells how many are shown.
 #include "desktop/traybar/menu/popup_menu.h"
 
 #include "desktop/traybar/bar/status_bar.h"
@@ -17,7 +17,7 @@ namespace {
 constexpr int32_t kBorder = 2, kColumnGap = 4, kScrollStep = 10;
 
 // Returns how far the range from `start` to `end` must be moved to lie on a screen of the size `screen`. If
-// the range is too long, its start is on the screen.
+// it is too long, its start is on the screen.
 int32_t ShiftOntoScreen(int32_t start, int32_t end, int32_t screen) {
     int32_t shift = start < 0 ? kBorder - start : 0;
     if (end + shift > screen) shift = screen - 1 - end;

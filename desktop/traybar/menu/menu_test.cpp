@@ -10,8 +10,7 @@ namespace {
 
 constexpr uintptr_t kFaulty = 666;
 
-// An item whose submenu has three more items of this class. Their numbers are the number of this item with
-// one more digit.
+// An item whose submenu has three more such items. Their numbers are that of this item with one more digit.
 struct Item : MenuItem {
     Item(uint8_t kind, uintptr_t number) : MenuItem(kind, number, "Item number") {}
     std::unique_ptr<PopupMenu> CreateSubmenu() override {
@@ -27,7 +26,7 @@ struct Item : MenuItem {
 
 class Menus : public BarTest, public MenuOwner {
 protected:
-    // Opens a menu with one item for each element of `kinds`. The items are numbered from 1.
+    // Opens a menu with one item for each element of `kinds`, numbered from 1.
     void Open(const std::vector<uint8_t>& kinds, POINTL at = {100, 100}, uint8_t flags = kOpenUpward) {
         menu = new PopupMenu(at);
         for (uint8_t kind : kinds) menu->AddItem(std::make_unique<Item>(kind, menu->items.size() + 1));

@@ -1,4 +1,4 @@
-// Opens and closes menus. A submenu that closes is only hidden. Its parent item keeps it for the next time.
+// Opens and closes menus. A closed submenu is only hidden, and kept by its parent item for the next time.
 #include "desktop/traybar/menu/popup_menu.h"
 
 #include "desktop/traybar/bar/status_bar.h"
@@ -56,8 +56,8 @@ void PopupMenu::Show() {
     lastActivity_.reset();
     if (!hwnd_) return;
 
-    // When a window is destroyed, its owner gets the focus. So the owner of a menu's window is the window
-    // that shall have the focus after the menu has closed.
+    // When a window is destroyed, its owner gets the focus. So the owner is the window that shall have the
+    // focus after the menu has closed.
     WinSetOwner(hwnd_, parent_ ? parent_->hwnd_ : TheBar ? TheBar->Window() : 0);
     if (TheBar) {
         TheBar->DestroyBubble();
@@ -139,8 +139,8 @@ void PopupMenu::OpenSubmenu(MenuItem* item) {
     submenu->Show();
 }
 
-// Handles the choice of `item`. All menus are hidden before the item acts, because it may open a window or
-// ask a question.
+// Handles the choice of `item`. All menus are hidden before, because the item may open a window or ask a
+// question.
 void PopupMenu::Choose(MenuItem* item) {
     PopupMenu* top = Top();
     top->confirming_ = true;

@@ -1,4 +1,4 @@
-// Menus of the tray bar. A menu is a window with items in one or more columns. Items can have submenus.
+// Menus of the tray bar. A menu is a window with items in one or more columns.
 //
 //     auto menu = std::make_unique<PopupMenu>();
 //     menu->AddItem(std::make_unique<MenuItem>(0, kStart, "Start"));
@@ -6,9 +6,8 @@
 //     menu->owner = this;
 //     menu.release()->Show();
 //
-// After Show, a menu that is not a submenu deletes itself when it closes: it calls MenuClosed of its owner,
-// and is deleted with its items and their submenus after the current message. If the owner is destroyed
-// earlier, it must call Close.
+// When a menu that is not a submenu closes after Show, it calls MenuClosed of its owner, and is deleted with
+// its items and submenus after the current message. If the owner is destroyed earlier, it must call Close.
 #pragma once
 
 #include "desktop/traybar/base/offscreen.h"
@@ -42,7 +41,7 @@ public:
     void Clear();
     void MoveTo(POINTL at); // sets the point on the screen at which the menu opens
     void Show();            // shows the menu, which gets the focus and captures the mouse
-    // Closes this menu and its submenus, or all open menus up to the top one if `all` is true.
+    // Closes this menu and its submenus, or if `all` is true, all open menus.
     void Close(bool all);
     bool IsClosed() const { return closed_; }
 
@@ -52,8 +51,8 @@ public:
 
     std::vector<std::unique_ptr<MenuItem>> items; // their order may be changed before Show
     uint8_t flags = kOpenUpward;                  // the kOpen and kReveal flags of offscreen.h
-    // Submenus inherit `owner` and `chooseCallback`. If there is a callback, items that stand for desktop
-    // objects call it instead of opening their objects.
+    // Submenus inherit `owner` and `chooseCallback`. Items that stand for desktop objects call the callback,
+    // if any, instead of opening their objects.
     MenuOwner* owner = nullptr;
     void (*chooseCallback)(WPObject* chosen) = nullptr;
 
@@ -102,13 +101,13 @@ private:
     PopupMenu *parent_ = nullptr, *openSubmenu_ = nullptr;
     MenuItem *current_ = nullptr, *openItem_ = nullptr;
     // The time at which the user last selected an item or pressed a key. Half a second later, the submenu of
-    // the selected item opens by itself. Empty if no submenu shall open.
+    // the selected item opens. Empty if none shall open.
     std::optional<uint32_t> lastActivity_;
     std::vector<Column> columns_;
     size_t rowsPerColumn_ = 1, visibleCount_ = 0;
     RECTL rect_ = {}; // the area of the window, in its own coordinates
     bool confirming_ = false, animate_ = true, shown_ = false, closed_ = false;
-    bool secondPressed_ = false; // whether the second mouse button was pressed on an item
+    bool secondPressed_ = false;
     const bool followPointer_;
 };
 

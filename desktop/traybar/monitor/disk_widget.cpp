@@ -44,7 +44,7 @@ int EstimatedPercent(BatteryState state) {
     }
 }
 
-// Returns the part of a widget's rectangle in which the gauge or the graph is drawn, including its border.
+// Returns the part of a widget's rectangle for the gauge or the graph, including its border.
 RECTL FieldOf(const RECTL& widget) {
     return {widget.xLeft + kMargin + kIconWidth + 1, widget.yBottom + 3, widget.xRight - 3, widget.yTop - 3};
 }
@@ -55,7 +55,7 @@ RECTL Inside(RECTL field) {
 }
 
 // Paints the used or the free part of a gauge. The caption extends over both parts, and is clipped to `part`,
-// because its color differs in each.
+// because its color differs.
 void PaintPart(HPS ps, const RECTL& part, int32_t ground, RECTL box, const std::string& caption,
                int32_t ink) {
     if (part.xLeft >= part.xRight) return;
@@ -96,8 +96,7 @@ std::optional<DiskWidget::Reading> DiskWidget::Read(uint32_t monitor) {
     return monitor == kBattery ? ReadBattery() : monitor == kProcessor ? Reading() : QueryDriveSpace(monitor);
 }
 
-// Shows the first available monitor, starting with the number `first`. After the last drive, the search
-// continues with the first monitor.
+// Shows the first available monitor, searching from the number `first`.
 void DiskWidget::ReselectMonitor(uint32_t first) {
     for (uint32_t step = 0; step < kLastDrive; step++) {
         const uint32_t monitor = (first - 1 + step) % kLastDrive + 1;

@@ -1,5 +1,5 @@
 // The monitor of the bar. It shows the battery, the load of the processors, or the free space on a drive. A
-// click switches to the next of these that is available and allowed by BarOptions::resourceMask.
+// click switches to the next one that is available and allowed by BarOptions::resourceMask.
 #pragma once
 
 #include "desktop/traybar/monitor/load_graph.h"
@@ -7,13 +7,12 @@
 
 namespace traybar {
 
-// The numbers of the first and the last drive that the monitor can show. Drives are numbered from 1, which is
-// A:. The number of a drive is also the number of its bit in BarOptions::resourceMask.
+// The first and the last drive that the monitor can show. Drives are numbered from 1, which is A:.
 inline constexpr uint32_t kFirstDrive = 3, kLastDrive = 26;
 inline char DriveLetter(uint32_t drive) { return char('A' + drive - 1); }
 
-// Whether the drive exists, is ready and local, and has no removable medium. If it has not answered yet, it
-// counts as such a drive.
+// Whether the drive exists, is ready and local, and has no removable medium. It also counts as such if it has
+// not answered yet.
 bool IsFixedDrive(uint32_t drive);
 bool PowerDevicePresent();
 
@@ -55,7 +54,7 @@ private:
     uint32_t lastRead_ = 0;
     BarBitmap icon_{0};
     LoadGraph graph_;
-    RECTL graphFor_ = {}; // the rectangle that the graph was made for
+    RECTL graphFor_ = {};
 };
 
 } // namespace traybar

@@ -1,5 +1,5 @@
-// LoadGraph draws the load of the processors over time, with one line for each processor. Each sample adds
-// one column. When the graph is full, it scrolls to the left.
+// LoadGraph draws the load of the processors over time, with a line for each. Each sample adds one column. A
+// full graph scrolls to the left.
 #pragma once
 
 #include "desktop/traybar/base/offscreen.h"
@@ -9,10 +9,10 @@ namespace traybar {
 
 class LoadGraph {
 public:
-    // Clears the graph and sets its size. Nothing is drawn if `size` is too small.
+    // Clears the graph and sets its size.
     void SetUpLoad(HWND window, POINTL size);
-    // Adds a sample to the graph, and returns whether the graph has changed. Does nothing if the last sample
-    // is less than half a second old.
+    // Adds a sample to the graph, unless the last one is less than half a second old. Returns whether the
+    // graph has changed.
     bool SampleLoad();
     void Draw(HPS ps, POINTL lowerLeft) const;
 

@@ -1,4 +1,4 @@
-// The resource numbers of the tray bar. The file resources.txt says which file contains each resource.
+// The resource numbers of the tray bar. resources.txt says which file contains each resource.
 #pragma once
 
 #include <cstdint>
@@ -58,8 +58,8 @@ enum TextId {
     kHelpTrays = 33795,
 };
 
-// The numbers of the bar's bitmaps. A button has a second bitmap for large icons, whose number is higher by
-// kLargeBitmap. The bitmaps of the monitors have no large version.
+// The numbers of the bar's bitmaps. The number of a button's bitmap for large icons is higher by
+// kLargeBitmap.
 enum BitmapId : uint32_t {
     kBitmapWindowList = 2,
     kBitmapNoMail = 4,

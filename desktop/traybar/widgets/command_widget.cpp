@@ -22,8 +22,7 @@ namespace {
 
 constexpr uint16_t kDesktopFindCommand = 8;
 
-// Whether there is new mail. A mail program stores the number of new messages at the start of a shared memory
-// block.
+// A mail program stores the number of new messages at the start of a shared memory block.
 bool HasNewMail() {
     constexpr size_t kCountSize = 4;
     constexpr uint32_t kUnknown = 999'999'999;
@@ -51,9 +50,9 @@ void Find() {
     OpenObject(utility);
 }
 
-// Shuts the system down. Asks the user first, if the option to confirm a shutdown is on. If the user answers
-// No, an earlier shutdown that still waits for other programs is canceled, too. While the desktop is copying
-// files or doing similar work, it asks a question of its own, because a shutdown would cancel the work.
+// Shuts the system down, after asking the user if that option is on. If the user answers No, an earlier
+// shutdown that still waits for other programs is canceled, too. While the desktop is working on files, it
+// asks a question of its own instead.
 void ShutDown() {
     WPObject* desktop = IsWorkingOnFiles() ? wpclsQueryObjectFromName("<WP_DESKTOP>") : nullptr;
     if (desktop)

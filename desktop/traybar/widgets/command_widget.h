@@ -1,16 +1,15 @@
-// Buttons with a picture. The picture's number also says what a click does: open the in-box, find,
-// lock up, shut down, or close the bar.
+// Buttons with a picture, whose number also says what a click does: open the in-box, find, lock up, shut
+// down, or close the bar.
 #pragma once
 
 #include "desktop/traybar/widgets/widget.h"
 
 namespace traybar {
 
-// The identifier of the desktop object that a mail program creates. The in-box button is visible only if this
-// object exists.
+// The identifier of the desktop object of a mail program. The in-box button is visible only if it exists.
 inline constexpr char kInboxObject[] = "<QMINBOX>";
 
-// A bitmap from the resources of the tray bar. It is loaded when it is first needed.
+// A bitmap from the resources of the tray bar, loaded when it is first needed.
 class BarBitmap {
 public:
     explicit BarBitmap(uint32_t id) : id_(id) {}

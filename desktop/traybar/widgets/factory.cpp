@@ -17,7 +17,7 @@ template <class Widget> std::unique_ptr<StatusObject> WithBitmap(const RECTL& re
     return std::make_unique<Widget>(rect, bitmapId);
 }
 
-// WidgetType::Timer is missing on purpose, because each clock creates its own timer widget.
+// WidgetType::Timer is missing, because each clock creates its own timer widget.
 constexpr struct {
     WidgetType type;
     std::unique_ptr<StatusObject> (*create)(const RECTL&, uint32_t);

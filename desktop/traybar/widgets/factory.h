@@ -1,15 +1,15 @@
-// Creates the bar's widgets. No other code knows all widget classes.
+// Creates the bar's widgets.
 #pragma once
 
 #include "desktop/traybar/widgets/widget.h"
 
 namespace traybar {
 
-// Creates a widget. Returns null if `type` has no class here. `bitmapId` is the number of the picture on a
-// button; other widgets ignore it.
+// Creates a widget. Returns null if `type` has no class here. `bitmapId` is the picture on a button; other
+// widgets ignore it.
 std::unique_ptr<StatusObject> CreateWidget(WidgetType type, const RECTL& rect, uint32_t bitmapId);
-// Creates a widget from its record in the configuration file. Returns null if the record's type has no class
-// here, or if the widget refuses the record.
+// Creates a widget from its record in the configuration file. Returns null if its type has no class here, or
+// if the widget refuses the record.
 std::unique_ptr<StatusObject> CreateWidgetFromRecord(const WidgetRecord& record);
 
 } // namespace traybar

@@ -1,5 +1,5 @@
-// The bar's interface to its 16 trays. A tray is a row of buttons for desktop objects. All trays have the
-// same rectangle, and only the current tray is visible.
+// The bar's interface to its 16 trays, which are rows of buttons for desktop objects. All trays have the same
+// rectangle, and only the current one is visible.
 #pragma once
 
 #include "desktop/traybar/widgets/widget.h"
@@ -11,8 +11,8 @@ inline constexpr int kTrayCount = 16;
 
 enum : uint32_t { DOCK_INUSE = 1, DOCK_DROPPING = 2 };
 
-// A tray of the bar. RestoreRecord expects the number of the tray in `record.data`, and reads the tray's
-// contents from the file for that number.
+// A tray of the bar. RestoreRecord reads the contents of the tray with the number `record.data` from its
+// file.
 class Tray : public ButtonWidget {
 public:
     explicit Tray(const RECTL& area) : ButtonWidget(area) {}
@@ -30,8 +30,8 @@ public:
     int tray = -1;
 };
 
-// Asks the user for the name of a tray. Returns an empty string if the user cancels, or if the dialog is
-// already open. `initial` is the name that the dialog shows first, and `rename` selects the dialog's title.
+// Asks the user for the name of a tray, and first shows `initial`. Returns an empty string if the user
+// cancels, or if the dialog is already open. `rename` selects the dialog's title.
 std::string TrayNameDialog(HWND owner, const std::string& initial, bool rename);
 
 } // namespace traybar

@@ -20,7 +20,7 @@ void PaintWithChildren(StatusObject* widget, HPS ps, const RECTL& update) {
 }
 
 // Closes the gap that the widget with the index `gap` will leave. Each widget behind it moves to the place of
-// the widget before it. The first tray behind the gap ends this: it only grows to the left.
+// the one before it, up to the first tray, which only grows to the left.
 void CloseGap(WidgetVector& widgets, size_t gap) {
     RECTL place = widgets[gap]->rect;
     for (size_t i = gap + 1; i < widgets.size(); i++) {
@@ -97,8 +97,7 @@ void ButtonWidget::MouseMove(POINTL at) {
     if (tracking && std::exchange(pressed, over) != over) Invalidate();
 }
 
-// Releases the mouse capture before Click is called. Otherwise a menu or a message box that Click opens would
-// not get the mouse.
+// Releases the mouse capture before Click, which may open a menu or a message box that needs the mouse.
 void ButtonWidget::ButtonUp(POINTL at) {
     if (!std::exchange(tracking, false)) return;
     TheBar->ReleaseCapture();
@@ -128,8 +127,8 @@ StatusObject* HitTest(const WidgetVector& widgets, POINTL at) {
     return nullptr;
 }
 
-// The loop uses an index, because an iterator could become invalid: painting calls desktop objects, and such
-// a call may remove a button from `widgets`.
+// The loop uses an index, because painting calls desktop objects, and such a call may remove a button from
+// `widgets`.
 void PaintObjects(const WidgetVector& widgets, HPS ps, const RECTL& update) {
     for (size_t i = 0; i < widgets.size(); i++) {
         StatusObject* widget = widgets[i].get();

@@ -1,10 +1,9 @@
-// Widgets are the parts of the bar, such as its buttons, the clock and the trays. Each widget has a
-// rectangle. All points and rectangles are in the coordinates of the bar's window. Except for the trays, the
-// bar uses its widgets only as StatusObjects.
+// Widgets are the parts of the bar, such as its buttons, the clock and the trays. All points and rectangles
+// are in the coordinates of the bar's window.
 //
-// A widget that is removed from the bar stays in memory until the current message has been handled (see
-// StatusBar::Retire). So a widget may call functions that remove it. Its destructor must not use the bar,
-// which may have been deleted before.
+// A removed widget stays in memory until the current message has been handled (see StatusBar::Retire). So a
+// widget may call functions that remove it. Its destructor must not use the bar, which may have been deleted
+// before.
 #pragma once
 
 #include "desktop/traybar/bar/config.h"
@@ -35,20 +34,19 @@ public:
 
     virtual WidgetType Type() const { return WidgetType::Plain; }
     virtual void SetBar(StatusBar* bar); // called after the widget was added to the bar
-    // Called when the widget is removed from the bar. The bar itself still exists during this call. The
-    // widgets inside this widget are called first.
+    // Called when the widget is removed from the bar, which still exists then. The widgets inside this widget
+    // are called first.
     virtual void Detach() {}
 
     // --- Its looks ---
     virtual void Paint(HPS ps) { DrawFrame(ps); } // draws the widget, but not the widgets inside it
-    // Called at least once a second while the bar is visible. It is not called for widgets inside other
-    // widgets.
+    // Called at least once a second while the bar is visible, but not for widgets inside other widgets.
     virtual void Tick() {}
     virtual bool IsLively() const { return false; } // whether Tick must be called three times a second
     virtual void SizeChanged() {}                   // called after the bar has placed its widgets
     virtual bool IsVisible() const { return visible; }
     virtual HPOINTER QueryIcon() { return 0; }
-    virtual TextRef HelpTextId() { return {}; } // the text of the widget's bubble help
+    virtual TextRef HelpTextId() { return {}; }
     virtual TextRef HintTextId() { return {}; }
 
     // --- The pointer. ContextMenu ends the bar's capture; the other events go to the widget that has it ---
@@ -73,10 +71,10 @@ public:
 
     // --- For buttons that stand for objects of the desktop ---
     bool IsObjectButton() const { return Type() == WidgetType::App; }
-    virtual bool HasLostObject() { return false; }      // whether the button's object is gone
-    virtual void SwapObject(StatusObject& /*other*/) {} // exchanges the objects of two buttons
+    virtual bool HasLostObject() { return false; } // whether the button's object is gone
+    virtual void SwapObject(StatusObject& /*other*/) {}
 
-    // Returns the widgets inside this widget, or null if a widget of this class never has any.
+    // Returns the widgets inside this widget, or null if its class never has any.
     virtual WidgetVector* Objects() { return nullptr; }
 
     bool Contains(POINTL at) const; // all four edges belong to the widget
@@ -134,8 +132,8 @@ protected:
 StatusObject* FindObject(const WidgetVector& widgets, int id);
 StatusObject* HitTest(const WidgetVector& widgets, POINTL at); // the innermost visible widget
 void PaintObjects(const WidgetVector& widgets, HPS ps, const RECTL& update);
-// Removes `widget` from `widgets`, or from the widgets inside them, and returns it. The widgets behind it, as
-// far as the next tray, close the gap. Returns null if `widget` is not found.
+// Removes `widget` from `widgets`, or from the widgets inside them, and returns it, or null if it is not
+// found. The widgets behind it, as far as the next tray, close the gap.
 std::unique_ptr<StatusObject> RemoveFromVector(WidgetVector& widgets, const StatusObject* widget);
 
 } // namespace traybar
