@@ -69,10 +69,9 @@ std::vector<std::string> ChildEnvironment(const char* block) {
         remove("PM_SCRIPT");
         if (!LibraryPath().empty()) set("BEGINLIBPATH", ToUtf8(LibraryPath()));
     }
-    // Set VELLIXA_DATA only if the new program would not find this data folder by itself: if it is not the
-    // default folder, or if the new environment has another home folder. In all other cases, the variable
-    // must be missing. A program that is started after "su" in a terminal on the desktop would inherit it,
-    // although this program needs the data folder of the other user.
+    // Set VELLIXA_DATA only if the new program would not find this data folder by itself. Otherwise a program
+    // that is started after "su" in a terminal on the desktop would use this folder instead of that of the
+    // other user.
     remove("VELLIXA_DATA");
     const auto data = FindDrive(BootDrive());
     const char* home = getenv("HOME");

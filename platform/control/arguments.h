@@ -1,5 +1,4 @@
-// Converts the argument and environment blocks of DosExecPgm to those of the host. Only this folder uses
-// these functions.
+// Converts the argument and environment blocks of DosExecPgm to those of the host.
 #pragma once
 
 #include <string>
@@ -12,9 +11,9 @@ namespace platform {
 // page. Backslashes are special only before a double quote.
 std::vector<std::string> SplitTail(std::string_view tail);
 
-// Returns the environment for a new program, in UTF-8. It consists of the variables in `block`, or of this
-// process's variables except PM_SCRIPT if `block` is null. The variables that connect the program with our
-// data folder and screen are added if necessary.
+// Returns the environment for a new program, in UTF-8. This is `block`, or the variables of this process
+// except PM_SCRIPT if `block` is null. Variables that connect the program with our data folder and screen are
+// added if necessary.
 std::vector<std::string> ChildEnvironment(const char* block);
 
 } // namespace platform

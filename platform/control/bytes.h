@@ -1,5 +1,4 @@
-// Functions that read and write little-endian numbers and zero-terminated texts in the bytes of files,
-// records and messages.
+// Reads and writes little-endian numbers and zero-terminated texts in bytes.
 #pragma once
 
 #include <bit>
@@ -26,8 +25,8 @@ inline std::string Bytes(const std::vector<uint32_t>& numbers) {
     return bytes;
 }
 
-// Returns the little-endian number that consists of `bytes`. If there are fewer than 8 bytes, the missing
-// ones count as zero.
+// Returns the little-endian number that consists of `bytes`. If there are fewer than 8, the missing ones
+// count as zero.
 inline uint64_t FromBytes(std::string_view bytes) {
     uint64_t number = 0;
     bytes.copy(reinterpret_cast<char*>(&number), sizeof number);
@@ -39,8 +38,8 @@ inline uint64_t FromBytes(std::span<const uint8_t> bytes) {
 
 inline std::string Terminated(std::string_view text) { return std::string(text) + '\0'; }
 
-// NumberAt and TextAt return the number or the zero-terminated text at `offset`. They return nothing if it is
-// not completely within `bytes`.
+// NumberAt and TextAt return the number or the zero-terminated text at `offset`, or nothing if it is not
+// completely within `bytes`.
 
 inline std::optional<uint32_t> NumberAt(std::string_view bytes, size_t offset, size_t width) {
     if (offset > bytes.size() || width > bytes.size() - offset) return std::nullopt;
@@ -53,8 +52,8 @@ inline std::optional<std::string> TextAt(std::string_view bytes, size_t offset) 
     return std::string(bytes.substr(offset, end - offset));
 }
 
-// Reads numbers and texts one after the other. Reading beyond the end of the bytes returns zero or an empty
-// text. From then on, the reader converts to false.
+// Reads numbers and texts one after the other. Reading beyond the end returns zero or an empty text, and the
+// reader then converts to false.
 class ByteReader {
 public:
     explicit ByteReader(std::string_view bytes) : rest_(bytes) {}
@@ -81,8 +80,7 @@ private:
     bool sound_ = true;
 };
 
-// Returns the zero-terminated texts in `bytes`, which follow each other. Stops at an empty text or at the
-// end.
+// Returns the consecutive zero-terminated texts in `bytes`, up to an empty text or the end.
 inline std::vector<std::string> Texts(std::string_view bytes) {
     std::vector<std::string> texts;
     ByteReader reader(bytes);

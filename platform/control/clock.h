@@ -1,5 +1,5 @@
-// The clock of the system. It returns milliseconds for time-outs and the calendar time in seconds, and it can
-// wait. A test can replace the clock with its own, and so control the time.
+// The clock of the system, for time-outs, the calendar time and waiting. A test can replace it to control the
+// time.
 #pragma once
 
 #include "platform/control/api.h"
@@ -14,7 +14,7 @@ public:
     virtual uint64_t Milliseconds() = 0; // since an arbitrary moment; never decreases
     virtual int64_t Seconds() = 0;       // since 1970, UTC
     virtual void Wait(uint32_t milliseconds) = 0;
-    // Returns the number of milliseconds until Seconds will return the next number.
+    // Returns the number of milliseconds until Seconds changes.
     virtual uint32_t UntilNextSecond() { return uint32_t(1000 - Milliseconds() % 1000); }
 };
 
@@ -23,10 +23,10 @@ VELX_TYPE int64_t Seconds();
 VELX_TYPE void Wait(uint32_t milliseconds);
 VELX_TYPE uint32_t UntilNextSecond();
 
-// Replaces the clock, and returns the previous one. Null restores the real clock.
+// Replaces the clock and returns the previous one. Null restores the real clock.
 VELX_TYPE Clock* SetClock(Clock* clock);
 
-// A clock for tests. Its time advances only when somebody calls Wait, which returns at once.
+// A clock for tests, which advances only when Wait is called. Wait returns at once.
 class VELX_TYPE ManualClock : public Clock {
 public:
     uint64_t Milliseconds() override { return now_; }

@@ -1,4 +1,4 @@
-// Helpers for file descriptors and errno. Only the platform layer uses them.
+// Helpers for file descriptors and errno.
 #pragma once
 
 #include <cerrno>
@@ -8,7 +8,7 @@
 
 namespace platform {
 
-// Owns a file descriptor and closes it when destroyed. A negative number means that there is none.
+// Owns a file descriptor, or none if the number is negative.
 class Descriptor {
 public:
     explicit Descriptor(int number) : number_(number) {}
@@ -29,7 +29,7 @@ private:
     int number_;
 };
 
-// Returns 0 if `success` is true, otherwise errno. Call this directly after the system call.
+// Returns 0 or errno. Call this directly after the system call.
 inline int Result(bool success) { return success ? 0 : errno; }
 
 // Returns 0 if the descriptor is that of a regular file, otherwise an errno: EISDIR for a folder, ESPIPE for

@@ -1,5 +1,5 @@
-// If the name of a font is known, it is looked for in two known folders first. These have all fonts that the
-// system requires, so most programs never have to read the host's list of fonts, which takes long.
+// A font with a known name is first looked for in two known folders. They have all fonts that the system
+// requires, so most programs never read the host's list of fonts, which takes long.
 #include "platform/control/font_files.h"
 
 #include "platform/control/modules/late_fontconfig.h"

@@ -19,11 +19,10 @@ struct FontFile {
 };
 
 // Finds a font by its exact PostScript name, such as "NimbusSans-Regular". Set `type1Only` for printers,
-// which need a Type 1 program. Otherwise, the function prefers the file format that loads fastest.
+// which need a Type 1 program. Otherwise, the file format that loads fastest is preferred.
 VELX_TYPE FontFile FindFontByName(const std::string& name, bool type1Only = false);
 
-// Finds a Type 1 font whose PostScript name ends with `ending`. If there are several, returns the first one
-// in alphabetical order.
+// Finds the first Type 1 font, in alphabetical order, whose PostScript name ends with `ending`.
 VELX_TYPE FontFile FindType1FontByEnding(const std::string& ending);
 
 struct FontWish {
@@ -31,8 +30,8 @@ struct FontWish {
     uint32_t character = 0; // a character that the font must have, in Unicode, or 0
     bool serif = false, bold = false, italic = false;
 };
-// Finds the installed font that matches `wish` best. If no installed font has the character `wish.character`,
-// the `data` of the result is null.
+// Finds the installed font that matches `wish` best. If no font has the character `wish.character`, the
+// `data` of the result is null.
 VELX_TYPE FontFile FindFontFor(const FontWish& wish);
 
 } // namespace platform

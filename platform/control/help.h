@@ -1,5 +1,5 @@
-// Prints the help text of a program when it is called with --help. The build links this text into the program
-// as the resource "10 1 help.txt" (module_resources in cmake/folders.cmake).
+// Prints the help text of a program when it is called with --help. This text is the resource "10 1 help.txt"
+// of the program (module_resources in cmake/folders.cmake).
 #pragma once
 
 #include "platform/control/api.h"
@@ -8,11 +8,10 @@
 
 namespace platform {
 
-// If the first argument is --help, prints the help text to the standard output and returns true. A program
-// calls this before anything else, so that --help works without a display or data folder.
+// If the first argument is --help, prints the help text to the standard output and returns true. Call this
+// before anything else, so that --help works without a display or data folder.
 VELX_TYPE bool AnswersHelp(int count, char** arguments);
 
-// Prints the help text to `out`. A program that was called with wrong arguments passes stderr.
 VELX_TYPE void PrintHelp(std::FILE* out);
 
 } // namespace platform

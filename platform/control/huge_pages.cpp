@@ -1,6 +1,5 @@
-// TuneHeapForBitmaps makes the allocator take all but the largest blocks from its heap, and change the size
-// of the heap in large steps. So a new bitmap reuses the pages of a freed one, without page faults. Addresses
-// in the heap that are never used need no memory.
+// TuneHeapForBitmaps makes the allocator take all but the largest blocks from its heap, and resize the heap
+// in large steps. So a new bitmap reuses the pages of a freed one, without page faults.
 #include "platform/control/huge_pages.h"
 
 #include "platform/control/memory.h"

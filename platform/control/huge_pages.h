@@ -1,7 +1,7 @@
 // Asks the host for memory in pages of 2 MB instead of 4 KB.
 //
-// The first access to each page of memory causes a page fault. With pages of 4 KB, the page faults of a
-// bitmap take longer than drawing on it. Most hosts use huge pages only if a program asks for them.
+// The first access to each page of memory causes a page fault. With pages of 4 KB, this takes longer for a
+// bitmap than drawing on it. Most hosts use huge pages only if a program asks for them.
 // Internal to platform/control.
 #pragma once
 
@@ -10,7 +10,7 @@
 namespace platform {
 
 // Tells the host to use huge pages for a block. Call this for each new block of the C library's allocator. It
-// has an effect only after TuneHeapForBitmaps, and only on the speed.
+// only affects the speed, and only after TuneHeapForBitmaps.
 void PreferHugePages(void* block, size_t size);
 
 } // namespace platform

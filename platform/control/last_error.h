@@ -1,4 +1,4 @@
-// The error code of the last failed call of a window, profile or desktop function. Each thread has its own.
+// The error code of the last failed call of a window, profile or desktop function in each thread.
 #pragma once
 
 #include "platform/control/api.h"
@@ -9,8 +9,8 @@ namespace platform {
 
 VELX_TYPE void SetLastError(uint32_t error);
 VELX_TYPE uint32_t TakeLastError(); // returns the error code and clears it
-// SetLastError stores the error code twice: for TakeLastError, and for WinGetErrorInfo. Returns the code for
-// WinGetErrorInfo and clears only this one.
+// Returns and clears the error code for WinGetErrorInfo, which SetLastError stores separately from that for
+// TakeLastError.
 uint32_t TakeErrorForInfo();
 
 } // namespace platform

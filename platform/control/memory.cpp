@@ -1,6 +1,6 @@
-// The budget counts the size that the C library's allocator has really set aside for each block. So the
-// blocks need no header with their size. The size is reserved in the budget before the block is allocated, so
-// that threads that allocate at the same time cannot exceed the budget together.
+// The budget counts the real size of each block in the C library's allocator, so the blocks need no header
+// with their size. The size is reserved before the block is allocated, so that several threads cannot exceed
+// the budget together.
 #include "platform/control/memory.h"
 
 #include "platform/control/huge_pages.h"
@@ -40,7 +40,7 @@ bool Reserve(uint64_t size) {
     return true;
 }
 
-// Corrects the number of used bytes: replaces the size `reserved` for a block by its actual size.
+// Replaces the size `reserved` for a block by its actual size in the number of used bytes.
 void* Settle(void* block, uint64_t reserved) {
     const size_t size = malloc_usable_size(block); // 0 if `block` is null
     used += size - reserved;

@@ -1,7 +1,7 @@
 // Allocates memory within a budget for the whole process.
 //
 // Use these functions for large data, such as images and documents. An allocation that would exceed the
-// budget fails while the host still has memory. So the caller can free its caches and try again.
+// budget fails while the host still has memory, so the caller can free its caches and try again.
 #pragma once
 
 #include "platform/control/api.h"
@@ -11,24 +11,20 @@
 
 namespace platform {
 
-// Allocate returns a block of memory, and AllocateCleared a block filled with zeros. They return null if the
-// budget or the host's memory is used up.
+// These functions return null if the budget or the host's memory is used up.
 VELX_TYPE void* Allocate(size_t size);
 VELX_TYPE void* AllocateCleared(size_t size);
 VELX_TYPE void* Reallocate(void* block, size_t size); // if it returns null, `block` is unchanged
 VELX_TYPE void Free(void* block);
 VELX_TYPE void FreeSecret(void* block); // overwrites the block first
 
-// MemoryAvailable returns the number of bytes left in the budget, and MemoryUsed the number of allocated
-// bytes. SetMemoryBudget changes the budget. Initially, the budget is 1 GB, or the number of megabytes in the
-// environment variable PM_MEMORY.
+// Initially, the budget is 1 GB, or the number of megabytes in the environment variable PM_MEMORY.
 VELX_TYPE uint64_t MemoryAvailable();
 VELX_TYPE uint64_t MemoryUsed();
 VELX_TYPE uint64_t SetMemoryBudget(uint64_t bytes); // returns the previous budget
 
-// Configures the allocator of the C library for programs with large bitmaps: it keeps large blocks for reuse
-// and asks for huge pages. This affects only the speed, and the whole process, so only the `main` function of
-// a program calls it.
+// Makes the allocator of the C library keep large blocks for reuse and ask for huge pages. This affects only
+// the speed, but in the whole process, so only the `main` function of a program calls it.
 VELX_TYPE void TuneHeapForBitmaps();
 
 } // namespace platform

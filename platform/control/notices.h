@@ -5,14 +5,14 @@
 
 namespace platform {
 
-// Plays the alarm sound for errors. Does nothing if the program does not use windows.
+// Does nothing if the program does not use windows.
 VELX_TYPE void SoundAlarm();
 
-// Shows an error in a message box. If that is not possible, prints it to the standard error.
+// Shows an error in a message box or, if that is not possible, prints it to the standard error.
 VELX_TYPE void ShowError(const char* text);
 
-// The functions of the window system that play the alarm and show a message box. `showError` returns false if
-// it cannot show a message box.
+// The functions of the window system for the alarm and message boxes. `showError` returns false if it cannot
+// show a message box.
 struct Notices {
     void (*soundAlarm)();
     bool (*showError)(const char* text);

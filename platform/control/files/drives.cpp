@@ -32,8 +32,8 @@ namespace fs = std::filesystem;
 constexpr char kBootDrive = 'C';
 constexpr char kHostDrive = 'Z';
 
-// Whether HOME belongs to another user although this process runs as root. "sudo -E" and some other programs
-// do not change HOME. Its owner could not use the files that root would create there.
+// Whether HOME belongs to another user although this process runs as root. This happens with "sudo -E", for
+// example. Its owner could not use the files that root would create there.
 bool IsLeftByAnotherUser(const char* home) {
     struct stat status;
     return geteuid() == 0 && stat(home, &status) == 0 && status.st_uid != 0;
@@ -53,7 +53,6 @@ std::string DataFolder() {
     return folder && *folder ? folder : UsualDataFolder();
 }
 
-// Returns the absolute path of a folder, without a slash at the end.
 std::string Tidy(const std::string& folder) {
     std::error_code error;
     std::string tidy = fs::absolute(folder, error).lexically_normal();
@@ -74,9 +73,8 @@ bool HoldsFilesOfOthers(const std::string& folder) {
     return bool(error);
 }
 
-// Whether nobody else can have put files into the data folder. Its settings and extensions decide what
-// programs do. So another user must neither own the folder, nor have created files in it before it became
-// private.
+// Whether nobody else can have put files into the data folder. Another user must neither own the folder nor
+// have created files in it before it became private, because its extensions decide what programs do.
 bool IsSafe(const std::string& folder) {
     struct stat link, status;
     if (lstat(folder.c_str(), &link) != 0 || stat(folder.c_str(), &status) != 0) return true; // not there yet
@@ -109,9 +107,8 @@ public:
     void Set(char letter, const std::optional<Drive>& drive) {
         if (!IsLetter(letter) || toupper(letter) == kHostDrive) return;
         std::error_code error;
-        // The folder of the boot drive is resolved by the host, even if this takes long, because no program
-        // works without it. The folder of another drive may be on a network drive that does not answer, so
-        // RealFolder is used for it.
+        // The host resolves the folder of the boot drive, even if this takes long. Another drive may be a
+        // network drive that does not answer.
         const std::string top = !drive ? ""
                                 : toupper(letter) == kBootDrive
                                     ? fs::weakly_canonical(drive->folder, error).string()
@@ -146,22 +143,19 @@ private:
 };
 
 // The table of drives is never destroyed, because other threads may still convert paths while the process
-// ends. The other static objects that the conversion uses, here and in host_names.cpp, are never destroyed
-// either.
+// ends.
 DriveTable& Drives() {
     static auto& table = *new DriveTable;
     return table;
 }
 
-// Denies other users access to the data folder. It contains private data, such as settings, the names of
-// recent files, and printed documents.
 void MakePrivate(const std::string& folder) {
     struct stat status;
     if (stat(folder.c_str(), &status) == 0 && status.st_mode & 077) chmod(folder.c_str(), 0700);
 }
 
-// Creates the folder OS2, which a boot drive always has, and makes the drive private. Does nothing if
-// `folder` was also the folder of the last call.
+// Creates the folder OS2 of a boot drive, and makes the drive private. Does nothing if `folder` was also the
+// folder of the last call.
 void Furnish(const std::string& folder) {
     static std::mutex mutex;
     static auto& furnished = *new std::string;
@@ -176,13 +170,13 @@ void Furnish(const std::string& folder) {
 
 bool IsSeparator(char c) { return c == '\\' || c == '/'; }
 
-// A drive path or share path, split into names. "." and ".." are already resolved.
+// A drive path or share path, split into names.
 struct Route {
     char drive = 0;    // 0 for a path on a share
     std::string share; // "\\SERVER\SHARE"
     std::vector<std::string> names;
 
-    // Appends the names in `path`. Returns false if ".." would leave the drive.
+    // Appends the names in `path`, or returns false if ".." would leave the drive.
     bool Follow(std::string_view path) {
         std::string name;
         auto step = [&] {
@@ -253,8 +247,8 @@ std::optional<Drive> DriveOf(const Route& route) {
     return redirector ? redirector->Find(UseOf(route)) : std::nullopt;
 }
 
-// Whether a file is inside `folder` after all symbolic links have been followed. Returns false for a link
-// that leads nowhere.
+// Whether a file is inside `folder` after all symbolic links have been followed. False for a link that leads
+// nowhere.
 bool LiesIn(const Place& place, const std::string& folder) {
     std::error_code error;
     const std::string name = place.name.empty() ? "" : HostName(place.folder, place.name).value_or("");
@@ -329,7 +323,7 @@ std::optional<std::string> HostPath(std::string_view path) {
 std::string DrivePath(std::string_view hostPath) {
     std::error_code error;
     fs::path full = fs::path(StartFolder()) / fs::path(hostPath);
-    // After a symbolic link, ".." means the parent folder of the link's target. So the link must be resolved
+    // After a symbolic link, ".." means the parent folder of the link's target, so the link is resolved
     // first.
     if (std::find(full.begin(), full.end(), "..") != full.end()) {
         if (fs::path real = fs::weakly_canonical(full, error); !error) full = real;

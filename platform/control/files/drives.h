@@ -1,11 +1,11 @@
 // Converts between drive paths and the paths of the host.
 //
-// Inside the system, a path is a drive path in the process code page, such as C:\OS2\A.INI. Each drive letter
-// stands for a host folder. C: is the system's own data folder (VELLIXA_DATA, otherwise
-// ~/.local/share/vellixa), and Z: is the root folder of the host. Names are found without regard to case, and
-// ".." never leaves the folder of a drive. If the code page cannot express a name, the drive path has a short
-// alias instead. The alias normally stays the same, and the file can be opened with it. Other drive letters,
-// and paths such as \\SERVER\SHARE\FILE, can refer to network shares; see redirector.h.
+// Inside the system, a path is a drive path in the process code page, such as C:\OS2\A.INI, and each drive
+// letter stands for a host folder. C: is the system's own data folder (VELLIXA_DATA, otherwise
+// ~/.local/share/vellixa), and Z: is the root folder of the host. Case does not matter, and ".." never leaves
+// the folder of a drive. If the code page cannot express a name, the drive path has an alias instead, which
+// normally stays the same. Other drive letters, and paths such as \\SERVER\SHARE\FILE, can refer to network
+// shares; see redirector.h.
 #pragma once
 
 #include "platform/control/api.h"
@@ -22,13 +22,13 @@ struct VELX_TYPE Drive {
     std::string share; // "\\SERVER\NAME" if `remote` is true
 };
 
-// MapDrive makes a drive letter stand for a host folder. UnmapDrive removes the drive. Neither has an effect
-// on Z:, which always stands for the root folder of the host.
+// MapDrive makes a drive letter stand for a host folder, and UnmapDrive removes it. Neither has an effect on
+// Z:, the root folder of the host.
 VELX_TYPE void MapDrive(char letter, const Drive& drive);
 VELX_TYPE void UnmapDrive(char letter);
 VELX_TYPE std::optional<Drive> FindDrive(char letter);
 VELX_TYPE char BootDrive(); // 'C'
-// Whether `folder` is the default data folder, which is in the home folder of this user.
+// Whether `folder` is the default data folder in this user's home folder.
 bool IsUsualDataFolder(const std::string& folder);
 bool SetCurrentDrive(char letter); // false if there is no such drive
 
@@ -36,14 +36,14 @@ bool SetCurrentDrive(char letter); // false if there is no such drive
 // if ".." would leave the drive, or if a name is not allowed.
 VELX_TYPE std::optional<std::string> HostPath(std::string_view path);
 
-// Returns the drive path for a host path, which is absolute or relative to the folder in which the process
-// was started. The file need not exist yet. If this process creates it with the drive path, it gets exactly
-// the name that `hostPath` has, even if the code page cannot express that name.
+// Returns the drive path for a host path, which can be relative to the folder in which the process was
+// started. The file need not exist yet. If this process creates it with the drive path, it gets exactly the
+// name in `hostPath`, even if the code page cannot express that name.
 VELX_TYPE std::string DrivePath(std::string_view hostPath);
 
 // Returns `path` with its drive and without "." and "..". A relative path begins at the current drive and
-// directory. Initially, these are the drive and directory in which the process was started. A path that
-// leaves its drive, and the path of a network share, are returned unchanged.
+// directory, initially those in which the process was started. A path that leaves its drive, or is on a
+// network share, is returned unchanged.
 VELX_TYPE std::string FullPath(std::string_view path);
 
 } // namespace platform

@@ -17,7 +17,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Creates a host folder, and maps the drive X: to its subfolder "drive".
 class Drives : public testing::Test {
 protected:
     Drives() {
@@ -134,8 +133,7 @@ TEST_F(Drives, ShowTheNamesBehindAliases) {
         EXPECT_EQ(HostPath(PathTypedAs(letters)), top_ / "drive/Żółć" / file.substr(0, file.size() - 1));
     }
     EXPECT_EQ(SpelledNames(notUtf8), notUtf8);
-    // Aliases of single characters that another process has stored. This process has not created them, but
-    // can still show them.
+    // Aliases of single characters that another process has stored.
     EXPECT_EQ(ShownUtf8("~OKAOGRU0ukasz~fcvpvq17 ~username"), "Łukasz😀 ~username");
     EXPECT_EQ(ShownUtf8("~FURH59V6~2E1OTK08"), "\U00020BB7\U000E0100") << "rare characters in names";
 
@@ -178,14 +176,12 @@ TEST_F(Drives, LeadToTheFileThatPeopleReadInATypedPath) {
     EXPECT_EQ(meant("X:\\Docs\\" + DriveName("B\xE9ro")), "Docs/B\xE9ro") << "not UTF-8";
     EXPECT_EQ(meant("X:\\Docs\\M\x81hle 2"), "Docs/M\u00FChle 2");
 
-    // If a folder has both spellings of a name, they remain two different files.
     EXPECT_EQ(Host("X:\\Docs\\M\x81hle"), "Docs/M\u00FChle");
     Make("drive/Docs/M\u00FChle");
     EXPECT_EQ(meant("X:\\Docs\\M\x81hle"), "Docs/M\u00FChle");
     EXPECT_EQ(meant(DrivePath((top_ / "drive" / folder).string())), folder);
 }
 
-// Another user can choose a file name that looks like the alias of this user's file.
 TEST_F(Drives, TellFilesApartThatAreNamedToMislead) {
     const std::string alias = "~32JHS1EB.pdf", real = "東京.pdf"; // this process has not used this name yet
     Make("drive/" + alias);
@@ -208,8 +204,8 @@ TEST_F(Drives, TellFilesApartThatAreNamedToMislead) {
         EXPECT_EQ(Host(DrivePath((top_ / "drive" / name).string())), name) << name;
     EXPECT_NE(Host("X:\\" + before), twins[1]) << "stored for the other";
 
-    // An alias must not consist of digits only, or else a date in a name would look like an alias. Earlier
-    // versions stored such aliases, and these must still lead to their files.
+    // An alias of digits only would make a date in a name look like an alias. Earlier versions stored such
+    // aliases, and these must still lead to their files.
     EXPECT_EQ(DriveName("backup~20240101.txt"), "backup~20240101.txt");
     Make("drive/κεμβα");
     EXPECT_EQ(Host("X:\\~32272771"), "κεμβα");
@@ -247,7 +243,6 @@ TEST_F(Drives, FurnishTheBootDriveAndKeepItPrivate) {
     MapDrive(BootDrive(), before);
 }
 
-// Extensions that other users put into the data folder would run with the permissions of this user.
 TEST_F(Drives, RefuseADataFolderThatOthersCouldWriteTo) {
     if (geteuid() != 0) GTEST_SKIP() << "only root can make files of other users";
     constexpr uid_t kOther = 12345;
@@ -277,14 +272,12 @@ TEST_F(Drives, NameHostFiles) {
     EXPECT_EQ(DrivePath((top_ / "drive/Docs/../Docs/./Grüße/").string()), "X:\\Docs\\Gr\x81\xE1"
                                                                           "e");
     EXPECT_EQ(HostPath(DrivePath((top_ / "drives").string())), top_ / "drives");
-    // ".." after a symbolic link means the parent folder of the link's target.
     fs::create_directory_symlink(top_ / "drive/Docs/Grüße", top_ / "link");
     EXPECT_EQ(DrivePath((top_ / "link/../Read Me.txt").string()), "X:\\Docs\\Read Me.txt");
 
     EXPECT_EQ(FullPath("a\\..\\b.pdf"), DrivePath("b.pdf"));
     EXPECT_EQ(FullPath("x:\\a\\.\\b"), "X:\\a\\b");
 
-    // A new file that is created by its alias gets its real name on the host.
     const std::string later = DrivePath((top_ / "drive/出力.pdf").string());
     EXPECT_EQ(Host(later), "出力.pdf");
 }

@@ -1,4 +1,4 @@
-// Functions that take the names of files: delete, rename, replace and copy files, and create temporary ones.
+// Deletes, renames, replaces and copies files, and creates temporary ones.
 #include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/file_rights.h"
@@ -24,8 +24,7 @@ std::string FolderOf(const std::string& hostPath) { return std::filesystem::path
 
 std::string OpenPath(int descriptor) { return "/proc/self/fd/" + std::to_string(descriptor); }
 
-// Creates a file that only this user can read. Its name is `hostPath` with six random characters, which are
-// appended to `hostPath`.
+// Creates a file that only this user can read, after appending six random characters to `hostPath`.
 Descriptor MakePrivateFile(std::string* hostPath) {
     *hostPath += "XXXXXX";
     return Descriptor(mkostemp(hostPath->data(), O_CLOEXEC));
@@ -46,8 +45,7 @@ int CopyContents(int from, int to) {
     }
 }
 
-// Returns the permissions that the host gives to a new file in `folder`, or 0 if no file can be created
-// there. The only reliable way to find out is to create one.
+// Returns the permissions that the host gives to a new file in `folder`, or 0 if none can be created there.
 mode_t ModeOfNewFile(const std::string& folder) {
     constexpr mode_t kAll = 0666;
     Descriptor sample(open(folder.c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, kAll));
@@ -61,8 +59,8 @@ mode_t ModeOfNewFile(const std::string& folder) {
     return sample && fstat(*sample, &status) == 0 ? status.st_mode & 0777 : 0;
 }
 
-// Gives a new file the owner and permissions of the file at `target`, which it will replace. If there is
-// none, gives it the usual permissions of a new file.
+// Gives a new file the owner and permissions of the file at `target`, which it will replace, or the usual
+// permissions if there is none.
 void SettleRights(int file, const WritePlace& target) {
     const Descriptor old(openat(*target.folder, target.name.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC));
     struct stat status;
@@ -72,8 +70,8 @@ void SettleRights(int file, const WritePlace& target) {
         fchmod(file, mode);
 }
 
-// Finds the place of the file `target`, and checks that it may be replaced. `folder` receives a descriptor of
-// its folder, which can be passed to fsync.
+// Finds the place of the file `target`, and checks that it may be replaced. `folder` receives a descriptor
+// for fsync.
 int FindReplaced(std::string_view target, WritePlace* place, Descriptor* folder) {
     const std::optional<std::string> host = HostPath(target);
     if (!host) return ENOENT;
@@ -83,8 +81,8 @@ int FindReplaced(std::string_view target, WritePlace* place, Descriptor* folder)
     return Result(bool(*folder));
 }
 
-// Returns the folders to try for temporary files, in this order. TMPDIR may be unusable, because it may have
-// been left by the login of another user.
+// Returns the folders to try for temporary files, in this order. TMPDIR may be left from another user's
+// login, and unusable.
 std::vector<std::string> TemporaryFolders() {
     std::vector<std::string> folders = {"/tmp", "/var/tmp"};
     std::error_code error;
@@ -125,7 +123,7 @@ int RenameFile(std::string_view from, std::string_view to) {
     const std::optional<Place> place = FindPlace(to);
     const std::optional<std::string> name = place ? NewHostName(place->name) : std::nullopt;
     if (!source || !found || !name) return ENOENT;
-    // A file with the new name is an error, except if it is the same file, whose name changes only in case.
+    // Only the file itself may already have the new name, if that differs only in case.
     struct stat status;
     if (*found != *source && lstat(found->c_str(), &status) == 0) return EEXIST;
     const std::string target = JoinHostPath(place->folder, *name);
@@ -144,9 +142,8 @@ int RenameToFree(const std::string& hostPath, const std::string& newPath) {
     return Result(rename(hostPath.c_str(), newPath.c_str()) == 0);
 }
 
-// Returns EOPNOTSUPP if a drive may have a limited size, or if the LAN service is in use, which can limit the
-// size of shares. To find out how much space is used, the sizes of all files in the folders are added up.
-// This would miss a file that has no name yet.
+// Returns EOPNOTSUPP if the size of drives or shares may be limited. The used space is calculated as the sum
+// of all files in the folders, which would miss a file that has no name yet.
 int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool syncs) {
     if (const int error = CheckMedium(target, true)) return error;
     if (AnyDriveIsLimited() || LoadedRedirector()) return EOPNOTSUPP;
@@ -192,8 +189,8 @@ static int Replace(std::string_view finished, std::string_view target, bool sync
     if (syncs && fsync(*file) != 0) return errno;
     if (renameat(AT_FDCWD, source->c_str(), *folder, place.name.c_str()) != 0) {
         if (errno != EXDEV) return errno;
-        // `finished` is on another file system and cannot be renamed to the target. So it is copied into the
-        // target's folder, and the copy is renamed.
+        // `finished` is on another file system and cannot be renamed to the target, so a copy in the target's
+        // folder is renamed.
         std::string copyPath = JoinHostPath(OpenPath(*folder), "vx");
         const Descriptor copy = MakePrivateFile(&copyPath);
         if (!copy) return errno;
@@ -208,7 +205,6 @@ static int Replace(std::string_view finished, std::string_view target, bool sync
         }
         unlink(source->c_str());
     }
-    // Some network drives cannot sync folders, and return EINVAL.
     return Result(!syncs || fsync(*folder) == 0 || errno == EINVAL);
 }
 
@@ -251,7 +247,6 @@ int FreeSpace(std::string_view path, uint64_t* bytes) {
     std::optional<std::string> host = HostPath(path);
     if (!host) return ENOENT;
     struct statvfs status;
-    // If the file does not exist yet, use the folder in which it will be created.
     while (statvfs(host->c_str(), &status) != 0) {
         if (errno != ENOENT || host->size() <= 1) return errno;
         host = FolderOf(*host);

@@ -8,12 +8,12 @@ namespace platform {
 
 namespace {
 
-// The extended attribute with the access control list of a file. If a file has such a list, the group bits of
-// its mode are not the rights of the group, but the upper limit for all entries of the list.
+// The extended attribute with the access control list of a file. With such a list, the group bits of the mode
+// are the upper limit for all its entries.
 constexpr std::string_view kAccessList = "system.posix_acl_access";
 
 // Copies the extended attributes of a file, except for security labels and capabilities, which belong to the
-// contents of the old file. Returns false if its access control list could not be copied.
+// old contents. Returns false if its access control list could not be copied.
 bool CopyAttributes(const std::string& from, int to) {
     std::string names(size_t(std::max<ssize_t>(listxattr(from.c_str(), nullptr, 0), 0)), '\0');
     names.resize(size_t(std::max<ssize_t>(listxattr(from.c_str(), names.data(), names.size()), 0)));

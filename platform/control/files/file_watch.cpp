@@ -1,6 +1,6 @@
-// All watches of the process share one inotify descriptor and one thread that reads its events. inotify
-// returns the same number for a file or folder each time it is added. It does not report that a parent folder
-// was moved or deleted, for example that of a drive. So all parent folders are watched, too.
+// All watches of the process share one inotify descriptor and one thread. inotify returns the same number for
+// a file or folder each time it is added. It does not report that a parent folder was moved or deleted, so
+// all parent folders are watched, too.
 #include "platform/control/files/file_watch.h"
 
 #include "platform/control/files/drives.h"
@@ -30,7 +30,7 @@ constexpr uint32_t kReplaced = IN_CREATE | IN_MOVED_TO | kGone; // events in the
 constexpr std::chrono::milliseconds kGatheringTime(100);
 
 // Whether the host notices all changes in a folder. On file systems that are not in this list, other machines
-// may change files without the host noticing.
+// may change files unnoticed.
 bool IsLocal(const std::filesystem::path& folder) {
     constexpr uint32_t kZfs = 0x2FC12FC1, kNtfs = 0x7366746E;
     constexpr uint32_t kLocal[] = {EXT4_SUPER_MAGIC,  XFS_SUPER_MAGIC,   BTRFS_SUPER_MAGIC,     kZfs,
@@ -41,8 +41,7 @@ bool IsLocal(const std::filesystem::path& folder) {
            std::ranges::find(kLocal, uint32_t(fileSystem.f_type)) != std::end(kLocal);
 }
 
-// Whether the path of a file contains symbolic links. inotify watches the present target of a link, so it
-// does not notice that the link itself changes.
+// Whether the path of a file contains symbolic links. inotify does not notice that a link itself changes.
 bool HasLinks(const std::filesystem::path& file) {
     std::error_code error;
     const std::filesystem::path folder = std::filesystem::canonical(file.parent_path(), error);
@@ -125,8 +124,7 @@ struct Notices {
     }
 };
 
-// Returns the object that all watches share. It is never destroyed, because its thread runs until the process
-// ends.
+// The object that all watches share. It is never destroyed, because its thread runs until the process ends.
 static Notices& TheNotices() {
     static Notices* notices = [] {
         auto* made = new Notices;

@@ -14,8 +14,8 @@ namespace platform {
 
 class VELX_TYPE FileWatch {
 public:
-    // The callback for changes. It runs on a separate thread. Several changes may cause only one call, and a
-    // last call may come after the FileWatch has been destroyed.
+    // The callback for changes. It runs on a separate thread, and may run once for several changes. A last
+    // call may come after the FileWatch has been destroyed.
     using Changed = std::function<void()>;
 
     explicit FileWatch(Changed changed) : changed_(std::move(changed)) {}
@@ -23,13 +23,13 @@ public:
     FileWatch(const FileWatch&) = delete;
     FileWatch& operator=(const FileWatch&) = delete;
 
-    // Watches the contents of a folder, except for hidden files. `path` is a drive path. Add a folder before
-    // you read its files, or else you may miss a change. If the folder is on a remote drive that does not
-    // answer, it is not watched until you add it again.
+    // Watches the contents of a folder, except for hidden files. Add a folder before you read its files, or
+    // else you may miss a change. If the folder is on a remote drive that does not answer, it is not watched
+    // until you add it again.
     void AddFolder(const std::string& path);
     // Watches the file at the drive path `path`, which need not exist yet. Returns false if the host cannot
-    // report every change. This happens on network drives, behind symbolic links, and if too many files are
-    // watched already. The caller then has to check the file from time to time.
+    // report every change, as on network drives, behind symbolic links, and if too many files are watched.
+    // The caller then has to check the file from time to time.
     bool AddFile(const std::string& path);
 
     // Stops watching all files and folders that were not added since the last call of DropOthers.
@@ -40,8 +40,7 @@ private:
 
     const Changed changed_;
     int round_ = 0;
-    // The inotify watch descriptors of folders on remote drives and of their parent folders. The keys are the
-    // paths of the folders.
+    // The inotify watch descriptors of folders on remote drives and of their parent folders, by path.
     LastKnown<std::vector<int>> remoteFolders_;
 };
 

@@ -1,6 +1,5 @@
 // Opens, reads and writes files. A handle is the host's descriptor plus 1. The first handle with write access
-// to a file prevents others from opening it for writing. It holds the host's advisory lock, which is released
-// with the descriptor, even if the process crashes.
+// to a file holds the host's advisory lock, so that others cannot open the file for writing.
 #include "platform/control/files/files.h"
 
 #include "platform/control/clock.h"
@@ -77,7 +76,7 @@ int ReadFile(FileHandle file, void* buffer, size_t count, size_t* done) {
     return ReadWith(next, file, buffer, count, done);
 }
 
-// Sets or clears a flag of an open file. Returns whether this has changed the flag.
+// Sets or clears a flag of an open file. Returns whether it has changed.
 static bool SetFlag(FileHandle file, int flag, bool isSet) {
     const int flags = fcntl(DescriptorOf(file), F_GETFL), wanted = isSet ? flags | flag : flags & ~flag;
     return flags != wanted && fcntl(DescriptorOf(file), F_SETFL, wanted) == 0;
@@ -90,7 +89,7 @@ int ReadFileAt(FileHandle file, int64_t position, void* buffer, size_t count, si
     const int error = ReadWith(there, file, buffer, count, done);
     if (error != EINVAL || !SetFlag(file, O_DIRECT, false)) return error;
     // The drive cannot read this part with O_DIRECT, for example because `position` is not a multiple of its
-    // block size. So the file is read through the host's cache from now on.
+    // block size. From now on, read through the host's cache.
     return ReadWith(there, file, buffer, count, done);
 }
 

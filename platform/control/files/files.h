@@ -1,5 +1,5 @@
-// Opens, reads, writes and manages files by their drive paths. Every function that can fail returns 0 or the
-// host's errno.
+// Opens, reads, writes and manages files by their drive paths. Functions that can fail return 0 or the host's
+// errno.
 #pragma once
 
 #include "platform/control/api.h"
@@ -23,14 +23,13 @@ enum class Access {
 };
 
 VELX_TYPE int OpenFile(std::string_view path, Access access, FileHandle* file);
-// Calls `open` until no file server holds the file any longer, or until the time-out. `open` opens a file
-// with O_NONBLOCK and returns 0 or errno.
+// Calls `open` until no file server holds the file any longer, or until a time-out. `open` opens a file with
+// O_NONBLOCK and returns 0 or errno.
 //
-// A file server on this machine, such as Samba, holds files that another computer has open. The first attempt
-// to open such a file asks the server for it, and the file is free a moment later. But if the other computer
-// does not answer, the server continues to hold all files of that computer for up to a minute. So after one
-// time-out, OpenHeld does not wait for other held files for some seconds, but returns EWOULDBLOCK for them at
-// once.
+// A file server on this machine, such as Samba, holds files that another computer has open. It usually frees
+// such a file soon after the first attempt to open it. But if the other computer does not answer, all its
+// files can remain held for up to a minute. So after a time-out, OpenHeld returns EWOULDBLOCK at once for
+// held files, for some seconds.
 VELX_TYPE int OpenHeld(const std::function<int()>& open);
 VELX_TYPE int CloseFile(FileHandle file);
 VELX_TYPE int ReadFile(FileHandle file, void* buffer, size_t count, size_t* done);
@@ -49,38 +48,37 @@ VELX_TYPE int RenameFile(std::string_view from, std::string_view to);
 // Atomically replaces the file `target` by the file `finished`, which gets the permissions of the old file.
 // After a power failure, either the old or the new file is there.
 VELX_TYPE int ReplaceFile(std::string_view finished, std::string_view target);
-// Like ReplaceFile, but does not wait for the disk. So the target may be empty after a power failure.
+// Like ReplaceFile, but does not wait for the disk, so the target may be empty after a power failure.
 VELX_TYPE int ReplaceFileUnsynced(std::string_view finished, std::string_view target);
 VELX_TYPE bool FileExists(std::string_view path);
 // Creates or replaces the file `target` with the contents `bytes`. The new file has no name while it is being
-// written, so nothing is left behind if the process is killed during this time. Set `syncs` to wait until the
-// file is on the disk. Returns EOPNOTSUPP if the file system does not support this, or if the size of any
-// drive or network share may be limited.
+// written, so nothing is left behind if the process is killed. If `syncs` is true, waits until the file is on
+// the disk. Returns EOPNOTSUPP if the file system does not support this, or if the size of drives or shares
+// may be limited.
 int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool syncs);
 // Whether two drive paths lead to the same file on the host.
 VELX_TYPE bool SameFile(std::string_view a, std::string_view b);
 
-// Copies a regular file and its permissions, and waits until the copy is on the disk. An existing target is
-// overwritten. The paths are host paths, and must not lead to the same file, because its contents would be
-// lost. Use this instead of std::filesystem::copy_file, which can report success although the disk was full
-// and the copy is incomplete.
+// Copies a regular file and its permissions, replaces an existing target, and waits until the copy is on the
+// disk. The host paths must not lead to the same file, because its contents would be lost. Use this instead
+// of std::filesystem::copy_file, which can report success although the disk was full.
 VELX_TYPE int CopyHostFile(const std::string& from, const std::string& to);
 
-// Creates an empty file that only this user can read, and stores its drive path in `path`. Its name begins
-// with `prefix`. If `folder` is empty, the file is created in the folder for temporary files.
+// Creates an empty file that only this user can read, with a name that begins with `prefix`, and stores its
+// drive path in `path`. If `folder` is empty, uses the folder for temporary files.
 VELX_TYPE int MakeTemporaryFile(std::string_view folder, std::string_view prefix, std::string* path);
 
 VELX_TYPE int FreeSpace(std::string_view path, uint64_t* bytes);
 
 // Returns the names, without the folder, of the regular files that match a path with the wildcards * and ?.
-// Case does not matter. Hidden files are left out.
+// Case does not matter, and hidden files are left out.
 VELX_TYPE std::vector<std::string> FindFiles(std::string_view pattern);
 
-// Looks for the file `name` in several folders, and returns the first path that exists. `folders` has
-// semicolons between the folders. Returns an empty text if no folder has the file.
+// Returns the first path at which the file `name` exists in `folders`, which are separated by semicolons, or
+// an empty text.
 VELX_TYPE std::string SearchPath(std::string_view folders, std::string_view name);
-// Returns the environment variable DPATH: the folders in which programs look for their data, with semicolons
-// between them.
+// Returns the environment variable DPATH: the folders in which programs look for their data, separated by
+// semicolons.
 VELX_TYPE std::string DataPath();
 
 } // namespace platform

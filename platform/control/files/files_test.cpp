@@ -64,8 +64,7 @@ protected:
 };
 
 // Another user can create a symbolic link in a shared folder such as /tmp, so that this user's programs
-// overwrite a wrong file. The host can be configured to follow such links, so the platform must refuse them
-// itself.
+// overwrite a wrong file.
 TEST_F(Files, AreNeverWrittenThroughLinksOfOtherUsers) {
     if (geteuid() != 0) GTEST_SKIP() << "only root can make files of another user";
     constexpr uid_t kStranger = 65534;
@@ -96,7 +95,6 @@ TEST_F(Files, AreNeverWrittenThroughLinksOfOtherUsers) {
     EXPECT_EQ(Get("X:\\own\\file"), "mine");
     EXPECT_FALSE(fs::exists(own / "new"));
 
-    // Files are written through the user's own links.
     fs::create_symlink("../own/file", shared / "mine");
     EXPECT_EQ(ReplaceWholeFile("X:\\shared\\mine", "new"), 0);
     EXPECT_EQ(Get("X:\\own\\file"), "new");
@@ -134,8 +132,6 @@ TEST_F(Files, ReadAndWriteAnywhere) {
     EXPECT_EQ(std::string(text, done), "e");
     EXPECT_EQ(CloseFile(file), 0);
 
-    // Opening an existing file with Access::Create keeps its contents. A file that was opened for reading
-    // cannot be written.
     file = Open("X:\\A.DAT", Access::Create);
     EXPECT_EQ(FileLength(file, &number), 0);
     EXPECT_EQ(number, far + 1);
@@ -217,8 +213,7 @@ TEST_F(Files, ReplaceInOneStep) {
     Put("X:\\old", "old");
     fs::permissions(top_ / "old", fs::perms(0640));
     fs::create_symlink("old", top_ / "link");
-    // The finished file is first in the same folder as the target, and then on another file system, if there
-    // is one.
+    // The finished file is first in the folder of the target, then on another file system, if there is one.
     std::string probe;
     const bool other = MakeTemporaryFile("Z:\\dev\\shm", "vx", &probe) == 0 && RemoveFile(probe) == 0;
     for (const char* folder : {"X:\\", other ? "Z:\\dev\\shm" : ""}) {
@@ -250,7 +245,7 @@ TEST_F(Files, ReplaceInOneStep) {
     EXPECT_EQ(Mode("new"), Mode("plain"));
 }
 
-// If a file has an access control list, the group bits of its mode are the upper limit for all entries of the
+// With an access control list, the group bits of a file's mode are the upper limit for all entries of the
 // list.
 TEST_F(Files, KeepTheirAccessControlListsWhenReplaced) {
     constexpr char kName[] = "system.posix_acl_access";
@@ -294,7 +289,6 @@ TEST_F(Files, AreWrittenWholeOrNotAtAll) {
     EXPECT_EQ(std::distance(fs::directory_iterator(top_), {}), 1);
 }
 
-// If root saved a file as /dev/null, all programs would lose this device.
 TEST_F(Files, DoNotReplacePipesOrDevices) {
     const fs::path pipe = top_ / "pipe";
     ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);

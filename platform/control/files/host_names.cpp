@@ -28,11 +28,11 @@ bool IsControl(char32_t c) { return c < ' ' || (c >= 0x7F && c < 0xA0); }
 bool IsAscii(char c) { return uint8_t(c) < 128; }
 bool IsPlain(char c) { return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
 
-// An alias consists of at most kStem characters of the name, a tilde, exactly kDigits digits, and an
-// extension with at most kExtension characters, including its dot.
+// An alias consists of at most kStem characters of the name, a tilde, kDigits digits, and an extension with
+// at most kExtension characters, including its dot.
 constexpr size_t kStem = 8, kExtension = 5, kDigits = 8;
 
-// Returns the number in the alias of a name. It has 40 bits, which are written as 8 digits of 5 bits.
+// Returns the number in the alias of a name: 40 bits, which are written as 8 digits.
 uint64_t NumberOf(std::string_view hostName) {
     uint64_t hash = 0xCBF29CE484222325; // FNV-1a
     for (unsigned char byte : hostName) hash = (hash ^ byte) * 0x100000001B3;
@@ -57,7 +57,7 @@ std::string Alias(const std::string& hostName) {
 }
 
 // Returns the two possible aliases of a name. The second one is used if another name has the same first
-// alias, or if the first one has only digits and looks like a date, as in "backup~20240101.txt".
+// alias, or if the first one has only digits and looks like a date.
 std::array<std::string, 2> AliasesOf(const std::string& hostName) {
     return {Alias(hostName), Alias('/' + hostName)};
 }
@@ -73,8 +73,8 @@ bool IsLegal(std::string_view name) {
 }
 
 // Whether a text seems to contain an alias: a tilde and 8 digits of the base 32, which are not all decimal.
-// Another user could give a file the name that will be the alias of one of this user's files, so that it is
-// taken for that file. To prevent this, a file whose own name looks like an alias gets a different alias.
+// Another user could give a file the name that will be the alias of one of this user's files. So a file whose
+// own name looks like an alias gets a different alias.
 bool LooksAliased(std::string_view text) {
     for (size_t mark = text.find('~'); mark != text.npos; mark = text.find('~', mark + 1)) {
         const std::string_view digits = text.substr(mark + 1, kDigits);
@@ -86,8 +86,8 @@ bool LooksAliased(std::string_view text) {
     return false;
 }
 
-// Returns the name in the code page. Returns nothing if it has a character that the code page lacks, or that
-// is not allowed in a drive path.
+// Returns the name in the code page, or nothing if it has a character that the code page lacks or a drive
+// path does not allow.
 std::optional<std::string> Written(const std::string& hostName) {
     bool exact = false;
     std::string name = FromUtf8(hostName, &exact);
@@ -105,7 +105,7 @@ bool IsThere(const std::string& path) {
     return lstat(path.c_str(), &status) == 0;
 }
 
-// The host names of the files in a folder. The keys are their names in upper case and their aliases.
+// The host names of the files in a folder, by their names in upper case and by their aliases.
 using Names = std::unordered_map<std::string, std::string>;
 
 Names ReadNames(const std::string& folder) {
@@ -115,8 +115,8 @@ Names ReadNames(const std::string& folder) {
         if (auto name = Expressed(hostName)) names.emplace(Upper(*name), hostName);
     }
     for (const std::string& hostName : list) {
-        // Names with other characters than ASCII get aliases in this map even if the code page can express
-        // them. An alias in a stored path may come from a process with another code page.
+        // Names with other characters than ASCII always get aliases here, because an alias in a stored path
+        // may come from a process with another code page.
         if (Expressed(hostName) && std::all_of(hostName.begin(), hostName.end(), IsAscii)) continue;
         for (const std::string& alias : AliasesOf(hostName)) {
             const auto [place, isNew] = names.emplace(Upper(alias), hostName);
@@ -124,7 +124,7 @@ Names ReadNames(const std::string& folder) {
                 place->second.clear(); // this alias belongs to two names
         }
     }
-    // Names that only look like an alias are added last, because real aliases have priority.
+    // Names that only look like an alias come last, because real aliases have priority.
     for (const std::string& hostName : list) {
         if (!LooksAliased(hostName)) continue;
         if (auto name = Written(hostName)) names.emplace(Upper(*name), hostName);
@@ -133,7 +133,7 @@ Names ReadNames(const std::string& folder) {
     return names;
 }
 
-// Returns false if the folder certainly has no such name. This is much faster than ReadNames.
+// Returns false if the folder certainly has no such name.
 bool MayHave(const std::string& folder, const std::string& name) {
     const auto isAscii = [](std::string_view text) { return std::ranges::all_of(text, IsAscii); };
     if (name.find('~') != name.npos || !isAscii(name)) return true;
@@ -143,8 +143,8 @@ bool MayHave(const std::string& folder, const std::string& name) {
     return false;
 }
 
-// Returns the time when a folder was last changed, in nanoseconds. Returns 0 if that was within the last two
-// seconds. Another change could then get the same time and would not be noticed.
+// Returns the time when a folder was last changed, in nanoseconds, or 0 if that was within the last two
+// seconds, because another change could then get the same time.
 int64_t SettledChange(const std::string& folder) {
     constexpr int64_t kSecond = 1'000'000'000, kCoarsestClock = 2 * kSecond;
     const auto nanoseconds = [](const timespec& time) { return time.tv_sec * kSecond + time.tv_nsec; };
@@ -157,13 +157,13 @@ int64_t SettledChange(const std::string& folder) {
 
 std::atomic<int> manyFiles = 0;
 
-// A cache of the names in folders. If a name is in the cache, the file is used only if it still exists. If a
-// name is missing, the folder itself is searched, unless it has certainly not changed since its names were
-// read. While there is a ManyFiles object, the folder is searched at most once a second.
+// A cache of the names in folders. If the cache lacks a name, the folder itself is searched, unless it has
+// certainly not changed since its names were read. While there is a ManyFiles object, the folder is searched
+// at most once a second.
 class NameCache {
 public:
-    // Returns the host name of the file `name` in a folder, or an empty text if there is none. `name` is in
-    // upper case. `asNew` is the host name that a new file of this name would get.
+    // Returns the host name of the file `name` (in upper case) in a folder, or an empty text if there is
+    // none. `asNew` is the host name that a new file of this name would get.
     std::string Find(const std::string& folder, const std::string& name, const std::string& asNew) {
         const std::shared_ptr<Listing> kept = ListingOf(folder);
         std::unique_lock lock(kept->mutex);
@@ -171,7 +171,7 @@ public:
         auto known = listing.names.find(name);
         if (known != listing.names.end()) {
             const std::string hostName = known->second;
-            // Do not hold the lock here. Another drive may be mounted at this name, and may not answer.
+            // Do not hold the lock here, because another drive may be mounted at this name and not answer.
             lock.unlock();
             if (IsThere(JoinHostPath(folder, hostName))) return hostName;
             lock.lock();
@@ -185,8 +185,7 @@ public:
         const int64_t change = SettledChange(folder);
         const bool isUnchanged = change && change == listing.change;
         if (isUnchanged && listing.isComplete) return "";
-        // A single search does not need the list of all names, and MayHave is much faster than reading the
-        // list. The list is useful only if more searches in this folder follow.
+        // A single search does not need the list of all names, and MayHave is much faster than reading it.
         if (!manyFiles && !isUnchanged && !MayHave(folder, name)) {
             listing.change = change;
             listing.isComplete = false;
@@ -204,8 +203,8 @@ private:
     static constexpr size_t kFolders = 100;
     static constexpr uint64_t kMostAge = 1000; // milliseconds
     struct Listing {
-        // Each folder has its own mutex. If its drive does not answer, only threads that use this folder have
-        // to wait.
+        // Each folder has its own mutex, so that a drive that does not answer blocks only the threads that
+        // use this folder.
         std::mutex mutex;
         Names names;
         int64_t change = 0;
@@ -227,12 +226,11 @@ private:
     std::unordered_map<std::string, std::shared_ptr<Listing>> folders_;
 };
 
-// The aliases that this process knows, with their meanings. An alias is a short text that replaces a name or
-// another text that the code page cannot express.
+// The aliases that this process knows, with their meanings.
 class AliasBook {
 public:
-    // Stores the meaning of an alias. Returns false if the alias already stands for another name. It then
-    // stands for neither of them, because one of the names was probably chosen to be mistaken for the other.
+    // Stores the meaning of an alias. If the alias already stands for another name, returns false, and the
+    // alias stands for neither. One of the names was probably chosen to be mistaken for the other.
     bool Add(const std::string& alias, const std::string& hostName) {
         std::lock_guard lock(mutex_);
         std::string& known = names_.emplace(Upper(alias), hostName).first->second;
@@ -268,10 +266,9 @@ AliasBook& TextAliases() {
 constexpr int kCodeBits = 24; // the bits of a Unicode character
 
 // Returns the characters that can have an alias of their own, sorted by the numbers in these aliases. An
-// element has the number in its upper bits, and the character in the lower 24 bits.
+// element has the character in its lower 24 bits, and the number above.
 std::vector<uint64_t> Letters() {
-    // Unicode has no characters between U+40000 and the selectors, which choose a variant of the character
-    // before them. After the selectors, it has only characters for private use.
+    // Unicode has no characters between U+40000 and the selectors, which choose a variant of a character.
     constexpr char32_t kFirstUnused = 0x40000, kSelectors = 0xE0000, kEnd = 0xE01F0;
     std::vector<uint64_t> letters;
     for (char32_t code = ' '; code < kEnd; code++) {
@@ -289,9 +286,9 @@ std::vector<uint64_t> Letters() {
 }
 
 // Returns the character that an alias stands for, or an empty text if it does not stand for a single
-// character. While the user edits a text, each character that the code page lacks has an alias of its own
-// (see Spelled), and the text is stored with these aliases. Another process that reads the text later has not
-// created them. So the character is calculated from the alias.
+// character. While the user edits a text, each character that the code page lacks has its own alias (see
+// Spelled). The text is stored with these aliases, which other processes do not know, so the character is
+// calculated.
 std::string LetterBehind(std::string_view alias) {
     if (alias.size() != 1 + kDigits || alias[0] != '~' || !LooksAliased(alias)) return "";
     uint64_t number = 0;
@@ -375,8 +372,8 @@ std::string NameReadAs(const std::string& folder, std::string_view name) {
 std::optional<std::string> HostName(const std::string& folder, std::string_view name) {
     static auto& cache = *new NameCache;
     std::optional<std::string> given = NewHostName(name);
-    // If the meaning of an alias is not known yet, first search the folder for the file that it stands for.
-    // Another file may have the alias itself as its name.
+    // If the meaning of an alias is not known yet, first search the folder for the file that it stands for,
+    // because another file may have the alias as its name.
     const bool isAlias = LooksAliased(name), isKnown = isAlias && !Aliases().Find(name).empty();
     if (!given || (isAlias == isKnown && IsThere(JoinHostPath(folder, *given)))) return given;
     std::string found = cache.Find(folder, Upper(name), *given);
@@ -412,8 +409,8 @@ void LearnName(const std::string& utf8) {
     if (utf8 != "." && utf8 != ".." && utf8.find('/') == utf8.npos) DriveName(utf8);
 }
 
-// A double quote in a name that is shown within quotes is replaced by a single quote. Otherwise the name
-// could end the quotes and look like a part of our message.
+// Within quotes, a double quote in a name is shown as a single one. Otherwise the name could end the quotes
+// and look like a part of our message.
 std::u32string ShownText(std::string_view text) {
     std::u32string shown;
     bool isQuoted = false;
@@ -450,8 +447,8 @@ std::string Spelled(std::string_view text) {
         for (char32_t character : alias ? ShownText(next) : std::u32string()) {
             std::string utf8;
             AppendUtf8(&utf8, character);
-            // A tilde gets an alias of its own. Otherwise it could form another alias together with the
-            // characters after it.
+            // A tilde gets an alias of its own, because it could form another alias with the characters after
+            // it.
             spelled += character == U'~' ? TextAliases().AliasFor(utf8) : TextShownAs(utf8);
         }
         text.remove_prefix(next.size());
@@ -468,9 +465,8 @@ std::string SpelledNames(std::string_view text) {
         for (char32_t character : alias ? ShownText(next) : std::u32string()) {
             std::string utf8;
             AppendUtf8(&utf8, character);
-            // Characters that the code page lacks, or that have a special meaning in drive paths, get an
-            // alias each. A colon, for example, would separate the drive, although it can be a part of a name
-            // on the host.
+            // Characters that the code page lacks, or that are special in drive paths, such as a colon, get
+            // an alias each.
             const bool isTyped = character == U'.' || (character != U'~' && Written(utf8));
             letters += isTyped ? FromUtf8(utf8) : TextAliases().AliasFor(utf8);
         }
@@ -481,8 +477,8 @@ std::string SpelledNames(std::string_view text) {
 }
 
 std::string NameTypedAs(const std::string& text) {
-    // A complete alias remains as it is. The name that the user sees for it can differ from the real name,
-    // because control characters, for example, are replaced when it is shown.
+    // A complete alias remains, because the name that the user sees for it can lack control characters, for
+    // example.
     if (!Aliases().Find(text).empty()) return text;
     const std::string shown = ShownUtf8(text);
     return shown == ToUtf8(text) ? text : DriveName(shown.substr(shown.rfind('/') + 1));
@@ -499,9 +495,8 @@ std::string HostText(std::string_view text) {
     std::string bytes;
     while (!text.empty()) {
         size_t length = AliasLength(text);
-        // An alias is replaced only if it stands for a host path. Any other alias may stand for the name of a
-        // file in a drive path. It remains, because drive paths contain the alias of such a file, not its
-        // real name.
+        // An alias is replaced only if it stands for a host path. Any other alias may be the name of a file
+        // in a drive path, and remains.
         const std::string path = TextAliases().Find(text.substr(0, length));
         if (path.starts_with('/')) {
             bytes += path;

@@ -1,11 +1,10 @@
-// The interface of the LAN service (platform/network) that the rest of the platform uses: files on network
-// shares, and the check of the user's password. The platform does not link to the service.
+// The interface of the LAN service (platform/network) for the rest of the platform, which does not link to
+// the service: files on network shares, and the check of the user's password.
 //
-// A remote path begins with the letter of a drive that is connected to a network share, or with the name of a
-// share, as in \\SERVER\SHARE\FOLDER\FILE. The library of the service is loaded when a process uses such a
-// path for the first time, and only if the service has ever been started with this data folder. The service
-// knows the host folder of each share, the permissions of the users, and the open files. Functions that
-// return an int return 0 or the host's errno.
+// A remote path begins with a drive letter that is connected to a network share, or with the name of a share,
+// as in \\SERVER\SHARE\FILE. The library of the service is loaded when a process first uses such a path, if
+// the service has ever been started with this data folder. Functions that return an int return 0 or the
+// host's errno.
 #pragma once
 
 #include "platform/control/api.h"
@@ -36,8 +35,8 @@ struct RemotePath {
     std::string rest; // empty, or "\FOLDER\FILE" without "." and ".."
 };
 
-// Returns the parts of a remote path. Returns nothing if the path is on a local drive, or if ".." would leave
-// its drive or share.
+// Returns the parts of a remote path. Returns nothing for a local path, or if ".." would leave the drive or
+// share.
 VELX_TYPE std::optional<RemotePath> AsRemotePath(std::string_view path);
 
 class VELX_TYPE Redirector {
@@ -48,15 +47,15 @@ public:
     virtual bool HasRoom(const RemotePath& path, uint64_t bytes) = 0;
     virtual int Opened(const RemotePath& path, uint16_t permissions, int descriptor) = 0;
 
-    // The functions of files.h call Growing, Moved and Closing, also for local files. They call Growing
-    // before something is written to a file or its length is set, Moved after bytes were read or written, and
-    // Closing before a file is closed.
+    // The functions of files.h call these three functions, also for local files: Growing before something is
+    // written or the length is set, Moved after bytes were read or written, and Closing before a file is
+    // closed.
     virtual int Growing(int descriptor, int64_t length) = 0;
     virtual void Moved(int descriptor, size_t read, size_t written) = 0;
     virtual void Closing(int descriptor) = 0;
 
-    // HasPassword returns whether the user of this process has a password, and IsPassword whether `text` is
-    // this password.
+    // HasPassword returns whether this process's user has a password, and IsPassword whether `text` is this
+    // password.
     virtual bool HasPassword() = 0;
     virtual bool IsPassword(const std::string& text) = 0;
 
@@ -69,12 +68,11 @@ VELX_TYPE std::string NetworkFolder();
 
 // FindRedirector loads the LAN service if necessary. It returns null if the service has never been started
 // with this data folder, or cannot be loaded. LoadedRedirector returns null if this process has not loaded
-// the service. Only the platform layer uses these functions.
+// the service.
 Redirector* FindRedirector();
 Redirector* LoadedRedirector();
 
-// Returns 0 if the user has the permissions for a file on a network share, otherwise an errno. Always returns
-// 0 for a local path.
+// Returns 0 if the path is local or the user has the permissions for the file, otherwise an errno.
 int CheckPermission(std::string_view path, uint16_t permissions);
 
 // Opens the file at the drive path `path`, whose host path is `hostPath`, with the flags of open(2). On a

@@ -1,5 +1,5 @@
-// Each remote drive has its own thread that accesses its files, and that is blocked while the drive does not
-// answer. The host's table of mounts tells which drives are remote. Reading this table never blocks.
+// Each remote drive has its own thread for its files, which is blocked while the drive does not answer. The
+// host's table of mounts, which can always be read without blocking, tells which drives are remote.
 #include "platform/control/files/remote_drives.h"
 
 #include "platform/control/descriptor.h"
@@ -29,8 +29,8 @@ namespace {
 
 // --- Which drives are remote ---------------------------------------------------------------
 
-// Whether a type of file system is remote. "autofs" is in the list, because access to the folder of an
-// automatic mount makes the host connect to the other machine.
+// Whether a type of file system is remote. Access to an "autofs" folder makes the host connect to another
+// machine.
 bool IsRemote(std::string_view fileSystem) {
     constexpr std::string_view kRemote[] = {"9p",     "afs",   "autofs", "beegfs", "ceph",    "cifs",
                                             "coda",   "davfs", "lustre", "ncpfs",  "nfs",     "nfs4",
@@ -40,8 +40,7 @@ bool IsRemote(std::string_view fileSystem) {
            (fileSystem.starts_with("fuse.") && !std::ranges::count(kOwn, fileSystem));
 }
 
-// Decodes a path from the table of mounts. This table writes a space and some other characters as a backslash
-// and three octal digits.
+// Decodes a path from the table of mounts, in which some characters are a backslash and three octal digits.
 std::string Unescaped(const std::string& text) {
     std::string plain;
     for (size_t i = 0; i < text.size(); i++) {
@@ -60,9 +59,8 @@ std::string NamedDrive() {
 
 using Mounts = std::map<std::string, bool>; // mount points, and whether their drives are remote
 
-// Follows a path from folder to folder, including symbolic links, without accessing a remote drive. After the
-// path has reached a remote drive, its further names are only compared with the table of mounts, because
-// another drive may be mounted in a folder of the remote drive.
+// Follows a path, including symbolic links, without accessing a remote drive. On a remote drive, further
+// names are only compared with the table of mounts, because another drive may be mounted there.
 class Way {
 public:
     explicit Way(const Mounts& mounts) : mounts_(mounts) {}
@@ -88,9 +86,9 @@ public:
         for (std::string name; std::getline(names, name, '/');) Enter(name);
     }
 
-    // Enters the folder or file that is called `name` in a drive path, where its case may differ. If a remote
-    // drive is mounted there, asking the host for this name could block until the drive answers. So `name` is
-    // compared with the mount points before the host is asked.
+    // Enters the folder or file that is called `name` in a drive path, where its case may differ. `name` is
+    // first compared with the mount points, because asking the host for a remote drive that is mounted there
+    // could block.
     void EnterAsWritten(const std::string& name) {
         const std::string given = NewHostName(name).value_or(name);
         struct stat status;
@@ -135,8 +133,8 @@ public:
     }
 
 private:
-    // Reads the table of mounts. In each line, the fifth word is the folder, and the type of the file system
-    // is the word after a dash.
+    // Reads the table of mounts. In each line, the fifth word is the folder, and the word after a dash is the
+    // type of the file system.
     void Read() {
         auto mounts = std::make_shared<Mounts>();
         std::ifstream table(kTable);
@@ -222,8 +220,7 @@ private:
     static constexpr Clock::duration kPatience = std::chrono::milliseconds(100), kStep = kPatience / 10,
                                      kSecond = std::chrono::seconds(1), kLongPatience = 3 * kSecond;
 
-    // Runs `work` on a thread of its own. A caller is waiting for the result, so this work does not have to
-    // wait for the queue.
+    // Runs `work` on a thread of its own, not in the queue, because a caller is waiting for the result.
     bool DoAtOnce(std::function<void()> work, const std::function<bool()>& isCanceled,
                   std::unique_lock<std::mutex>* lock) {
         struct State {
@@ -270,8 +267,8 @@ private:
             done_++;
             isSilent_ = false;
             changed_.notify_all();
-            // If a slow drive has a long queue of work, report late answers once a second, so that the first
-            // results are shown early.
+            // If a slow drive has a long queue of work, report late answers once a second, to show the first
+            // results early.
             if (!isLate_ || (!works_.empty() && Clock::now() < told + kSecond)) continue;
             isLate_ = !works_.empty();
             told = Clock::now();
@@ -292,8 +289,8 @@ private:
     Clock::duration waited_ = {}; // the time spent waiting since secondBegan_
 };
 
-// Returns the object that accesses a remote drive. It is never destroyed, because its thread runs until the
-// process ends.
+// The object that accesses a remote drive. It is never destroyed, because its thread runs until the process
+// ends.
 Asker& AskerOf(const std::string& drive) {
     static std::mutex mutex;
     static auto& askers = *new std::map<std::string, Asker*>;
@@ -303,8 +300,8 @@ Asker& AskerOf(const std::string& drive) {
     return *asker;
 }
 
-// Returns the mount point of the remote drive with the folder or file to which `way` leads. Returns an empty
-// text for a drive of this machine. The drive with the data folder counts as one of this machine.
+// Returns the mount point of the remote drive to which `way` leads, or an empty text for a drive of this
+// machine.
 std::string DriveAt(const Way& way, const Mounts& mounts) {
     if (way.Drive().empty()) return "";
     Way toData(mounts);
@@ -366,9 +363,9 @@ void FollowLateAnswers(std::function<void()> answered) {
     Followers().push_back(std::move(answered));
 }
 
-// Closing a file on a remote drive would access this drive, so these files stay open. All other descriptors
-// are redirected to /dev/null instead of being closed. Otherwise another thread could open a file that gets
-// the same number, and a third thread could write into this file by mistake.
+// Closing a file on a remote drive would access the drive, so these files stay open. All other descriptors
+// are redirected to /dev/null. If they were closed, another thread could open a file with the same number,
+// and a third thread could write into it by mistake.
 void ReleaseFiles() {
     std::fflush(nullptr);
     const Descriptor nothing(open("/dev/null", O_RDWR | O_CLOEXEC));

@@ -1,12 +1,12 @@
-// Access to remote drives: network drives of other machines, and file systems that a program provides. While
-// such a drive does not answer, the host blocks every thread that asks for its files, often for minutes.
+// Access to remote drives: network drives, and file systems that a program provides. While such a drive does
+// not answer, the host blocks every thread that asks for its files, often for minutes.
 //
 // An operation that the user has just requested may wait for the drive. Whatever a program shows by itself,
-// such as a title, an icon or a new version, must not wait. Use AskDrive or LastKnown for this, and show the
-// previous value if there is no answer. No answer never means that a file is missing.
+// such as a title or an icon, must not wait: use AskDrive or LastKnown, and show the previous value if there
+// is no answer. No answer never means that a file is missing.
 //
 // For tests, the environment variable PM_REMOTE_DRIVE can name a folder that is treated as a remote drive.
-// This drive does not answer while there is a file with the name of the folder and ".silent" beside it.
+// The drive does not answer while a file with the folder's name and ".silent" is beside it.
 #pragma once
 
 #include "platform/control/api.h"
@@ -22,56 +22,50 @@
 
 namespace platform {
 
-// Returns the host folder in which the remote drive of `path` is mounted. Returns an empty text if the path
-// is on a drive of this machine. The drive with the data folder counts as one of this machine even if it is
-// remote: no program works without this folder, so waiting for the drive cannot be avoided. The function
-// never waits for any other remote drive.
+// Returns the host folder in which the remote drive of `path` is mounted, or an empty text if the path is on
+// a drive of this machine. The drive with the data folder always counts as one of this machine, because no
+// program works without this folder. The function never waits for any other remote drive.
 VELX_TYPE std::string RemoteDriveOf(std::string_view path);
 // Whether a remote drive is mounted at `hostPath`, or a symbolic link there leads to one. The parent folder
 // must be on a drive of this machine, and its path must not contain links.
 VELX_TYPE bool LeadsToRemoteDrive(const std::string& hostPath);
 
-// How long AskDrive waits for a remote drive, and whether the work is done later if there is no answer in
-// time.
+// How long AskDrive waits for a remote drive, and whether the work is done later if there is no answer.
 enum class Patience {
     // For values that are needed only now. All callers together wait for a drive for at most 0.1 s in each
     // second. If the drive is already late with its answers, the work is not done at all.
     Moment,
-    // Waits for at most 0.1 s, like Moment. But the work is always done, even if the drive answers much
-    // later.
+    // Waits for at most 0.1 s, but the work is always done, even if the drive answers much later.
     Later,
-    // Waits for up to 3 s, so that a slow drive has time to answer. If the drive does not answer in this
-    // time, later calls wait for at most 0.1 s, until the drive answers again. The work is always done, as
-    // soon as the drive answers.
+    // Waits for up to 3 s, so that a slow drive has time to answer. If it does not, later calls wait for at
+    // most 0.1 s until the drive answers again. The work is always done when the drive answers.
     Seconds,
 };
 
-// Calls `work`, which accesses files on the drive of `path`. If this is a remote drive, `work` runs on
-// another thread, and the function returns false if it is not finished in time. It may then run later, so it
-// must own all data that it uses. On a drive of this machine, `work` is called directly.
+// Calls `work`, which accesses files on the drive of `path`. For a remote drive, `work` runs on another
+// thread. If it is not finished in time, AskDrive returns false, and `work` may run later, so it must own all
+// data that it uses. On a drive of this machine, `work` is called directly.
 VELX_TYPE bool AskDrive(std::string_view path, std::function<void()> work,
                         Patience patience = Patience::Moment);
 
 // Like AskDrive, but for an operation that the user has requested: waits until `work` is finished. Calls
-// `isCanceled` every few milliseconds, and stops waiting when `isCanceled` returns true. AwaitDrive then
-// returns false, but `work` continues in the background, so it must own all data that it uses.
+// `isCanceled` every few milliseconds. If this returns true, AwaitDrive returns false, but `work` continues
+// in the background, so it must own all data that it uses.
 VELX_TYPE bool AwaitDrive(std::string_view path, std::function<void()> work,
                           const std::function<bool()>& isCanceled);
 
 // Registers a callback for late answers. `answered` is called on another thread when a drive has answered
-// after AskDrive or AwaitDrive had returned false. The caller can then ask the drive again. The callback
-// remains registered until the process ends.
+// after AskDrive or AwaitDrive had returned false. The callback remains registered until the process ends.
 VELX_TYPE void FollowLateAnswers(std::function<void()> answered);
 
-// Resolves the symbolic links in the path of a host folder. If a remote drive does not answer soon, the links
-// on this drive are not resolved.
+// Resolves the symbolic links in the path of a host folder, except for those on a remote drive that does not
+// answer soon.
 std::string RealFolder(const std::string& hostFolder);
 
 // Closes all files, locks and connections of this process, except for files on remote drives. Call this
-// before the process ends with _Exit. The host cannot always end a thread that waits for a remote drive.
-// Until the drive answers, the process would keep its windows, its locks and its connections to other
-// processes. If the process ends with `exit` while a thread of AskDrive or AwaitDrive is waiting, this
-// function is called automatically.
+// before the process ends with _Exit. Otherwise, a thread that waits for a remote drive could delay the end
+// of the process, which would keep its windows, locks and connections. `exit` calls this function
+// automatically while a thread of AskDrive or AwaitDrive is waiting.
 VELX_TYPE void ReleaseFiles();
 
 // The last known values of a property of files, such as their sizes or icons, by the paths of the files.
@@ -79,14 +73,13 @@ template <class Value> class LastKnown {
 public:
     using Clock = std::chrono::steady_clock;
 
-    // Returns the result of `ask` if the drive of `path` answers soon. Otherwise returns the last known
-    // value, or nothing if there is none. `ask` may run on any thread. If it returns nothing, for example
-    // because of a network error, the last known value is kept.
+    // Returns the result of `ask` if the drive of `path` answers soon, otherwise the last known value, or
+    // nothing if there is none. `ask` may run on any thread. If it returns nothing, for example after a
+    // network error, the last known value is kept.
     //
-    // If `since` is set, a remote drive is not asked for the value of `path` again if it has been asked for
-    // this value after that time. A program that shows many files may call Get for all of them again after
-    // each late answer (FollowLateAnswers). It must then pass the same `since` in all these calls. Otherwise
-    // each answer would cause new questions to the drive, without end.
+    // If `since` is set, a remote drive is not asked again for a value that it has been asked for after that
+    // time. A program that calls Get for many files again after each late answer (FollowLateAnswers) must
+    // pass the same `since` each time. Otherwise each answer would cause new questions, without end.
     std::optional<Value> Get(const std::string& path, std::function<std::optional<Value>()> ask,
                              std::optional<Clock::time_point> since = std::nullopt,
                              Patience patience = Patience::Later) {

@@ -15,7 +15,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Creates a folder "share" that is treated as a remote drive, and other folders that are on this machine.
 class RemoteDrives : public testing::Test {
 protected:
     RemoteDrives() {
@@ -76,8 +75,6 @@ TEST_F(RemoteDrives, AreWatchedAgainInAFolderThatTheUserReturnsTo) {
     EXPECT_TRUE(hasChanged);
 }
 
-// While a drive does not answer, LastKnown returns the last known values at once. The new values arrive
-// later.
 TEST_F(RemoteDrives, SilenceCostsNothingThatIsKnown) {
     static std::atomic<std::promise<void>*> told = nullptr;
     FollowLateAnswers([] {
@@ -107,15 +104,12 @@ TEST_F(RemoteDrives, SilenceCostsNothingThatIsKnown) {
     told = &answered;
     fs::remove(top_ / "share.silent");
     answered.get_future().wait();
-    // Showing the values again after the late answers must not ask the drive again. Otherwise this would
-    // never end.
     while (get("X:\\share\\b", 6, change) != 3) std::this_thread::yield();
     EXPECT_EQ(get("X:\\share\\a", 7, change), 2);
     EXPECT_EQ(asked, 4);
 }
 
-// If a window is listing a large folder on a slow drive, other work on this drive must not have to wait for
-// that. Otherwise the drive would look empty to the user.
+// If a window is listing a large folder on a slow drive, other work on this drive must not wait for that.
 TEST_F(RemoteDrives, AnswerWhoeverWaitsBeforeAllOthers) {
     const auto listed = std::make_shared<std::promise<void>>();
     const auto nothing = [] {};

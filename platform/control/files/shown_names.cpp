@@ -1,5 +1,5 @@
-// The functions PathTypedAs and CutAsShown of shown_names.h. Most of the others are in host_names.cpp,
-// because they need the aliases that are stored there.
+// The functions PathTypedAs and CutAsShown of shown_names.h. Most others are in host_names.cpp, where the
+// aliases are stored.
 #include "platform/control/files/shown_names.h"
 
 #include "platform/control/files/drives.h"

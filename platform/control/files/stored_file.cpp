@@ -1,6 +1,5 @@
-// The copy of a file NAME is called .NAME.good. It contains the same bytes, then "GOOD" and the CRC of the
-// bytes. It is written when the file itself is already on the disk, so writing the copy need not wait for the
-// disk.
+// The copy of a file NAME is called .NAME.good, and contains the same bytes, then "GOOD" and the CRC of the
+// bytes. It is written when the file itself is already on the disk, so it need not be synced.
 #include "platform/control/files/stored_file.h"
 
 #include "platform/control/bytes.h"
@@ -36,8 +35,8 @@ std::string CheckValue(std::string_view bytes) {
     return std::string(kCopyMark) + Bytes(crc, 4);
 }
 
-// Whether a file differs from its copy, but only in pages that contain nothing but zeros. Pages can be lost
-// like this after a power failure or on a bad disk. The structure of such a file can still look valid.
+// Whether a file differs from its copy only in pages that are all zeros. This happens after a power failure
+// or on a bad disk, and the structure of the file can still look valid.
 bool HasLostPages(std::string_view bytes, std::string_view copy) {
     if (bytes.size() != copy.size() || bytes == copy) return false;
     for (size_t at = 0; at < bytes.size(); at += kPage) {
@@ -56,8 +55,8 @@ bool IsDamage(int error) {
 
 std::string NewsPath() { return BootDrive() + std::string(":\\OS2\\DAMAGED.TXT"); }
 
-// Locks the folder of a stored file. Otherwise two processes that notice the same damage could both rename
-// and restore the file.
+// Locks the folder of a stored file, so that two processes that notice the same damage do not both restore
+// the file.
 Descriptor LockFolderOf(std::string_view path) {
     const std::string folder = HostPath(SplitName(path).first).value_or("");
     Descriptor lock(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
@@ -141,7 +140,6 @@ std::string SetAsideFile(std::string_view path) {
     return "";
 }
 
-// Each damage is stored as a line with its three fields, separated by tabs.
 void NoteDamage(const Damage& damage) {
     const std::string what = damage.keptAs.empty() ? " is missing or cannot be read."
                                                    : " is damaged and was renamed to " + damage.keptAs + '.',

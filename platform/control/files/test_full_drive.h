@@ -1,4 +1,4 @@
-// Simulates a full drive in tests. While a FullDrive object exists, this process cannot make a file longer
+// Simulates a full drive in tests: while a FullDrive object exists, this process cannot make a file longer
 // than `room` bytes.
 #pragma once
 

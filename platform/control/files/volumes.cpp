@@ -1,5 +1,4 @@
-// Reads MACHINE.CFG and the ".volume" files of diskettes, and keeps drives within the sizes that these files
-// state.
+// Reads MACHINE.CFG and the ".volume" files of diskettes, and keeps drives within their sizes.
 #include "platform/control/files/volumes.h"
 
 #include "platform/control/clock.h"
@@ -52,7 +51,6 @@ std::vector<std::string> LinesOf(const fs::path& path) {
     return lines;
 }
 
-// Returns the drive letter in a word such as "A" or "A:", or 0 if there is none.
 char LetterOf(const std::string& word) {
     return word.size() == 1 || (word.size() == 2 && word[1] == ':') ? char(toupper(uint8_t(word[0]))) : 0;
 }
@@ -85,9 +83,8 @@ Settings ReadSettings(const fs::path& dataFolder) {
             ReadProperty(&settings.volumes[letter], line);
         }
     }
-    // Ignore the properties of drives that MACHINE.CFG does not define. When a file grows, CheckRoom calls
-    // FindDrive for each drive in `volumes`. For an undefined drive, FindDrive calls the LAN service. This
-    // must not happen while the service itself is writing a file.
+    // Ignore the properties of undefined drives. Otherwise, CheckRoom would ask the LAN service for them,
+    // even while the service itself is writing a file.
     std::string defined = "CZ";
     for (const auto& [letter, folder] : settings.drives) defined += letter;
     std::erase_if(settings.volumes,
@@ -95,15 +92,14 @@ Settings ReadSettings(const fs::path& dataFolder) {
     return settings;
 }
 
-// The settings are never destroyed, because a thread that waits for a drive may still need them when the
-// process ends.
+// The settings are never destroyed, because other threads may need them until the process ends.
 const Settings& TheSettings() {
     static const auto& settings =
         *new Settings(ReadSettings(FindDrive(BootDrive()).value_or(Drive()).folder));
     return settings;
 }
 
-// Returns the properties of a drive, except for its free space, which takes long to calculate.
+// Returns the properties of a drive, except for its free space.
 std::optional<Volume> Describe(char letter) {
     const std::optional<Drive> drive = FindDrive(letter);
     if (!drive) return std::nullopt;
@@ -135,8 +131,8 @@ char LetterOfNumber(uint32_t drive) {
 
 uint64_t WholeSectors(uint64_t bytes) { return (bytes + kSector - 1) / kSector * kSector; }
 
-// Returns the bytes that a file or folder takes, in whole sectors. This function uses descriptors instead of
-// paths, which is faster. It may run for each write to a drive with a configured size.
+// Returns the bytes that a file or folder takes, in whole sectors. Uses descriptors, which are faster than
+// paths.
 uint64_t BytesOf(int folder, const char* name) {
     struct stat status;
     if (fstatat(folder, name, &status, AT_SYMLINK_NOFOLLOW) != 0) return 0;
@@ -154,8 +150,8 @@ bool IsOneLine(const std::string& text) {
     return std::ranges::none_of(text, [](uint8_t c) { return c < ' '; });
 }
 
-// Returns the line that marks a folder as a diskette that may be erased. The line has the inode number of the
-// folder, so it is not valid in a folder to which the files of the diskette were copied.
+// Returns the line that marks a folder as a diskette that may be erased. It has the folder's inode number, so
+// it is not valid in a copy.
 std::string MarkOf(const fs::path& folder) {
     struct stat status = {};
     stat(folder.c_str(), &status);
@@ -168,8 +164,8 @@ bool BearsMark(const fs::path& folder) {
     return !fs::is_symlink(folder / kMediumFile, error) && std::ranges::count(lines, MarkOf(folder)) > 0;
 }
 
-// Whether nothing is mounted inside `folder`. To compare the device numbers is not enough, because a folder
-// of the same device can be mounted, too.
+// Whether nothing is mounted inside `folder`. Comparing device numbers is not enough, because a folder of the
+// same device can be mounted.
 bool HasNoMounts(const std::string& folder, dev_t device) {
     int error = 0;
     const std::vector<std::string> names = ListFolder(folder, &error);
@@ -207,7 +203,7 @@ bool MayBeErased(char letter) {
 APIRET WriteMediumFile(char letter, const Volume& volume, bool erasable) {
     const fs::path folder = FindDrive(letter)->folder, fresh = folder / ".volume.new";
     if (folder == "/") return ERROR_ACCESS_DENIED;
-    // If there were a symbolic link of this name, the stream below would overwrite the file that it leads to.
+    // Otherwise the stream below could overwrite the target of a symbolic link.
     unlink(fresh.c_str());
     std::ofstream file(fresh);
     if (volume.hasSize) file << "size " << std::to_string(volume.totalBytes) << '\n';
@@ -279,8 +275,8 @@ int CheckMedium(std::string_view path, bool toWrite) {
 
 bool HasRoom(std::string_view path, uint64_t bytes) {
     const char letter = AnyDriveIsLimited() ? FullPath(path).c_str()[0] : '\0';
-    // Counting the bytes on a drive takes long. So a recent count is used again as long as much more room is
-    // left than needed.
+    // Counting the bytes on a drive takes long, so a recent count is used as long as much more room is left
+    // than needed.
     constexpr uint64_t kPlenty = 16 << 20, kRecent = 200; // bytes; milliseconds
     static std::mutex mutex;
     static struct {

@@ -12,10 +12,9 @@
 //     A removable
 //
 // If the folder of a drive is missing, the drive is not ready. The user changes a diskette by renaming
-// folders. The properties of a diskette are in the file ".volume" in its top folder, and override the lines
-// above. This file can have the lines "size", "label" and "system", and also "unformatted", "protected" and
-// "erasable". On a drive with a size, files take whole sectors. When all sectors are used, writing fails with
-// "disk full".
+// folders. The file ".volume" in the top folder of a diskette overrides the lines above. It can have the
+// lines "size", "label" and "system", and also "unformatted", "protected" and "erasable". On a drive with a
+// size, files take whole sectors, and writing fails with "disk full" when all are used.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -25,16 +24,16 @@
 #include <string_view>
 #include <vector>
 
-// In the functions below, drive A: has the number 1, and 0 is the current drive. They return
-// ERROR_INVALID_DRIVE if there is no such drive. Functions that need the diskette return ERROR_NOT_READY if
-// it is missing, ERROR_NOT_DOS_DISK if it is unformatted, and ERROR_WRITE_PROTECT if they cannot write to it.
+// In the functions below, drive A: is 1, and 0 is the current drive. They return ERROR_INVALID_DRIVE if there
+// is no such drive. Functions that need the diskette return ERROR_NOT_READY if it is missing,
+// ERROR_NOT_DOS_DISK if it is unformatted, and ERROR_WRITE_PROTECT if they cannot write to it.
 
 // Returns the number of the current drive, and a bit map of all drives. The lowest bit stands for A:. Either
 // pointer may be null.
 VELX_API APIRET DosQueryCurrentDisk(uint32_t* current, uint32_t* map);
 // Sets the current drive, which applies to paths without a drive letter. `drive` must not be 0. The current
-// directory is then the top folder of this drive, or the directory in which the process was started, if that
-// is on this drive.
+// directory is then the top folder of this drive, or the folder in which the process was started, if that is
+// there.
 VELX_API APIRET DosSetDefaultDisk(uint32_t drive);
 
 struct FSALLOCATE {
@@ -53,8 +52,7 @@ struct FSQBUFFER {
     std::string szFSDName; // the file system, such as "HPFS"
 };
 VELX_API APIRET DosQueryFSAttach(const char* drive, FSQBUFFER* attached); // `drive` is a name such as "C:"
-// Stores in `removable` whether the diskette in a drive can be changed. This also works if the drive is
-// empty.
+// Stores in `removable` whether the diskette in a drive can be changed, even if the drive is empty.
 VELX_API APIRET DosQueryRemovable(uint32_t drive, bool* removable);
 
 namespace platform {
@@ -78,27 +76,24 @@ struct Volume {
 };
 VELX_TYPE std::optional<Volume> QueryVolume(char letter); // nothing if there is no such drive
 
-// Formats a diskette, which deletes all its files. A folder of the host stands for the diskette. To protect
-// the user's own files, a folder can be formatted only if it is empty, or if it was empty when it was first
-// formatted. This function then marks it as "erasable". For all other folders, the result is
-// ERROR_ACCESS_DENIED. This includes a symbolic link, a copy of a diskette, and a folder that contains
-// another drive or a mount point of the host. ERROR_GEN_FAILURE means that some files could not be deleted.
+// Formats a diskette, which deletes all its files. To protect the user's own files, the host folder that
+// stands for the diskette must be empty, or have been empty when it was first formatted. Otherwise the result
+// is ERROR_ACCESS_DENIED, also for a symbolic link, a copy of a diskette, and a folder that contains another
+// drive or a mount point. ERROR_GEN_FAILURE means that some files could not be deleted.
 VELX_TYPE APIRET FormatVolume(char letter, const std::string& fileSystem, const std::string& label);
 
-// Returns the letters and host folders of the drives in MACHINE.CFG. Only the platform layer uses this
-// function and the ones below.
+// Returns the letters and host folders of the drives in MACHINE.CFG.
 std::vector<std::pair<char, std::string>> ConfiguredDrives(const std::string& dataFolder);
-// Returns an errno if the diskette in the drive of `path` is missing or unformatted, or if `toWrite` is true
-// and it is write-protected. Otherwise returns 0.
+// Returns an errno if the diskette in the drive of `path` is missing or unformatted, or write-protected if
+// `toWrite` is true. Otherwise returns 0.
 int CheckMedium(std::string_view path, bool toWrite);
 // Returns ENOSPC if the drive of an open file has no room for the file to grow to `length` bytes, otherwise
 // 0.
 int CheckRoom(int descriptor, int64_t length);
-// Whether the drive of `path` has room for `bytes` more bytes. Always true for drives without a configured
-// size.
+// Whether the drive of `path` has room for `bytes` more bytes. True for drives without a configured size.
 bool HasRoom(std::string_view path, uint64_t bytes);
 // Returns the number of bytes that a file, or a folder with its contents, needs on a drive with a configured
-// size, where each file takes whole sectors. The file itself can be on any drive.
+// size. The file itself can be on any drive.
 uint64_t StoredBytes(const std::string& hostPath);
 bool AnyDriveIsLimited();
 

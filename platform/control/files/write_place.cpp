@@ -26,17 +26,17 @@ bool IsInProc(int entry) {
     return fstatfs(entry, &system) == 0 && system.f_type == PROC_SUPER_MAGIC;
 }
 
-// Whether another user may have created `entry` in a shared folder such as /tmp to mislead this user. A
-// shared folder has the sticky bit and write permission for everybody, which the host's kernel checks, too.
-// Other folders are not checked, because network drives can show all files with a foreign owner.
+// Whether another user may have created `entry` in a shared folder to mislead this user. Only folders with
+// the sticky bit and write permission for everybody are checked, because network drives can show all files
+// with a foreign owner.
 bool IsOfAnotherUser(const struct stat& entry, const struct stat& folder) {
     constexpr mode_t kLikeTmp = S_ISVTX | S_IWOTH;
     return (folder.st_mode & kLikeTmp) == kLikeTmp && entry.st_uid != folder.st_uid &&
            !IsTrustedOwner(entry.st_uid);
 }
 
-// Opens a file if its path contains no symbolic link. Most paths have none, and the host detects this faster
-// than FindWritePlace.
+// Opens a file if its path contains no symbolic link. This is faster than FindWritePlace, and most paths have
+// none.
 Descriptor OpenWithoutLinks(const std::string& hostPath, int flags, mode_t mode) {
     open_how how = {};
     how.flags = uint64_t(flags | O_CLOEXEC);
@@ -104,8 +104,8 @@ int OpenToWrite(const std::string& hostPath, int flags, mode_t mode, Descriptor*
     struct stat status, folder;
     const bool isOwn = opened && fstat(*opened, &status) == 0 && IsTrustedOwner(status.st_uid);
     if (isOwn) return *file = std::move(opened), 0;
-    // A file that this call has created belongs to this user, even if a network drive shows another owner. So
-    // its owner is not checked.
+    // The owner of a file that this call has created is not checked, because a network drive may show another
+    // owner.
     if (!opened && flags & O_CREAT && (*file = OpenWithoutLinks(hostPath, flags | O_EXCL, mode))) return 0;
 
     WritePlace place;
@@ -113,8 +113,8 @@ int OpenToWrite(const std::string& hostPath, int flags, mode_t mode, Descriptor*
     const int ownFlags = O_CLOEXEC | (place.isOpenFile ? 0 : O_NOFOLLOW);
     if (!opened) opened = Descriptor(openat(*place.folder, place.name.c_str(), flags | ownFlags, mode));
     if (!opened || fstat(*opened, &status) != 0 || fstat(*place.folder, &folder) != 0) return errno;
-    // With O_CREAT, the program expects to create the file. So it does not write to a file that another user
-    // has made there. Without O_CREAT, the program knows that the file exists.
+    // With O_CREAT, the program expects to create the file, so it does not write to one that another user has
+    // made there.
     if ((flags & (O_CREAT | O_EXCL)) == O_CREAT && IsOfAnotherUser(status, folder)) return EACCES;
     return *file = std::move(opened), 0;
 }

@@ -11,11 +11,11 @@
 namespace platform {
 
 // How a processor has spent its time since the host was started. `time` is the sum of the three other
-// numbers. The unit depends on the host, so use only the ratios between the differences of two readings.
+// numbers. The unit depends on the host, so use only ratios between differences of readings.
 struct ProcessorTimes {
     uint64_t time = 0, idle = 0, busy = 0, interrupt = 0;
 };
-// Returns the times of each processor that is switched on. Returns an empty list if the host does not provide
+// Returns the times of each processor that is switched on, or an empty list if the host does not provide
 // them.
 VELX_TYPE std::vector<ProcessorTimes> QueryProcessorTimes(const char* hostFile = "/proc/stat");
 

@@ -1,5 +1,4 @@
-// The fontconfig functions that the platform uses. The fontconfig library is loaded when the first of them is
-// called.
+// The fontconfig functions that the platform uses. The library is loaded when the first one is called.
 #pragma once
 
 #include "platform/control/modules/late_library.h"

@@ -1,9 +1,8 @@
 // Loads libraries of the host when their first function is called.
 //
-// The library for the real screen alone depends on about fifty others, and loading them takes longer than
-// drawing a page. A program that never calls such a library should not have to wait for it. The build
-// provides the headers of the library, but does not link to it (late_library in cmake/folders.cmake). The
-// code that uses the library declares each function again, in its own namespace, and calls it as usual:
+// Loading the library for the real screen, for example, takes longer than drawing a page. The build provides
+// the headers of such a library, but does not link to it (late_library in cmake/folders.cmake). The code that
+// uses the library declares each function again, in its own namespace:
 //
 //     constinit platform::LateLibrary png("libpng16.so.16");
 //     LATE_FUNCTION(png, png_read_info);
@@ -22,12 +21,11 @@ class LateLibrary {
 public:
     explicit constexpr LateLibrary(const char* hostName) : hostName_(hostName) {}
 
-    // Loads the library. Returns false if the host does not have it or cannot load it. LateLibraryProblem
-    // then returns the reason.
+    // Returns false if the library cannot be loaded. LateLibraryProblem then returns the reason.
     VELX_TYPE bool Load();
 
     // Returns the address of a function, and loads the library if necessary. Ends the process if the library
-    // cannot be loaded or does not have the function.
+    // cannot be loaded or lacks the function.
     VELX_TYPE void* Find(const char* function);
 
 private:
@@ -35,7 +33,7 @@ private:
     std::atomic<void*> handle_ = nullptr;
 };
 
-// The host loader's error message for the last library that could not be loaded, in UTF-8, or an empty text.
+// The host loader's message for the last library that could not be loaded, in UTF-8, or an empty text.
 VELX_TYPE std::string LateLibraryProblem();
 
 template <class Function> class LateFunction {

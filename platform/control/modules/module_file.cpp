@@ -1,5 +1,5 @@
-// A module is a 64-bit ELF file. Its table of resources is a dynamic symbol, which has an address in memory.
-// The segments of the file tell at which offset in the file the bytes for this address are.
+// A module is a 64-bit ELF file. Its table of resources is a dynamic symbol with an address in memory. The
+// segments of the file tell the offset of this address in the file.
 #include "platform/control/modules/module_file.h"
 
 #include "platform/control/bytes.h"
@@ -44,8 +44,8 @@ private:
         return offset < bytes.size() ? FromBytes(bytes.substr(offset, 8)) : 0;
     }
 
-    // Returns `size` bytes at `offset` in the file. Returns an empty text if the file does not have all of
-    // them, or if `size` is larger than `most`.
+    // Returns `size` bytes at `offset` in the file, or an empty text if the file does not have all of them or
+    // `size` is larger than `most`.
     std::string At(uint64_t offset, uint64_t size, size_t most) const {
         if (size > most || offset > INT64_MAX - size) return "";
         std::string bytes(size, '\0');
@@ -53,8 +53,8 @@ private:
         return got == ssize_t(size) ? bytes : "";
     }
 
-    // Returns all rows of a table of the ELF file. The header has the offset of the table at `offsetField`,
-    // and the number of its rows at `countField`.
+    // Returns all rows of a table of the ELF file. The header has the table's offset at `offsetField`, and
+    // its number of rows at `countField`.
     template <class Row> std::string Rows(size_t offsetField, size_t countField) const {
         const uint64_t count = NumberAt(header_, countField, 2).value_or(0);
         return At(Wide(header_, offsetField), count * sizeof(Row), SIZE_MAX);
@@ -74,7 +74,7 @@ private:
         return "";
     }
 
-    // Returns the address and the size of the table of resources. Both are 0 if the module has no such table.
+    // Returns the address and size of the table of resources.
     std::pair<uint64_t, uint64_t> FindTable() const {
         const std::string sections =
             Rows<Elf64_Shdr>(offsetof(Elf64_Ehdr, e_shoff), offsetof(Elf64_Ehdr, e_shnum));

@@ -56,7 +56,6 @@ std::optional<std::string> ModuleFileAt(const std::optional<Place>& place) {
     return std::nullopt;
 }
 
-// Returns the host file of the module `name`, or nothing if there is none.
 std::optional<std::string> ModuleFile(std::string_view name) {
     if (name.find_first_of(":\\/") != name.npos) return ModuleFileAt(FindPlace(name));
     std::istringstream folders(LibraryPath());
@@ -70,8 +69,8 @@ std::optional<std::string> ModuleFile(std::string_view name) {
     return std::nullopt;
 }
 
-// Returns a table that the module itself exports. dlsym also finds the tables of libraries that the module
-// depends on, so the owner of the table is checked.
+// Returns a table that the module itself exports. dlsym also finds those of the libraries that the module
+// depends on.
 template <class Entry> const Entry* OwnTable(void* handle, const char* name) {
     void *table = dlsym(handle, name), *owner = nullptr;
     Dl_info info;
@@ -121,9 +120,8 @@ Module* PlatformModule() {
     return &module;
 }
 
-// Programs of the suite have this library, or a link to it, in their own folder. The library's file name can
-// be relative to the current folder. So the full path is determined as soon as the library is loaded, before
-// the current folder changes.
+// The library's file name can be relative to the current folder, so the full path is determined before this
+// folder changes: as soon as the library is loaded.
 const std::vector<std::string>& SuiteFolders() {
     static const std::vector<std::string> folders = [] {
         std::error_code error;

@@ -39,7 +39,7 @@ TEST(Modules, AreLoadedByNameWithTheirResources) {
     EXPECT_EQ(ModuleEntry(sample, "None"), nullptr);
 }
 
-// Damages each byte of the ELF header, because ReadResource also reads files that anybody could have made.
+// Damages each byte of the ELF header, because ReadResource also reads untrusted files.
 TEST(Modules, GiveTheirResourcesOnlyFromASoundFile) {
     const std::string sample = ReadWholeFile(ModulePath(LoadModule("sample")), 1 << 24);
     ASSERT_FALSE(sample.empty());

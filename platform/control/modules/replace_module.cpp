@@ -1,6 +1,6 @@
 // Replaces a module or program that is in use. The host keeps the old file for the processes that have loaded
-// it, even if it is renamed or deleted. But if its contents were overwritten, these processes would crash. So
-// the replacement is always a new file.
+// it, even if it is renamed or deleted. They would crash if its contents were overwritten, so the replacement
+// is always a new file.
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/redirector.h"
@@ -28,7 +28,6 @@ APIRET CopyOver(const char* from, const char* to) {
     // The new file gets the permissions of the old one, so a program stays executable.
     std::error_code error, unheeded;
     const fs::file_status old = fs::status(place.Path(), unheeded);
-    // If the new file replaced a device, all programs would lose the device.
     if (fs::is_other(old)) return ERROR_ACCESS_DENIED;
     const std::string copy = place.Path() + ".new" + std::to_string(CurrentProcess());
     fs::remove(copy, unheeded);

@@ -1,6 +1,5 @@
-// Runs the exit routines when the process ends. When the process is told to end by a signal, the routines run
-// on a separate thread, because a signal handler may call hardly any function. The handler only wakes this
-// thread.
+// Runs the exit routines when the process ends. If a signal ends the process, they run on a separate thread,
+// because a signal handler may call hardly any function.
 #include "platform/control/processes/processes.h"
 
 #include <atomic>
@@ -17,8 +16,8 @@ namespace {
 using Routine = void (*)(uint32_t);
 
 struct ExitList {
-    // The mutex is locked while the routines run. So if another thread ends the process at the same time, it
-    // waits until they have finished.
+    // The mutex is locked while the routines run, so another thread that ends the process waits until they
+    // have finished.
     std::recursive_mutex mutex;
     std::vector<Routine> routines;
 };
@@ -63,8 +62,7 @@ void WatchForTheEnd() {
         RunRoutines(TC_KILLPROCESS);
         EndBySignal();
     }).detach();
-    // Install the handler only if the program has no handler for SIGTERM yet. A program that has one, such as
-    // an interpreter, ends by itself.
+    // Do not replace the handler of a program, such as an interpreter, that ends by itself on SIGTERM.
     struct sigaction before;
     if (sigaction(SIGTERM, nullptr, &before) != 0 || before.sa_handler == SIG_DFL ||
         before.sa_handler == SIG_IGN)

@@ -1,5 +1,5 @@
-// Converts the host's signals for faults and breaks to reports for the handlers. This is the only file that
-// uses siglongjmp, which leaves functions without calling destructors.
+// Converts the host's signals for faults and breaks to reports for the handlers. Only this file uses
+// siglongjmp, which leaves functions without calling destructors.
 #include "platform/control/processes/faults.h"
 
 #include <atomic>
@@ -79,8 +79,8 @@ EXCEPTIONREPORTRECORD ReportOf(const siginfo_t& info, const ucontext_t& context)
 }
 
 // Calls the handlers of this thread, and returns true if one of them wants the thread to continue. If a
-// handler causes a fault itself, the handlers are called once more, with the flag EH_NESTED_CALL. If a
-// handler causes another fault during this second call, no handlers are called.
+// handler causes a fault itself, the handlers are called once more, with the flag EH_NESTED_CALL, but not a
+// third time.
 bool Offer(EXCEPTIONREPORTRECORD report) {
     if (handlersRunning > 1) return false;
     if (handlersRunning++) report.fHandlerFlags |= EH_NESTED_CALL;
@@ -91,8 +91,7 @@ bool Offer(EXCEPTIONREPORTRECORD report) {
     return record != nullptr;
 }
 
-// Reports the fault on the standard error. This function does not use the heap, which may be locked or
-// damaged.
+// Reports the fault without using the heap, which may be locked or damaged.
 void SayWhyItEnds(const EXCEPTIONREPORTRECORD& report) {
     char text[64];
     const int length =

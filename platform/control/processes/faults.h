@@ -1,9 +1,8 @@
-// Lets handlers react to processor faults and break signals. Each thread has a chain of handlers.
+// Lets handlers react to processor faults and break signals.
 //
-// The handler that was registered last is called first. If no handler accepts a fault, it has the same effect
-// as without these handlers: usually, the process ends. A handler runs on the thread with the fault, but on a
-// separate stack, so it can also handle a stack overflow. These handlers have nothing to do with C++
-// exceptions.
+// Each thread has a chain of handlers, of which the last one is called first. If no handler accepts a fault,
+// it has its usual effect: normally, the process ends. A handler runs on the thread with the fault, but on a
+// separate stack, so it can also handle a stack overflow.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -63,20 +62,20 @@ VELX_API APIRET DosUnsetExceptionHandler(EXCEPTIONREGISTRATIONRECORD* record);
 VELX_API APIRET DosUnwindException(EXCEPTIONREGISTRATIONRECORD* target);
 
 // DosEnterMustComplete delays break signals on this thread until DosExitMustComplete is called. The calls can
-// be nested, and `depth` receives the number of calls that are still open. It may be null.
+// be nested, and `depth`, which may be null, receives the number of calls that are still open.
 VELX_API APIRET DosEnterMustComplete(uint32_t* depth);
 VELX_API APIRET DosExitMustComplete(uint32_t* depth);
 
 // Sets whether a fault is reported on the standard error if no handler accepts it. FERR_DISABLEEXCEPTION
-// switches these reports off. FERR_ENABLEHARDERR has no effect. It would allow the system to ask the user
-// what to do when a drive is not ready, but the host never asks.
+// switches these reports off. FERR_ENABLEHARDERR has no effect, because the host never asks the user what to
+// do when a drive is not ready.
 enum : uint32_t { FERR_ENABLEHARDERR = 1, FERR_DISABLEEXCEPTION = 2 };
 VELX_API APIRET DosError(uint32_t flags);
 
 namespace platform {
 
-// Runs `body` and returns true. Returns false if the handler of `record` has called ResumeAt meanwhile. In
-// that case, the destructors of the objects in `body` do not run, so `body` must not own locks or files.
+// Runs `body` and returns true, or false if the handler of `record` has called ResumeAt meanwhile. In that
+// case, no destructors run for the objects in `body`, so it must not own locks or files.
 VELX_TYPE bool RunResumable(EXCEPTIONREGISTRATIONRECORD* record, void (*body)(void*), void* data);
 
 template <class Body> bool RunResumable(EXCEPTIONREGISTRATIONRECORD* record, Body body) {
@@ -85,8 +84,8 @@ template <class Body> bool RunResumable(EXCEPTIONREGISTRATIONRECORD* record, Bod
 }
 
 // A handler calls this to leave the `body` of RunResumable, which then returns false. All handlers that were
-// registered after `record` are removed. ResumeAt returns only if `record` is not registered, or if no
-// RunResumable is running for it.
+// registered after `record` are removed. ResumeAt returns only if no RunResumable is running for `record`, or
+// `record` is not registered.
 VELX_TYPE void ResumeAt(EXCEPTIONREGISTRATIONRECORD* record);
 
 } // namespace platform

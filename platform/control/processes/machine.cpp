@@ -11,9 +11,8 @@ namespace platform {
 
 namespace {
 
-// The process that owns the desktop locks a range of bytes in the lock file, which begins at this offset. The
-// length of the range is the ProcessNumber of the owner, so other processes can read this number from the
-// lock.
+// The process that owns the desktop locks a range in the lock file, beginning at this offset. Its length is
+// the owner's ProcessNumber, so other processes can read this number.
 constexpr off_t kDesktopByte = 4096;
 
 std::atomic<uint32_t> sessionNumber{0}, desktopClaimed{0};
@@ -30,8 +29,8 @@ std::string MakeRunFolder() {
     return folder;
 }
 
-// The lock file is never closed. The host drops all locks of a process on a file when the process closes any
-// descriptor of it.
+// The lock file is never closed, because the host drops all locks of a process on a file when the process
+// closes any descriptor of it.
 int LockFile() {
     static const int file =
         RunFolder().empty() ? -1
@@ -50,8 +49,7 @@ bool Claim(off_t start, off_t length) {
     return fcntl(LockFile(), F_SETLK, &range) == 0;
 }
 
-// Looks for a lock of another process in `range`. If there is one, stores its position and owner in `range`
-// and returns true.
+// Stores the position and owner of another process's lock in `range`, or returns false if there is none.
 bool FindLock(struct flock* range) {
     return fcntl(LockFile(), F_GETLK, range) == 0 && range->l_type != F_UNLCK;
 }
@@ -65,8 +63,7 @@ void ListBetween(off_t first, off_t last, std::vector<NumberedProcess>& list) {
 }
 
 // Allocates a number for this process. The search begins at a number that depends on the process identifier,
-// so a number is not used again soon. Handles of windows contain the number, and those of a process that has
-// ended must remain invalid.
+// so that a number is not used again soon, and the window handles of an ended process remain invalid.
 uint32_t ClaimNumber() {
     for (uint32_t tries = 0; tries < kLastProcessNumber && LockFile() >= 0; tries++) {
         const uint32_t number = (CurrentProcess() + tries) % kLastProcessNumber + 1;

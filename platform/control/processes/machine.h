@@ -1,8 +1,8 @@
-// The "machine" is all processes that share a data folder. Only the platform layer uses this file.
+// The "machine" is all processes that share a data folder.
 //
 // A process on the machine gets a small number when it first uses windows or inter-process communication. It
 // holds this number by locking one byte of a file. The host releases the lock when the process ends, even
-// after a crash, so nothing has to be cleaned up.
+// after a crash.
 #pragma once
 
 #include "platform/control/processes/processes.h"
@@ -15,12 +15,12 @@ namespace platform {
 
 inline constexpr uint32_t kLastProcessNumber = 2047;
 
-// Returns the host folder for run-time files, which only this user can enter. Returns an empty text if the
-// folder cannot be created, or belongs to another user.
+// Returns the host folder for run-time files, which only this user can enter, or an empty text if there is no
+// such folder.
 const std::string& RunFolder();
 
 // Returns the number of this process, which is allocated by the first call. Returns 0 if no number is
-// available. The process then works, but cannot communicate with the others.
+// available. The process then cannot communicate with the others.
 uint32_t ProcessNumber();
 
 struct NumberedProcess {
@@ -28,26 +28,24 @@ struct NumberedProcess {
     PID id;
 };
 std::vector<NumberedProcess> NumberedProcesses(); // including this process
-// Returns the host's process identifier of the process whose ProcessNumber is `number`. Returns 0 if there is
-// no such process, or if it runs on another computer.
+// Returns the host's identifier of the process whose ProcessNumber is `number`, or 0 if there is none on this
+// computer.
 PID ProcessWithNumber(uint32_t number);
 
-// Whether there is a process whose ProcessNumber is `number`. It may run on another computer that uses the
-// same data folder. In this case, this process cannot communicate with it.
+// Whether there is a process whose ProcessNumber is `number`. It may run on another computer with the same
+// data folder, and cannot be reached then.
 bool IsNumberTaken(uint32_t number);
 
-// Whether `file` is the lock file, in which each process locks the byte at the position of its ProcessNumber.
-// A process must not open and close this file a second time, for example to copy it. The host would then
-// release the lock, and the process would lose its number.
+// Whether `file` is the lock file that holds the numbers of the processes. A process must not open and close
+// this file a second time, for example to copy it, because the host would release the lock.
 bool HoldsNumbers(const struct stat& file);
 
-// Makes this process the owner of the desktop's screen. Returns false if another process owns it, or if this
+// Makes this process the owner of the desktop's screen. Returns false if another process owns it, or this
 // process has no ProcessNumber.
 bool ClaimDesktop();
 uint32_t DesktopNumber(); // the number of the owner of the screen, or 0
 
-// The number of the process that owns the screen on which this process, and the programs that it starts, show
-// their windows.
+// The number of the process that owns the screen for this process and the programs that it starts.
 void SetSessionNumber(uint32_t number);
 uint32_t SessionNumber();
 

@@ -1,7 +1,7 @@
 // Starts, lists and ends processes.
 //
-// A child process leaves the list of children just before waitpid fetches its exit status. The host does not
-// reuse its process identifier until then, so the list never contains an unrelated process.
+// A child process leaves the list of children just before waitpid fetches its exit status. Until then, the
+// host does not reuse its identifier, so the list never contains an unrelated process.
 #include "platform/control/processes/processes.h"
 
 #include "platform/control/arguments.h"
@@ -207,8 +207,8 @@ APIRET DosCreatePipe(FileHandle* read, FileHandle* write) {
 }
 
 APIRET DosKillProcess(KillScope, PID id) {
-    // The descriptor is opened before the check. So the signal cannot reach a new process that has got the
-    // same identifier meanwhile.
+    // The descriptor is opened before the check, so the signal cannot reach a new process with the same
+    // identifier.
     const Descriptor process(int(syscall(SYS_pidfd_open, id, 0)));
     if (!process || !OurProcesses().contains(id)) return ERROR_INVALID_PROCID;
     auto send = [&](int signal) { return syscall(SYS_pidfd_send_signal, *process, signal, nullptr, 0) == 0; };

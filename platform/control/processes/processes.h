@@ -1,7 +1,7 @@
 // Starts programs, lists and ends processes, and runs functions when this process ends.
 //
-// Only processes of the suite can be listed or ended. These are the processes that use the same data folder
-// and have used windows or inter-process communication, and those that this process has started.
+// Only processes of the suite can be listed or ended: those that use the same data folder and have used
+// windows or inter-process communication, and those that this process has started.
 #pragma once
 
 #include "platform/control/files/files.h"
@@ -35,30 +35,27 @@ struct StandardHandles {
 // one.
 //
 // `program` is a drive path, or a name without a folder. Such a name is looked for in the folders of this
-// program and of the platform library, and in the folders of PATH, but not in the current directory, which
-// may be any folder with documents. Case does not matter, and "CLIPOS2.EXE" also finds the file clipos2.
-// `arguments` is null or has the form "name\0tail\0\0". The tail is split at spaces and tabs. Double quotes
-// hold words together, and \" stands for a quote. `environment` has the form "A=1\0B=2\0\0", or is null to
-// pass on the variables of this process.
+// program, of the platform library and of PATH, but not in the current directory, which may contain untrusted
+// files. Case does not matter, and "CLIPOS2.EXE" also finds the file clipos2. `arguments` is null or has the
+// form "name\0tail\0\0". The tail is split at spaces and tabs, except within double quotes, and \" stands for
+// a quote. `environment` has the form "A=1\0B=2\0\0", or is null to pass on the variables of this process.
 //
-// If the program cannot be started, `failed` (may be null) receives its name. The result is then
-// ERROR_FILE_NOT_FOUND, ERROR_PATH_NOT_FOUND, ERROR_ACCESS_DENIED, ERROR_BAD_FORMAT or another error.
+// If the program cannot be started, `failed` (may be null) receives its name.
 VELX_API APIRET DosExecPgm(char* failed, int failedSize, ExecMode mode, const char* arguments,
                            const char* environment, RESULTCODES* result, const char* program,
                            const StandardHandles* handles = nullptr);
 
-// Returns the drive path of the file that DosExecPgm starts for `program`. Returns an empty text if there is
-// none.
+// Returns the drive path of the file that DosExecPgm starts for `program`, or an empty text if there is none.
 namespace platform {
 VELX_TYPE std::string FindProgramFile(const std::string& program);
 }
 
-// Returns the result of a program that was started with EXEC_ASYNCRESULT. If `wait` is false and the program
-// is still running, returns ERROR_CHILD_NOT_COMPLETE.
+// Returns the result of a program that was started with EXEC_ASYNCRESULT, or ERROR_CHILD_NOT_COMPLETE if it
+// is still running and `wait` is false.
 VELX_API APIRET DosWaitChild(PID child, bool wait, RESULTCODES* result);
 
-// Creates a pipe. Data that is written to the handle `write` can be read from the handle `read`. Close them
-// like files.
+// Creates a pipe. What is written to the handle `write` can be read from the handle `read`. Close both like
+// files.
 VELX_API APIRET DosCreatePipe(platform::FileHandle* read, platform::FileHandle* write);
 
 // Tells a process of the suite to end, and kills it if it is still running after two seconds. Returns
@@ -75,33 +72,31 @@ struct ProcessInfo {
 VELX_API APIRET DosQuerySysState(std::vector<ProcessInfo>* processes);
 
 // Adds or removes a routine that runs when this process ends. The routine that was added last runs first. It
-// gets a TC_ value as the reason, and must end by returning. If DosKillProcess ends the process, the routines
-// run on a separate thread.
+// gets a TC_ value as the reason, and must return. If DosKillProcess ends the process, the routines run on a
+// separate thread.
 enum ExitListOrder { EXLST_ADD = 1, EXLST_REMOVE = 2 };
 VELX_API APIRET DosExitList(ExitListOrder order, void (*routine)(uint32_t reason));
 
 // Replaces a module or program by a copy of `replacement`, even if it is in use. Processes that have loaded
 // the old file continue to use it. If `backup` is not null, the old file is copied to this path first. If
-// `replacement` is null, the file is replaced by a copy of itself, so that it can then be overwritten or
-// deleted without affecting these processes.
+// `replacement` is null, the file is replaced by a copy of itself, which can be overwritten or deleted
+// without affecting these processes.
 VELX_API APIRET DosReplaceModule(const char* module, const char* replacement, const char* backup);
 
 namespace platform {
 
 // Sets a function that ends a program with windows properly. It is called on a separate thread when the
-// process receives SIGTERM, SIGHUP or SIGINT, unless the program has its own handler for this signal, or
-// ignores SIGHUP or SIGINT. If the function returns true, the process has 5 seconds to save its data and end
-// by itself, or 2 seconds if DosKillProcess has sent the signal. After that, or if the function returns
-// false, the process is ended.
+// process receives SIGTERM, SIGHUP or SIGINT, unless the program handles this signal itself, or ignores
+// SIGHUP or SIGINT. If the function returns true, the process has 5 seconds to end by itself, or 2 seconds
+// after DosKillProcess. Otherwise, it is ended at once.
 void SetQuitProcedure(bool (*quit)());
 
 VELX_TYPE PID CurrentProcess();
 VELX_TYPE TID CurrentThread();
 
-// Returns the `arguments` block for DosExecPgm. `tail` is the command line after the program's name.
+// Returns the `arguments` block for DosExecPgm, with the command line `tail` after the program's name.
 VELX_TYPE std::string ArgumentBlock(std::string_view program, std::string_view tail);
-// Quotes a word for the tail of a command line, so that the program gets it as one argument, whatever it
-// contains.
+// Quotes a word for the tail of a command line, so that the program gets it as one argument.
 VELX_TYPE std::string QuotedArgument(std::string_view word);
 
 } // namespace platform

@@ -1,9 +1,8 @@
-// Helpers for tests with several processes. They give the test program its own data folder, and run parts of
-// a test, the "roles", in other processes:
+// Helpers for tests that run parts of a test, the "roles", in other processes:
 //
 //     const Role& reader = Role::Define("reader", [] { ...; return 0; });    ...    reader.Start();
 //
-// Start runs the test program a second time. This process runs the function of the role instead of the tests.
+// Start runs the test program again, with the function of the role instead of the tests.
 #pragma once
 
 #include "platform/control/files/drives.h"
@@ -56,7 +55,7 @@ private:
     int (*play_)();
 };
 
-// Gives the test program its own data folder. The processes of its roles use the same folder.
+// Gives the test program and its roles their own data folder.
 class OwnMachine : public testing::Environment {
     void SetUp() override {
         if (Role::IsPlayed()) return;
@@ -72,8 +71,7 @@ class OwnMachine : public testing::Environment {
 };
 inline const testing::Environment* const ownMachine = testing::AddGlobalTestEnvironment(new OwnMachine);
 
-// Deletes all data in the data folder, as before the first start of the suite. No other process may use the
-// folder.
+// Deletes all data in the data folder, which no other process may use.
 inline void ClearMachine() {
     const std::filesystem::path drive = *platform::HostPath("C:\\");
     for (const auto& entry : std::filesystem::directory_iterator(drive))

@@ -1,4 +1,4 @@
-// The table of letters with accents. It comes from the composed characters of Unicode.
+// The table of letters with accents, from the composed characters of Unicode.
 #include "platform/control/text/accents.h"
 
 #include "platform/control/text/code_page.h"
@@ -78,8 +78,7 @@ constexpr struct {
 static_assert(std::ranges::all_of(kAccents,
                                   [](const auto& row) { return row.letters.size() == row.accented.size(); }));
 
-// Combines two parts of a Korean syllable, or returns 0 if they are none. The code of a syllable can be
-// calculated from its two or three letters.
+// Combines two parts of a Korean syllable, or returns 0 if they are none.
 char32_t Syllable(char32_t first, char32_t next) {
     constexpr char32_t kSyllables = 0xAC00, kFirst = 0x1100, kVowels = 0x1161, kLast = 0x11A7;
     constexpr char32_t kFirstCount = 19, kVowelCount = 21, kLastCount = 28;

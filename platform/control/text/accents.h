@@ -1,7 +1,7 @@
 // Combines letters with accents that are stored as separate characters.
 //
-// Some systems, such as macOS, store "ü" in file names as "u" followed by a combining accent. People see no
-// difference, but keyboards produce "ü" as one character. For the host, these are two different names.
+// Some systems, such as macOS, store "ü" in file names as "u" followed by a combining accent, but keyboards
+// produce "ü" as one character. For the host, these are two different names.
 #pragma once
 
 #include "platform/control/api.h"
@@ -18,8 +18,7 @@ constexpr bool IsAccent(char32_t character) { return character >= 0x300 && chara
 // parts of a Korean syllable, and a Japanese character with its sound mark.
 char32_t WithAccent(char32_t letter, char32_t accent);
 
-// Replaces each letter that is followed by a combining accent by a single accented character, if there is
-// one.
+// Replaces each letter with a following combining accent by a single character, if there is one.
 std::string WithAccentsOnLetters(std::string_view utf8);
 
 } // namespace platform

@@ -1,6 +1,6 @@
 // A code page is a table from its codes to Unicode, and the same table sorted by Unicode characters. The
-// tables of the single-byte code pages are written out below. The Japanese one has 9,000 characters. It is
-// built with the host's iconv when the code page is first used.
+// tables of the single-byte code pages are written out below. The Japanese one has 9,000 characters, and is
+// built with the host's iconv when it is first used.
 #include "platform/control/text/code_page.h"
 
 #include "platform/control/text/utf8.h"
@@ -56,7 +56,6 @@ struct Table {
         for (unsigned char byte : character) code = code << 8 | byte;
         return code < unicode.size() ? unicode[code] : kNone;
     }
-    // Returns the code of a character, or -1 if the code page lacks it.
     int Code(char32_t character) const {
         if (character < 128) return int(character);
         auto place =
@@ -80,7 +79,6 @@ void FillSingleByte(Table* table, std::u16string_view upperHalf) {
     }
 }
 
-// Converts one character with iconv. Returns an empty text if the target encoding lacks it.
 std::string Convert(iconv_t converter, std::string_view from) {
     char to[8], *in = const_cast<char*>(from.data()), *out = to;
     size_t left = from.size(), room = sizeof to;
@@ -102,8 +100,7 @@ bool FillJapanese(Table* table) {
             std::string unicode = Convert(decoder, text);
             if (unicode.size() != 2) continue;
             table->unicode[code] = char16_t(uint8_t(unicode[0]) | uint8_t(unicode[1]) << 8);
-            // Some characters have several codes. Only the code that iconv produces for the character is used
-            // for encoding.
+            // If a character has several codes, only the one that iconv produces is used for encoding.
             if (Convert(encoder, unicode) == text) table->codes.emplace_back(table->unicode[code], code);
         }
     }
@@ -136,7 +133,6 @@ struct Page {
     const Table* table = nullptr; // never freed, because other threads may use it until the process ends
 };
 
-// Returns the table of a code page, or null if the code page is not supported.
 const Table* FindTable(int codePage) {
     static Page pages[] = {{850}, {1252}, {437}, {kJapanese}};
     if (codePage == 1004) codePage = 1252; // the older name of the same page
@@ -152,8 +148,8 @@ std::atomic<int> current{850};
 
 const Table& Current() { return *FindTable(current); }
 
-// Removes the first character from `text` and returns it. If the text does not begin with valid UTF-8,
-// removes one byte and returns kNone.
+// Removes the first character of `text` and returns it. If the text does not begin with valid UTF-8, removes
+// one byte and returns kNone.
 char32_t TakeUtf8(std::string_view* text) {
     const uint8_t first = uint8_t(text->front());
     const int length = first < 0x80   ? 1

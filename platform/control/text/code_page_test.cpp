@@ -52,7 +52,6 @@ TEST_F(CodePages, ATextFileMayBeInUtf8) {
     for (const auto& [file, text] : cases) EXPECT_EQ(TextOfFile(file), text) << file;
 }
 
-// File names from macOS have accents as separate characters.
 TEST_F(CodePages, PutAccentsOnTheirLetters) {
     const struct {
         int codePage;

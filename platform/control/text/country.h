@@ -14,8 +14,8 @@ struct Country {
 };
 
 // Returns how dates and times are written in the country with the telephone prefix `code`. Canada has the
-// code 2. If `code` is 0 or unknown, the country comes from the host's locale (LC_ALL, LC_TIME or LANG). If
-// the locale names no country, the result is that for the United States.
+// code 2. If `code` is 0 or unknown, the host's locale (LC_ALL, LC_TIME or LANG) determines the country. If
+// it names none, the United States are used.
 VELX_TYPE Country QueryCountry(int code);
 
 } // namespace platform

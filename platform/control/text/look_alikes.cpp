@@ -38,8 +38,6 @@ std::string LookAlikeOf(std::string_view character) {
     return "";
 }
 
-// Returns a character in the code page, or similar ASCII characters if the code page lacks it. Returns an
-// empty text if there are none.
 std::string OwnOrLookAlike(char32_t character) {
     const std::string own = FromUnicode(character);
     return own.empty() ? LookAlike(character) : own;

@@ -15,7 +15,7 @@ namespace platform {
 VELX_TYPE std::string LookAlike(char32_t character);
 
 // Converts UTF-8 to the process code page. A character that the code page lacks is replaced by a similar one,
-// or by '?' if there is none. `complete` receives false if a '?' was used.
+// or by '?' if there is none. In the latter case, `complete` receives false.
 VELX_TYPE std::string FromUtf8Loosely(std::string_view utf8, bool* complete = nullptr);
 
 } // namespace platform

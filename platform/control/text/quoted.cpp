@@ -9,8 +9,8 @@
 namespace platform {
 
 std::string OneLine(std::string_view text, size_t longest) {
-    // An alias replaces characters that the code page lacks. After Spelled, each alias stands for a single
-    // character, so the text can be cut before and after each alias.
+    // After Spelled, each alias stands for a single character, so the text can be cut before and after each
+    // alias.
     const std::string spelled = text.size() > longest ? Spelled(text) : std::string(text);
     std::string line;
     for (const char c : spelled) {

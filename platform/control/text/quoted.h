@@ -9,10 +9,9 @@
 
 namespace platform {
 
-// Returns `text` on one line, without quotes around it. Double quotes inside the text become single ones, so
-// a message can put the result in double quotes. If the user would see more than `longest` characters, the
-// middle is replaced by "...", because the important part of a path is its end, and the important part of an
-// address is its beginning.
+// Returns `text` on one line, without quotes around it. Double quotes inside the text become single ones. If
+// the user would see more than `longest` characters, the middle is replaced by "...", because the end of a
+// path and the beginning of an address are important.
 VELX_TYPE std::string OneLine(std::string_view text, size_t longest = 100);
 
 inline std::string Quoted(std::string_view text) { return '"' + OneLine(text) + '"'; }

@@ -10,9 +10,8 @@ namespace platform {
 
 VELX_TYPE std::u32string Utf8ToUnicode(std::string_view utf8); // U+FFFD for invalid bytes
 
-// Converts the contents of a text file to the process code page. The file may be in UTF-8 or in the code
-// page, because users can save it with any editor. It is taken to be in the code page if it is not valid
-// UTF-8.
+// Converts the contents of a text file to the process code page. The file may have been saved with any
+// editor, so it is taken to be in the code page if it is not valid UTF-8.
 VELX_TYPE std::string TextOfFile(std::string_view bytes);
 
 } // namespace platform

@@ -1,5 +1,5 @@
-// Returns the servers of web addresses in the form in which they are shown to the user. All other parts of an
-// address can be made to look like the name of another server.
+// Returns the servers of web addresses as they are shown to the user. All other parts of an address can be
+// made to look like another server.
 #pragma once
 
 #include <algorithm>
@@ -14,9 +14,9 @@ inline std::string InLowerCase(std::string text) {
 }
 
 // Returns the complete host name and port of a web address, in lower case and without the standard port.
-// Returns an empty text if the address has no server. Also returns an empty text if programs could disagree
-// about the server, because they read a backslash, a control character or an escaped letter in different
-// ways. Letters of other alphabets remain escaped, because many of them look like Latin letters.
+// Returns an empty text if there is no server, or if programs could disagree about it, because of a
+// backslash, a control character or an escaped letter. Letters of other alphabets remain escaped, because
+// many of them look like Latin letters.
 inline std::string ServerOf(const std::string& anyCase) {
     constexpr char kLetters[] = "abcdefghijklmnopqrstuvwxyz0123456789+-.";
     constexpr size_t kLongest = 260; // a name of 253, and a port
@@ -42,8 +42,7 @@ inline std::string ServerOf(const std::string& anyCase) {
     return server;
 }
 
-// Returns an address as it is shown to the user. A user name before the server's name is left out, because it
-// could look like another server.
+// Returns `address` without a user name before the server, which could look like another server.
 inline std::string ShownAddress(const std::string& address) {
     const size_t scheme = address.find("://");
     if (scheme == address.npos) return address;
@@ -54,7 +53,7 @@ inline std::string ShownAddress(const std::string& address) {
 }
 
 // Whether data from the address `from` may be sent to the address `to` without asking the user. This requires
-// the same server. Data from an encrypted connection may be sent only through another encrypted one.
+// the same server and, for data from an encrypted connection, another encrypted one.
 inline bool IsSameServer(const std::string& from, const std::string& to) {
     const auto isEncrypted = [](const std::string& address) {
         return InLowerCase(address).starts_with("https:");
@@ -64,7 +63,7 @@ inline bool IsSameServer(const std::string& from, const std::string& to) {
 }
 
 // An environment variable that the browser sets when it opens a downloaded file with another program. It
-// contains the file's drive path, a blank, and the address from which the file was loaded.
+// contains the file's drive path, a blank, and the address of the download.
 inline constexpr char kDownloadVariable[] = "VELLIXA_DOWNLOAD";
 
 } // namespace platform

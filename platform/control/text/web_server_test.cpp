@@ -19,7 +19,7 @@ TEST(WebServers, AreWhatProgramsConnectTo) {
         {"http://" + longName + "/", longName},
         {"http://xn--pypal-4ve.example", "xn--pypal-4ve.example"},
         {"http://p%D0%B0ypal.example", "p%d0%b0ypal.example"}, // a Cyrillic letter
-        // Addresses whose server programs could read differently, and addresses without a valid server.
+        // Addresses that programs could read differently, and addresses without a valid server.
         {"http://evil.example\\@bank.example/", ""},
         {"http://evil.example\t.bank.example/", ""},
         {"http://%65vil.example/", ""},
