@@ -42,9 +42,8 @@ LATE_FUNCTION(sqlite, sqlite3_step);
 
 constexpr int kPatience = 20000; // milliseconds to wait for another process's transaction
 
-// Whether an operation has failed for lack of room, although SQLite did not return SQLITE_FULL. This is the
-// case if the user's quota is used up, and for some writes to a full disk. The host's error number comes from
-// errno, because a commit does not set sqlite3_system_errno.
+// Whether an operation has failed for lack of room, although SQLite did not return SQLITE_FULL. The error
+// number comes from errno, because a commit does not set sqlite3_system_errno.
 bool HadNoRoom(int result, int hostError) {
     return (result == SQLITE_IOERR || result == SQLITE_CANTOPEN) &&
            (hostError == ENOSPC || hostError == EDQUOT);
@@ -61,8 +60,8 @@ void Check(sqlite3* database, int result) {
     throw error;
 }
 
-// Switches a database to a write-ahead log. If another process is doing the same for a new file, SQLite does
-// not wait, but returns SQLITE_BUSY at once. So this function tries again.
+// Switches a database to a write-ahead log. If another process is doing the same for a new file, SQLite
+// returns SQLITE_BUSY at once, so this function tries again.
 void UseWriteAheadLog(sqlite3* database) {
     constexpr int kPause = 5;
     int result = SQLITE_BUSY;
@@ -73,8 +72,8 @@ void UseWriteAheadLog(sqlite3* database) {
     Check(database, result);
 }
 
-// Creates the database file if it does not exist. Only its owner can read the new file. An existing file is
-// not opened here, because closing it would release the locks that this process already has on it.
+// Creates a missing database file, which only its owner can read. An existing file is not opened here,
+// because closing it would release this process's locks on it.
 void CreatePrivately(const std::string& hostPath) {
     const Descriptor file(open(hostPath.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
 }
@@ -89,13 +88,13 @@ bool CanWrite(const std::string& hostPath) {
     const std::string folder = hostPath.substr(0, hostPath.rfind('/') + 1);
     if (access(folder.c_str(), W_OK) != 0) return false;
     if (access(hostPath.c_str(), W_OK) == 0 || errno == ENOENT) return true;
-    // The file is write-protected. If it cannot be read either, it counts as damaged, and RestoreIfDamaged
-    // will replace it by a file that can be written.
+    // A write-protected file that cannot be read counts as damaged, and RestoreIfDamaged will replace it by
+    // one that can be written.
     return access(hostPath.c_str(), R_OK) != 0;
 }
 
-// Returns the name for opening a database in a place where no files can be created beside it. The name tells
-// SQLite that nobody changes the database. Otherwise, SQLite would need a file for its locks.
+// Returns the name for opening a database in a place where SQLite cannot create a file for its locks. The
+// name tells SQLite that nobody changes the database.
 std::string NameOnReadOnlyDrive(const std::string& hostPath) {
     std::string name = "file:";
     for (const char c : hostPath) {
@@ -118,8 +117,7 @@ void Statement::Bind(int index, int64_t number) {
     Check(database_, sqlite3_bind_int64(statement_.get(), index, number));
 }
 
-// Sets a parameter to a text. An empty text must not be passed as a null pointer, because SQLite would store
-// NULL.
+// Sets a parameter to a text. For an empty text that is passed as a null pointer, SQLite would store NULL.
 void Statement::Bind(int index, std::string_view text) {
     Check(database_, sqlite3_bind_text64(statement_.get(), index, text.empty() ? "" : text.data(),
                                          text.size(), SQLITE_TRANSIENT, SQLITE_UTF8));
@@ -180,7 +178,7 @@ Database::Database(const std::string& hostPath, Mode mode)
     Execute("PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON");
 }
 
-// If the file was replaced, SQLite must not clean up when it closes the old one. It would delete the log of
+// If the file was replaced, SQLite must not clean up when it closes the old one: it would delete the log of
 // the new database, which has the same name.
 Database::~Database() {
     if (database_ && !IsCurrent())

@@ -7,13 +7,12 @@
 //         ... rows.Number(0) ...
 //     change.Commit();
 //
-// Values are always passed as parameters, and never written into the SQL text. A committed change is kept
-// even if the process is killed afterwards. Only one thread at a time may use an object. Every failure throws
-// DatabaseError, which the service that owns the database turns into its own error code.
+// Always pass values as parameters, never in the SQL text. A committed change survives a crash of the
+// process. Only one thread at a time may use an object. Every failure throws DatabaseError.
 //
-// If a database is found to be damaged when it is opened, the damaged file is renamed. A new database is made
-// from its last good copy and everything that can still be read in the damaged file (restore.h). A later
-// version of a program may add columns to a table, so an INSERT must name the columns that it sets.
+// A database that is damaged when it is opened is replaced by a new one, from its last good copy and the rest
+// of the damaged file (restore.h). A later version of a program may add columns, so an INSERT must name those
+// that it sets.
 #pragma once
 
 #include "platform/control/api.h"
@@ -39,7 +38,7 @@ struct VELX_TYPE DatabaseError : std::runtime_error {
 
 class VELX_TYPE Statement {
 public:
-    // Executes the statement up to its next row. Returns false if there are no more rows.
+    // Executes the statement up to its next row, or returns false if there is none.
     bool Next();
 
     // These functions return a column of the current row. The first column is 0. NULL is returned as 0 or as
@@ -48,8 +47,8 @@ public:
     std::string Text(int column) const;
     std::vector<uint8_t> Bytes(int column) const;
 
-    // Sets a parameter of the statement. The first parameter has the index 1. Call this before the first call
-    // of Next.
+    // Sets a parameter of the statement. The first one has the index 1. Call this before the first call of
+    // Next.
     void Bind(int index, int64_t number);
     void Bind(int index, std::string_view text);
     void Bind(int index, std::span<const uint8_t> bytes);
@@ -65,14 +64,13 @@ private:
 
 class VELX_TYPE Database {
 public:
-    // Opens a database. If the file does not exist, it is created, and only its owner can read it. If the
-    // file or its folder is write-protected, the database can only be read.
+    // Opens a database. A missing file is created, and only its owner can read it. If the file or its folder
+    // is write-protected, the database can only be read.
     explicit Database(const std::string& hostPath);
     ~Database();
 
     // Returns false if the file was deleted or replaced since it was opened. In this case, call KeepCopy,
-    // destroy this object and open the file again. If the file was deleted, it is then restored from the
-    // copy.
+    // destroy this object and open the file again. A deleted file is then restored from the copy.
     bool IsCurrent() const;
 
     // Updates the copy from which a damaged database is restored, if the copy is at least `leastAge` seconds
@@ -81,7 +79,7 @@ public:
 
     std::string Bytes(); // the contents of a file with the current data of the database
 
-    // Executes SQL statements that have no parameters. They are separated by semicolons.
+    // Executes SQL statements without parameters, separated by semicolons.
     void Execute(const char* sql);
 
     template <class... Values> Statement Query(std::string_view sql, const Values&... values) {
@@ -91,14 +89,12 @@ public:
         return statement;
     }
 
-    // Executes a statement. Returns the number of rows that an INSERT, UPDATE, REPLACE or DELETE has changed.
-    // For other statements, the result has no meaning.
+    // Returns the number of rows that an INSERT, UPDATE, REPLACE or DELETE has changed.
     template <class... Values> int Run(std::string_view sql, const Values&... values) {
         Query(sql, values...).Next();
         return Changes();
     }
 
-    // Whether the query has a row.
     template <class... Values> bool Has(std::string_view sql, const Values&... values) {
         return Query(sql, values...).Next();
     }
@@ -116,9 +112,8 @@ private:
     std::unique_ptr<sqlite3, void (*)(sqlite3*)> database_;
 };
 
-// A transaction. From its beginning, nobody else can write to the database. It is rolled back unless Commit
-// is called. A transaction inside another one can be rolled back alone, but lasts only if the outer one is
-// committed, too.
+// A transaction. Nobody else can write to the database meanwhile. It is rolled back unless Commit is called.
+// A nested transaction can be rolled back alone, but lasts only if the outer one is committed, too.
 class VELX_TYPE Transaction {
 public:
     explicit Transaction(Database& database);

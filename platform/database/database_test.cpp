@@ -1,5 +1,4 @@
-// Tests what happens to a database if its files are damaged or cannot be written. Ordinary use is tested by
-// the services that store their data in databases.
+// Tests databases whose files are damaged or cannot be written.
 #include "platform/database/database.h"
 
 #include "platform/control/files/drives.h"
@@ -40,8 +39,7 @@ protected:
         fs::remove_all(top);
     }
 
-    // Adds rows to both tables. Some values are longer than a page. SQLite stores them in pages of their own,
-    // to which the table only refers.
+    // Adds rows to both tables. Some of their values are longer than a page.
     static void Fill(Database& db, int from, int to) {
         Transaction change(db);
         for (int i = from; i < to; i++) {
@@ -113,7 +111,7 @@ TEST_F(DamagedDatabase, KeepsTheRowsThatItsCopyLacks) {
     constexpr int kOld = 100, kAll = 200;
     constexpr size_t kMostInPage = 120;
     // Counts the cases in which most of the new rows are lost. This can only happen if the damaged page is
-    // the top page of a table or index, and newer than the copy.
+    // newer than the copy, and the top page of a table or index.
     int mostlyLost = 0;
     for (size_t page = 0, pages = 1; page < pages; page++) {
         for (const auto& old : fs::directory_iterator(top)) fs::remove_all(old);
@@ -161,8 +159,6 @@ TEST_F(DamagedDatabase, CanDisappearWhileItIsOpen) {
     db.reset();
     EXPECT_TRUE(Reopened() == all);
 
-    // The logs of the old and the new database have the same name. Closing the old one must not delete the
-    // new log.
     db = std::make_unique<Database>(file);
     for (const char* part : {"", "-wal", "-shm"}) fs::remove(file.string() + part);
     Database fresh(file);

@@ -46,9 +46,8 @@ uint32_t NumberAt(std::string_view file, size_t at) {
     return number;
 }
 
-// Returns the numbers of the unused pages, which SQLite can fill with zeros. They are listed in trunk pages,
-// which contain the number of the next trunk page, the count of unused pages, and their numbers. The file's
-// header has the number of the first trunk page.
+// Returns the numbers of the unused pages, which SQLite can fill with zeros. A trunk page contains the number
+// of the next one, the count of unused pages, and their numbers.
 std::set<size_t> FreePages(std::string_view file) {
     constexpr size_t kFirstTrunk = 32, kMostInTrunk = kPage / 4 - 2;
     std::set<size_t> free;
@@ -63,7 +62,7 @@ std::set<size_t> FreePages(std::string_view file) {
 
 // Replaces lost pages of the database by those of the copy. A page is lost if it is in use but contains only
 // zeros, or if it is behind the end of the file. Returns whether any page was replaced. SQLite's own check
-// would miss a lost page that contained only a part of a long value.
+// would miss a lost page with only a part of a long value.
 bool PutBackLostPages(std::string* file, std::string_view copy) {
     constexpr size_t kPageCount = 28;
     const std::set<size_t> free = FreePages(*file);
@@ -84,7 +83,7 @@ bool PutBackLostPages(std::string* file, std::string_view copy) {
 }
 
 // The columns of a table, for copying its rows: their names, as many question marks, and an ORDER BY clause
-// that reverses the order in which the rows are stored.
+// for the reverse order.
 struct Columns {
     Columns(Database& db, const std::string& table) {
         try {
@@ -130,7 +129,7 @@ void AddTable(Database& from, Database& to, const std::string& table) {
         to.Run("DELETE FROM " + table);
         if (AddRows(from, to, select, insert)) return whole.Commit();
     }
-    // The table is damaged. Copy the rows from its beginning up to the damage, and then those from its end
+    // The table is damaged. Copy its rows from the beginning up to the damage, and then from the end
     // backward.
     for (const std::string& order : {std::string(), " ORDER BY " + columns.backward})
         AddRows(from, to, select + order, insert);
@@ -176,8 +175,8 @@ void Restoration::Draft(const std::string& bytes) const {
         throw DatabaseError(path_ + " is damaged. To restore it, the drive needs more room.");
 }
 
-// Adds all rows that can still be read in the damaged database to the new one. An empty file is not opened,
-// because SQLite would delete the log that belongs to it.
+// Adds all readable rows of the damaged database to the new one. An empty file is not opened, because SQLite
+// would delete the log that belongs to it.
 void Restoration::AddReadableRows() const {
     if (SizeOf("") <= 0) return;
     try {
@@ -200,8 +199,7 @@ void Restoration::AddReadableRows() const {
 
 void RestoreIfDamaged(const std::string& hostPath) {
     if (!Restoration(hostPath).IsNeeded()) return;
-    // Another process may have noticed the damage, too, and may be restoring the database. So wait for it and
-    // check again.
+    // Another process may already be restoring the database, so wait for it and check again.
     const std::string folder = hostPath.substr(0, hostPath.rfind('/') + 1);
     const Descriptor alone(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     flock(*alone, LOCK_EX);
