@@ -17,11 +17,10 @@ Count* MapCounts() {
     const std::string name = "/vellixa-profiles-" + std::to_string(getuid());
     const Descriptor memory(shm_open(name.c_str(), O_RDWR | O_CREAT | O_NONBLOCK, 0600));
     struct stat status;
-    // Another user could have created shared memory with this name, and could even block its opening.
+    // Another user could have created shared memory with this name, or could block its opening.
     if (!memory || fstat(*memory, &status) != 0 || status.st_uid != getuid() || status.st_mode & 077)
         return nullptr;
-    // Reserves the memory now, so that a lack of memory causes an error here. Otherwise, it would crash the
-    // process at the first change.
+    // Reserve the memory now, because a lack of memory would otherwise crash the process at the first change.
     if (posix_fallocate(*memory, 0, kCounts * sizeof(Count)) != 0) return nullptr;
     void* counts = mmap(nullptr, kCounts * sizeof(Count), PROT_READ | PROT_WRITE, MAP_SHARED, *memory, 0);
     return counts == MAP_FAILED ? nullptr : static_cast<Count*>(counts);

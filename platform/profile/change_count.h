@@ -1,6 +1,5 @@
-// Counts of the changes to profiles, in memory that all processes of a user share. With these counts, a
-// process can tell whether a profile has changed without asking the host, which would take longer than
-// reading a setting.
+// Counts of the changes to profiles, in memory that all processes of a user share. So a process can tell
+// quickly whether a profile has changed.
 // Internal to platform/profile.
 #pragma once
 
@@ -11,7 +10,7 @@
 namespace platform {
 
 // Returns the counter for the changes to a file, or null if there is no shared memory. Several files can
-// share a counter, so it can also increase when another file is changed.
+// share a counter, so changes of another file can increase it, too.
 std::atomic<uint32_t>* ChangeCount(const std::string& hostPath);
 
 } // namespace platform

@@ -69,8 +69,7 @@ bool ChangeLog::Append(std::string_view changes, unsigned mode) {
         return pwrite(*file, &bytes[at], left, off_t(end_ + at));
     };
     const auto cut = [&] { return ftruncate(*file, off_t(end_)) == 0; };
-    // Removes what follows the last record. This can only be a part of another record that was never
-    // finished.
+    // Removes what follows the last record: a part of a record that was never finished.
     if (!cut() || (!end_ && fchmod(*file, mode) != 0) ||
         CheckRoom(*file, int64_t(end_ + bytes.size())) != 0 || MoveAll(move, bytes.size(), &done) != 0)
         return cut(), false;

@@ -1,11 +1,10 @@
-// The log of the changes to a profile since its file was last written. Adding a change to the log takes the
-// same time for small and large profiles, because the profile's file is not written again.
+// The log of the changes to a profile since its file was last written. Adding a change takes the same time
+// for small and large profiles.
 //
 //   header   "PLOG"; check value of the profile's file that the changes belong to
 //   record   length; CRC of the bytes; bytes, as IniFile::TakeChanges returns them
 //
-// If a record is incomplete, the log ends before this record. This can happen after a power failure, or if a
-// process is killed while it writes. So readers get only complete records.
+// The log ends before an incomplete record, which a power failure or a killed process can leave.
 // Internal to platform/profile.
 #pragma once
 
@@ -19,16 +18,16 @@ namespace platform {
 class ChangeLog {
 public:
     // Selects the log file `hostPath`. `check` is the check value in the header of the profile's file
-    // (ini_file.h). A log with another check value belongs to an earlier version of the profile, and is
-    // ignored.
+    // (ini_file.h). A log with another check value is ignored, because it belongs to an earlier version of
+    // the profile.
     void Begin(std::string hostPath, uint32_t check);
 
-    // Calls `redo` for each record that was neither read nor appended since the last call of Begin, until
-    // `redo` returns false.
+    // Calls `redo`, until it returns false, for each record that was neither read nor appended since the last
+    // call of Begin.
     void Read(const std::function<bool(std::string_view)>& redo);
 
-    // Append adds a record to the log, and Remove deletes the log. Before that, the caller must lock the
-    // profile, and then call Read. `mode` has the permissions for a new log file.
+    // Append adds a record to the log, and Remove deletes the log. The caller must first lock the profile and
+    // call Read. `mode` has the permissions for a new log file.
     bool Append(std::string_view changes, unsigned mode);
     void Remove();
 

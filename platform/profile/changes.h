@@ -1,4 +1,4 @@
-// Changes to several applications of a profile. Either all of them are stored, or none.
+// Changes to several applications of a profile, of which either all or none are stored.
 #pragma once
 
 #include "platform/profile/profile.h"
@@ -12,8 +12,8 @@ struct PrfChange {
 };
 
 // Whether a write waits for the disk, which takes far longer than the write itself. With PRF_SYNC_LATER, all
-// processes can read the changes at once, and the changes outlast this process. But a power failure before
-// the next PrfSyncProfile can undo them.
+// processes can read the changes at once, even after this process has ended. But a power failure before the
+// next PrfSyncProfile can undo them.
 enum PrfSync { PRF_SYNC_NOW, PRF_SYNC_LATER };
 VELX_API bool PrfWriteProfileChanges(HINI profile, std::span<const PrfChange> changes,
                                      PrfSync sync = PRF_SYNC_NOW);
@@ -25,7 +25,7 @@ VELX_API bool PrfSyncProfile(HINI profile);
 VELX_API uint64_t PrfQueryForeignChanges(HINI profile);
 
 // Makes changes that depend on the stored values. `decide` can read these values, and returns the changes. No
-// other process can write to the profile between the call of `decide` and the write.
+// other process can write to the profile meanwhile.
 using PrfValues = std::function<std::optional<std::string>(const std::string& key)>;
 VELX_API bool PrfUpdateProfile(HINI profile, const char* application,
                                const std::function<std::vector<PrfEntry>(const PrfValues& stored)>& decide);

@@ -1,6 +1,6 @@
 // The two files that are used as the user profile and the system profile. The choice applies to all processes
-// that use the same data folder, including running ones, until it is changed again. If one of the files no
-// longer exists, OS2.INI and OS2SYS.INI on the boot drive are used instead.
+// that use the same data folder, including running ones. If one of the files no longer exists, OS2.INI and
+// OS2SYS.INI on the boot drive are used.
 #pragma once
 
 #include "platform/control/api.h"
@@ -16,8 +16,8 @@ VELX_API bool PrfQueryProfile(PRFPROFILE* pair);
 
 namespace platform {
 
-// Selects two other files as the user and system profile. No desktop shell may be using the old files at this
-// time. Programs call PrfReset (platform/desktop/reset.h), which takes care of this.
+// Selects two other files as the user and system profile. No desktop shell may be using the old files, so
+// programs call PrfReset (platform/desktop/reset.h) instead.
 VELX_TYPE bool SwitchProfiles(const PRFPROFILE& pair);
 
 } // namespace platform

@@ -1,5 +1,4 @@
-// Checks whether a profile is intact. The functions that read profiles skip damaged parts, and return no
-// error.
+// Checks whether a profile is intact. The functions that read profiles skip damaged parts without an error.
 #pragma once
 
 #include "platform/profile/profile.h"

@@ -17,8 +17,8 @@ class Reader {
 public:
     explicit Reader(std::string_view bytes) : bytes_(bytes), steps_(bytes.size() / kApplicationSize) {}
 
-    // Returns the record at an offset of the file. Returns null if it is outside the file, or if more records
-    // have been read than fit into the file, because they refer to each other in a circle.
+    // Returns the record at an offset, or null if it is outside the file, or if so many records have been
+    // read that they must refer to each other in a circle.
     const char* Record(uint32_t offset, size_t size) {
         record_ = std::min<size_t>(offset, bytes_.size());
         if (offset > bytes_.size() || bytes_.size() - offset < size || steps_ == 0) return Fault(), nullptr;
@@ -26,8 +26,8 @@ public:
         return bytes_.data() + offset;
     }
 
-    // Returns a name or value from the file. At `place` are its length, the same length again, and its
-    // offset. If the two lengths differ, the second one is used.
+    // Returns a name or value from the file. At `place` are its length, twice, and its offset. If the lengths
+    // differ, the second one is used.
     std::string_view Bytes(const char* place) {
         const uint16_t length = Number16(place + 2);
         const uint32_t offset = Number32(place + 4);
@@ -36,8 +36,7 @@ public:
         return bytes_.substr(std::min(size_t(offset), bytes_.size()), length);
     }
 
-    // Returns a name without its zero byte. At `place` are the name's length, the same length again, and its
-    // offset.
+    // Returns a name without its zero byte. At `place` are its length, twice, and its offset.
     std::string_view Name(const char* place) {
         const std::string_view name = Bytes(place);
         const size_t end = name.find('\0');
@@ -65,8 +64,8 @@ void PutLengthAndPlace(std::string* out, size_t length, size_t place) {
     Put32(out, place);
 }
 
-// A recorded change consists of an operation, the lengths of three texts, and the texts themselves: the
-// application, the key and the value.
+// A recorded change consists of an operation, the lengths of three texts, and the texts: the application, the
+// key and the value.
 constexpr char kSet = 'S', kAppend = 'P', kRemoveKey = 'K', kRemoveApplication = 'A';
 constexpr size_t kLengths = 3 * sizeof(uint16_t);
 
@@ -110,7 +109,6 @@ bool IniFile::Decode(std::string_view bytes) {
 }
 
 std::string IniFile::Encode() {
-    // Each record is followed by its name and value, and those by the next record.
     std::string out;
     size_t size = kHeaderSize;
     for (const Application& application : applications_) {
@@ -154,8 +152,8 @@ const std::string* IniFile::Find(std::string_view application, std::string_view 
     return found ? &found->value : nullptr;
 }
 
-// Sets a value. If the new value is the old one with something added at its end, only the addition is
-// recorded. This is the usual case for long lists, and keeps the recorded changes small.
+// Sets a value. If the new value begins with the old one, as usual for long lists, only the addition is
+// recorded, which keeps the recorded changes small.
 bool IniFile::Set(std::string_view application, std::string_view key, std::string_view value) {
     const std::string* old = Find(application, key);
     if (old && *old == value) return false;

@@ -9,9 +9,9 @@
 //                          byte, 16 bits, twice; name; length of the value, 16 bits,
 //                          twice; value
 //
-// In these records, "name" and "value" are offsets. The names and values themselves can be anywhere in the
-// file, and are not encoded. The check value is the CRC of the whole file, with zeros in the place of the
-// check value. Files that were written by other systems have 0 there, so only their structure can be checked.
+// In this table, "name" and "value" are offsets of the plain bytes, which can be anywhere in the file. The
+// check value is the CRC of the whole file, with zeros in the place of the check value. It is 0 in files that
+// were written by other systems.
 // Internal to platform/profile.
 #pragma once
 
@@ -34,15 +34,15 @@ public:
         NamedList<Key> keys;
     };
 
-    // Reads the intact part of a file that may be damaged. Returns false if it is not an INI file at all.
+    // Reads the intact part of a file. Returns false if it is not an INI file at all.
     bool Decode(std::string_view bytes);
     std::string Encode();
 
-    // Whether the file is damaged. Encode would lose the parts that could not be read.
+    // Whether the file is damaged. Encode would lose the damaged parts.
     bool Damaged() const { return damage_.has_value(); }
     std::optional<size_t> Damage() const { return damage_; } // the offset of the first damage
 
-    // Returns the check value of the file that was last decoded or encoded. It is 0 for a file from another
+    // Returns the check value of the file that was last decoded or encoded, or 0 for a file from another
     // system.
     uint32_t Check() const { return check_; }
 
@@ -56,8 +56,7 @@ public:
     bool Remove(std::string_view application);
 
     // TakeChanges returns all changes since its last call as bytes. Redo makes these changes again, for
-    // example to the same profile in another process. Redo returns false if the bytes were not made by
-    // TakeChanges.
+    // example in another process. It returns false if the bytes were not made by TakeChanges.
     std::string TakeChanges() { return std::exchange(changes_, {}); }
     bool Redo(std::string_view changes);
 

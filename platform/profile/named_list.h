@@ -23,7 +23,7 @@ public:
     }
     const Item* Find(std::string_view name) const { return const_cast<NamedList*>(this)->Find(name); }
 
-    // Returns the item with this name. If there is none, adds it first.
+    // Returns the item with this name, which is added if there is none.
     Item& At(std::string_view name) {
         if (Item* known = Find(name)) return *known;
         const auto place = items_.insert(items_.end(), Item{std::string(name), {}});

@@ -1,5 +1,4 @@
-// The functions that programs call to read and write profiles. They find the file that belongs to a handle,
-// and copy values from and to the caller's buffers.
+// The functions that programs call to read and write profiles.
 #include "platform/profile/profile.h"
 
 #include "platform/control/files/drives.h"
@@ -29,8 +28,7 @@ HINI lastHandle = 0;
 
 std::string BootDrivePath(const char* name) { return platform::BootDrive() + std::string(":\\OS2\\") + name; }
 
-// The paths of the current user and system profile are stored in a third profile. It exists only if the user
-// has selected other files than the standard ones at some time.
+// The paths of the current user and system profile are stored in a third profile.
 constexpr char kPairFile[] = "CURRENT.INI", kPair[] = "Profiles", kUserKey[] = "User",
                kSystemKey[] = "System";
 
@@ -51,8 +49,8 @@ PRFPROFILE NamedPair() {
     return pair;
 }
 
-// Returns the files that were selected as the user and system profile. If one of them has been deleted since
-// then, returns the standard files. Otherwise, the user would get an empty desktop.
+// Returns the files that were selected as the user and system profile. If one of them was deleted, returns
+// the standard files, because the user would otherwise get an empty desktop.
 PRFPROFILE StoredPair() {
     const PRFPROFILE pair = NamedPair(), standard = StandardPair();
     const bool isThere = platform::FileExists(pair.userName) && platform::FileExists(pair.systemName);
@@ -91,8 +89,6 @@ bool Succeeded(uint32_t error) {
     return error == 0;
 }
 
-// Appends the names of the items to `names`, each with a terminating zero byte. The items are applications or
-// keys.
 template <class Items> void AppendNames(const Items& items, std::string* names) {
     for (const auto& item : items) names->append(item.name).push_back('\0');
 }
@@ -114,9 +110,8 @@ uint32_t ReadValue(const IniFile& contents, const char* application, const char*
     return 0;
 }
 
-// Reads a value, or a list of names with another zero byte at its end. For HINI_PROFILE, a value or the keys
-// of an application come from the first of the two profiles that has them. A list of applications includes
-// those of both.
+// Reads a value, or a list of names with another zero byte at its end. For HINI_PROFILE, the result comes
+// from the first of the two profiles that has it, but a list of applications includes those of both.
 uint32_t Query(HINI profile, const char* application, const char* key, std::string* value) {
     const FilePtr file = FileOf(profile);
     if (!file) return PRFERR_INVALID_HANDLE;
@@ -199,8 +194,8 @@ int32_t PrfQueryProfileInt(HINI profile, const char* application, const char* ke
     return std::from_chars(first, value.data() + value.size(), number).ec == std::errc() ? number : missing;
 }
 
-// Returns the file to which a handle can write. A failed PrfOpenProfile returns 0, which is also the value of
-// HINI_PROFILE. So nothing is written for this handle. Otherwise, settings could end up in the wrong profile.
+// Returns the file to which a handle can write. Nothing is written for the handle 0. It is the value of
+// HINI_PROFILE, but also of a failed PrfOpenProfile, so settings could end up in the wrong profile.
 static FilePtr WritableFileOf(HINI profile) { return profile ? FileOf(profile) : nullptr; }
 
 bool PrfWriteProfileData(HINI profile, const char* application, const char* key, const void* data,

@@ -1,5 +1,4 @@
-// Profiles store settings in INI files, whose binary layout is described in ini_file.h. A setting is found by
-// its application and its key.
+// Profiles store settings in INI files. A setting is found by its application and its key.
 //
 //     HINI profile = PrfOpenProfile("C:\\OS2\\NOVAPAGE.INI");
 //     int32_t zoom = 0;
@@ -9,9 +8,9 @@
 //
 // Names are case-sensitive. Applications and keys keep the order in which they were first written. A write is
 // on the disk when the call returns, except with PRF_SYNC_LATER (changes.h). Several processes may use one
-// file at once; each sees what the others have written.
+// file at once.
 //
-// If a function fails, WinGetLastError returns the reason, which is one of the PRFERR_ codes.
+// If a function fails, WinGetLastError returns one of the PRFERR_ codes.
 #pragma once
 
 #include "platform/control/api.h"
@@ -47,11 +46,11 @@ VELX_API bool PrfCloseProfile(HINI profile);
 // zero byte ends the list.
 VELX_API bool PrfQueryProfileSize(HINI profile, const char* application, const char* key, uint32_t* size);
 // Copies a value, or a list of names, to `buffer`. `size` must contain the size of the buffer, and receives
-// the number of bytes that were copied.
+// the number of copied bytes.
 VELX_API bool PrfQueryProfileData(HINI profile, const char* application, const char* key, void* buffer,
                                   uint32_t* size);
-// Copies a text to `buffer`, cut to the buffer's size and with a terminating zero byte. If there is no such
-// text, copies `missing`, which may be null. Returns the number of bytes written, including the terminator.
+// Copies a text, or `missing` (may be null) if there is none, to `buffer`. It is cut to the buffer's size and
+// ends with a zero byte. Returns the number of bytes written, including the zero byte.
 VELX_API uint32_t PrfQueryProfileString(HINI profile, const char* application, const char* key,
                                         const char* missing, char* buffer, uint32_t size);
 // Returns a number that is stored as decimal text, or `missing` if there is none.
@@ -62,8 +61,8 @@ VELX_API bool PrfWriteProfileData(HINI profile, const char* application, const c
                                   uint32_t size);
 VELX_API bool PrfWriteProfileString(HINI profile, const char* application, const char* key, const char* text);
 
-// A key and its new value for PrfWriteProfileEntries. This function writes many keys of an application at
-// once, which takes hardly longer than writing one of them.
+// A key and its new value for PrfWriteProfileEntries. Writing many keys at once takes hardly longer than
+// writing one.
 struct PrfEntry {
     std::string key;
     std::optional<std::string> value; // nullopt removes the key

@@ -20,8 +20,7 @@ namespace {
 constexpr int kLockTries = 10'000; // the pause between them is a millisecond
 constexpr int kReadTries = 100;
 // The number of milliseconds for which a check of the profile's file remains valid. Changes by programs of
-// this system are noticed at once, because these programs count them in shared memory (change_count.h).
-// Changes by other programs are noticed later.
+// this system are noticed earlier, because these programs count them in shared memory (change_count.h).
 constexpr uint32_t kTimeToTrust = 5;
 constexpr size_t kLeastLog = 1 << 20; // a log may always grow to this size, even if the profile is smaller
 constexpr size_t kLargestProfile = 1'000'000'000;
@@ -38,7 +37,7 @@ bool SameVersion(const struct stat& a, const struct stat& b) {
 }
 
 // Opens and locks the file at the path `host`, and creates it if necessary. If another process replaces the
-// file before the lock is granted, the new file is locked instead.
+// file meanwhile, the new file is locked instead.
 Descriptor LockForWriting(const std::string& host) {
     for (int tries = 0; tries < kLockTries; tries++) {
         Descriptor file(-1);
@@ -56,7 +55,6 @@ Descriptor LockForWriting(const std::string& host) {
     return Descriptor(-1);
 }
 
-// Returns the path of a hidden file beside `path`, such as ".OS2.INI.log" for OS2.INI.
 std::string BesideFile(std::string path, const char* extension) {
     return path.insert(path.find_last_of("/\\") + 1, ".") + extension;
 }
@@ -116,8 +114,8 @@ uint32_t ProfileFile::Sync() {
     const Descriptor turn = Lock();
     if (!turn) return PRFERR_CANNOT_WRITE;
     if (log_.Size() > 0) return Save();
-    // The log is empty, and only the copy of the file is out of date. This can happen if another program has
-    // written the file directly. The file itself remains as it is.
+    // The log is empty, and only the copy of the file is out of date, for example because another program has
+    // written the file directly.
     if (!isCopied()) WriteGoodCopy(path_, ReadWholeFile(path_, kLargestProfile));
     return 0;
 }
@@ -135,7 +133,7 @@ Descriptor ProfileFile::Lock() {
         asked_ = 0;
         struct stat locked;
         if (!turn || Load() != 0) break;
-        // Load may have restored the file from its copy. Then the locked file is no longer the one in use.
+        // Load may have restored the file from its copy, so the locked file may no longer be the one in use.
         if (fstat(*turn, &locked) == 0 && SameFile(locked, status_)) return turn;
     }
     return Descriptor(-1);
@@ -151,14 +149,12 @@ bool ProfileFile::IsUnchanged() const {
     return version_ && stat(host_.c_str(), &now) == 0 && SameVersion(now, status_);
 }
 
-// Reads the file and its log again if they have changed. This is called for every value that is read, so it
-// must be fast. Changes by programs of this system are counted in shared memory. For others, the host is
-// asked, at most every few milliseconds.
+// Reads the file and its log again if they have changed. This must be fast, because it is called for every
+// value that is read.
 uint32_t ProfileFile::Load() {
     if (version_ && count_ && *count_ == seen_ && Milliseconds() - asked_ < kTimeToTrust) return 0;
     asked_ = Milliseconds();
-    // Another process may move the logged changes to the file while this one is reading. Then both are read
-    // again.
+    // Another process may move the logged changes to the file meanwhile. Then both are read again.
     for (int tries = 0; tries < kReadTries; tries++) {
         if (count_) seen_ = *count_;
         if (!IsUnchanged())
@@ -172,8 +168,8 @@ uint32_t ProfileFile::Load() {
     return PRFERR_CANNOT_READ;
 }
 
-// Reads the file. A damaged or missing file is restored from its copy first. If there is neither a file nor a
-// copy, the contents are empty afterwards, and `version_` holds no file.
+// Reads the file. A damaged or missing file is restored from its copy first. If there is no copy either, the
+// contents are empty afterwards, and `version_` holds no file.
 uint32_t ProfileFile::ReadFile() {
     contents_ = {};
     foreignChanges_ = ++lastForeignChange;
@@ -189,11 +185,11 @@ uint32_t ProfileFile::ReadFile() {
         const std::optional<std::string> bytes =
             file && fstat(*file, &status_) == 0 ? ReadAll(*file) : std::nullopt;
         bool isProfile = bytes && contents_.Decode(*bytes);
-        // If the file has no check value, only a comparison with its copy can show whether a part is missing.
+        // Without a check value, only a comparison with the copy can show whether a part is missing.
         const bool isSound = isProfile && !contents_.Damaged() && contents_.Check();
         if (!isSound && !recovered && HasCopy() && Recover()) continue;
-        // If the drive is write-protected, the damaged file could not be replaced. So the contents are read
-        // from the copy.
+        // On a write-protected drive, the damaged file could not be replaced, so the contents are read from
+        // the copy.
         if (recovered && (!isProfile || contents_.Damaged()))
             if (const auto copy = ReadGoodCopy(path_, kLargestProfile)) isProfile = contents_.Decode(*copy);
         if (error == ENOENT) return 0;
@@ -225,7 +221,7 @@ bool ProfileFile::Recover() {
 }
 
 // Replaces the file by a new one with the current contents. The caller holds the lock, so the new file can
-// have a fixed temporary name. If a killed process has left a file with this name, it is deleted.
+// have a fixed temporary name, and a file that a killed process has left there is deleted.
 uint32_t ProfileFile::Save() {
     // If anything fails below, the contents are read again next time.
     version_ = Descriptor(-1);
@@ -234,9 +230,8 @@ uint32_t ProfileFile::Save() {
     if (!host) return PRFERR_CANNOT_WRITE;
     unlink(host->c_str());
     Descriptor file(open(host->c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
-    // The new file is locked, too, because the caller has locked only the old one. Otherwise another process
-    // could write to the log as soon as the new file is in place. These changes would be lost when the log is
-    // deleted below.
+    // The caller has locked only the old file. If the new one were not locked, too, another process could
+    // write to the log before it is deleted below.
     if (!file || flock(*file, LOCK_EX | LOCK_NB) != 0) return PRFERR_CANNOT_WRITE;
 
     const std::string bytes = contents_.Encode();

@@ -1,12 +1,11 @@
 // One INI file on the disk, which several processes can use at the same time.
 //
-// The file is never changed in place. It is replaced by a complete new file that is already on the disk, so
-// readers need no lock. A change that does not have to wait for the disk is added to a log beside the file
-// (change_log.h). Every reader also reads this log. Writers lock the file, and write one after the other. If
-// another process has replaced the file in the meantime, a writer begins again with the new file.
+// The file is never changed in place, but replaced by a complete new file, so readers need no lock. A change
+// that does not have to wait for the disk is added to a log beside the file (change_log.h), which every
+// reader reads, too. Writers lock the file.
 //
-// For the files in the folder OS2 of the boot drive, there is a copy of the last good state
-// (platform/control/files/stored_file.h). A damaged or missing file is restored from this copy.
+// Files in the folder OS2 of the boot drive have a copy of the last good state
+// (platform/control/files/stored_file.h), from which they are restored.
 // Internal to platform/profile.
 #pragma once
 
@@ -31,8 +30,7 @@ public:
     // Creates the file if it does not exist.
     uint32_t Open();
 
-    // Calls `use` with the current contents, and returns its result. If there is no file, the contents are
-    // empty.
+    // Calls `use` with the current contents, which are empty if there is no file, and returns its result.
     uint32_t Read(const std::function<uint32_t(const IniFile&)>& use);
 
     // Calls `change`, which can change the contents, and stores them if `change` returns true.
@@ -56,7 +54,7 @@ private:
     IniFile contents_;
     std::string host_; // the host path of the file from which the contents were read
     // The file from which the contents were read. It is kept open, because the host could otherwise give its
-    // inode number to a new file, which would then be mistaken for this one.
+    // inode number to a new file.
     Descriptor version_{-1};
     struct stat status_ = {};
     ChangeLog log_;

@@ -46,8 +46,7 @@ protected:
     fs::path top_;
 };
 
-// An INI file whose records are not in order and not next to their texts. A file can look like this if it was
-// changed in place.
+// An INI file that was changed in place: its records are not in order and not next to their texts.
 const std::string kByHand = [] {
     std::string file;
     auto put = [&](std::initializer_list<uint32_t> words) {
@@ -64,7 +63,7 @@ const std::string kByHand = [] {
     return file;
 }();
 
-// Reads a text like another process would: through a new handle, for which nothing is in memory yet.
+// Reads a text like another process would: through a new handle.
 std::string TextInNewProcess(const char* path, const char* key) {
     const HINI profile = PrfOpenProfile(path);
     char text[200] = "(cannot be opened)";
@@ -88,7 +87,7 @@ TEST_F(Profile, LoggedChangesAreReadByAllAndSurviveATornLog) {
     writeLater("Other", std::nullopt);
     EXPECT_EQ(Bytes("A.INI"), file);
 
-    // Simulates a power failure. A part of the log is missing, and there are zeros in its place.
+    // Simulates a power failure: a part of the log is replaced by zeros.
     for (const size_t lost : {size_t(1), size_t(20)}) {
         Put(".A.INI.log", log.substr(0, log.size() - lost) + std::string(5000, '\0'));
         EXPECT_EQ(TextInNewProcess("X:\\A.INI", "Key"), "third");
@@ -141,8 +140,7 @@ TEST_F(Profile, GoesBackToTheLastGoodStateAfterAnyDamage) {
     fs::remove(top_ / "OS2/A.INI");
     EXPECT_EQ(TextInNewProcess(kPath, "Key"), "logged");
 
-    // This name is so long that ".damaged1" cannot be added to it. So the damaged file cannot be renamed, and
-    // remains.
+    // This name is so long that ".damaged1" cannot be added, so the damaged file cannot be renamed.
     const std::string longName = std::string(245, 'L') + ".INI";
     const HINI fixed = PrfOpenProfile(("C:\\OS2\\" + longName).c_str());
     ASSERT_TRUE(PrfWriteProfileString(fixed, "App", "Key", "value"));
@@ -152,7 +150,6 @@ TEST_F(Profile, GoesBackToTheLastGoodStateAfterAnyDamage) {
     EXPECT_EQ(Bytes(("OS2/" + longName).c_str()), "damaged");
     TakeNewsOfDamage();
 
-    // If there is no copy, the intact part of the file is used, and the complete damaged file is kept.
     fs::remove(top_ / "OS2/.A.INI.good");
     Put("OS2/A.INI", good.substr(0, good.size() / 2));
     EXPECT_EQ(TextInNewProcess(kPath, "0"), std::string(99, 'x'));
@@ -246,7 +243,7 @@ TEST_F(Profile, SurvivesAnyBytes) {
     }
 }
 
-// Another process is killed while it writes. Every change that it has reported as written must be there.
+// Another process is killed while it writes. Every change that it has reported must be there.
 TEST_F(Profile, LosesNothingBetweenProcesses) {
     const HINI profile = PrfOpenProfile("X:\\SHARED.INI");
     int report[2];
