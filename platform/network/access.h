@@ -1,11 +1,10 @@
-// Access control, and limits for the size of folders. Both apply to files on shares, but listing a folder
-// needs no permission.
+// Access control for files on shares, and limits for the size of folders.
 //
 // A resource is a full path on a drive of this machine, or begins with \PRINT, \COMM or \PIPE. An access
-// profile lists who may do what with a resource. If a resource has no profile, the profile of the nearest
-// folder above it applies. If there is none either, ordinary users have no access. An entry for the user
-// takes precedence over those for the user's groups, whose permissions are combined. Administrators may do
-// everything. A profile can be read and changed by administrators, and by users to whom it gives ACCESS_PERM.
+// profile lists who may do what with a resource. A resource without a profile has that of the nearest folder
+// above it. If there is none either, ordinary users have no access. An entry for the user takes precedence
+// over those of the user's groups, which are combined. Administrators may do everything. Users to whom a
+// profile gives ACCESS_PERM can read and change it.
 #pragma once
 
 #include "platform/control/files/redirector.h"
@@ -16,8 +15,7 @@ namespace platform::network {
 inline constexpr uint16_t ACCESS_GROUP = 0x8000; // the service sets this flag in the entries of groups
 inline constexpr size_t kMostAccessEntries = 64;
 
-// The kinds of access that are recorded in the audit log. S stands for successful access, F for failed
-// access.
+// The kinds of access that are recorded in the audit log: S for successful access, F for failed access.
 enum : uint16_t {
     AA_AUDIT_ALL = 0x001,
     AA_S_OPEN = 0x010,
@@ -31,8 +29,7 @@ enum : uint16_t {
 };
 
 struct AccessEntry {
-    // The name of a user or group, which need not be in upper case. If two entries have the same account, the
-    // later one is used.
+    // The name of a user or group. If two entries have the same account, the later one is used.
     std::string name;
     uint16_t permissions = 0;
 };
@@ -42,8 +39,8 @@ struct AccessInfo {
     std::vector<AccessEntry> entries;
 };
 
-// Lists the resources at or under `base` that have an access profile, but only those whose access profile the
-// caller may read. If `base` is empty, all such resources are listed.
+// Lists the resources at or under `base` (everywhere, if that is empty) that have an access profile which the
+// caller may read.
 VELX_API APIRET NetAccessEnum(Text server, Text base, Names* resources);
 VELX_API APIRET NetAccessGetInfo(Text server, Text resource, AccessInfo* info);
 VELX_API APIRET NetAccessAdd(Text server, const AccessInfo& info);
@@ -52,8 +49,8 @@ VELX_API APIRET NetAccessDel(Text server, Text resource);
 VELX_API APIRET NetAccessGetUserPerms(Text server, Text account, Text resource, uint16_t* permissions);
 // Checks whether a user has these permissions for a resource. `result` is 0 or ERROR_ACCESS_DENIED.
 VELX_API APIRET NetAccessCheck(Text user, Text resource, uint16_t permissions, uint16_t* result);
-// Gives the access profile of a folder to all folders under it. If this fails, `failed` is the folder that
-// caused the failure.
+// Gives the access profile of a folder to all folders under it. After an error, `failed` is the folder that
+// caused it.
 VELX_API APIRET NetAccessApply(Text server, Text resource, std::string* failed);
 
 // The limit for the size of a folder and its contents, in kilobytes. Only administrators can set limits.
@@ -71,7 +68,7 @@ VELX_API APIRET NetDASDSetInfo(Text server, const DirLimit& limit);
 VELX_API APIRET NetDASDDel(Text server, Text path);
 
 // The room that is left in a folder, in kilobytes. `path` is the folder whose limit leaves the least room:
-// this folder or one above it. If no limit applies, `path` is the drive.
+// this folder or one above it, or the drive if no limit applies.
 struct DirRoom {
     std::string path;
     uint32_t available = 0, usage = 0;

@@ -1,10 +1,10 @@
 // Users, groups, the rules for passwords, and logging on.
 //
 // A user and a group cannot have the same name. All users may read the groups, the rules, the names of the
-// users and their own account. They may change their own password unless UF_PASSWD_CANT_CHANGE is set. To
-// read other accounts, or to change anything else, one must be an administrator or an accounts operator. Only
-// administrators may change the rules, and accounts with administrator or operator rights. The account of the
-// host's user always remains an administrator, and cannot be disabled (NERR_LastAdmin).
+// users and their own account, and change their own password unless UF_PASSWD_CANT_CHANGE is set. Everything
+// else is for administrators and accounts operators. Only administrators may change the rules, and accounts
+// with administrator or operator rights. The account of the host's user always remains an administrator, and
+// cannot be disabled (NERR_LastAdmin).
 #pragma once
 
 #include "platform/network/network.h"
@@ -23,8 +23,8 @@ enum : uint16_t {
 enum : uint32_t { AF_OP_PRINT = 1, AF_OP_COMM = 2, AF_OP_SERVER = 4, AF_OP_ACCOUNTS = 8 };
 
 inline constexpr size_t kLongestAccountName = 20, kLongestPassword = 14, kLogonHoursBytes = 21;
-// The largest total size of the texts of an account, each with its terminator, and of its logon hours. The
-// name of the account is not counted.
+// The largest total size of the texts of an account, except its name, and of its logon hours. Each text
+// counts with its terminator.
 inline constexpr size_t kAccountTextBytes = 832;
 
 struct UserInfo {
@@ -46,9 +46,9 @@ struct UserInfo {
     uint16_t country = 0, codePage = 0;
 };
 
-// A new password and its salted hash. Only the hash is stored, and calculating it takes a long time.
-// Passwords are not case-sensitive, and a character that the code page lacks counts as a similar one: "ř"
-// counts as "r". An account with an empty password can log on only if it has UF_PASSWD_NOTREQD.
+// A new password and its salted hash. Only the hash is stored. Calculating it takes a long time. Passwords
+// are not case-sensitive, and a character that the code page lacks counts as a similar one, such as "ř" as
+// "r". An account with an empty password can log on only if it has UF_PASSWD_NOTREQD.
 class VELX_TYPE Password {
 public:
     explicit Password(Text text);
@@ -68,8 +68,8 @@ VELX_API APIRET NetUserEnum(Text server, Names* users);
 VELX_API APIRET NetUserGetInfo(Text server, Text user, UserInfo* info);
 VELX_API APIRET NetUserAdd(Text server, const UserInfo& info, const Password& password);
 VELX_API APIRET NetUserSetInfo(Text server, Text user, const Item<UserInfo>& item);
-// Deletes a user, including private applications, lists, connections to shares and permissions. The user's
-// files remain.
+// Deletes a user, including private applications, lists, connections to shares and permissions, but not the
+// user's files.
 VELX_API APIRET NetUserDel(Text server, Text user);
 
 VELX_API APIRET NetUserPasswordSet(Text server, Text user, Text old, const Password& password);
@@ -77,8 +77,7 @@ VELX_API APIRET NetUserPasswordReset(Text server, Text user, const Password& pas
 VELX_API APIRET NetUserPasswordExpire(Text server, Text user);
 
 // The groups ADMINS, USERS and GUESTS always exist. Their members are the users with the corresponding
-// privilege (UserInfo::privilege). To move a user to another of these groups, change the privilege. The
-// functions that change a group return NERR_SpeGroupOp for these three.
+// privilege (UserInfo::privilege). The functions that change a group return NERR_SpeGroupOp for them.
 struct GroupInfo {
     std::string name, comment;
 };
@@ -109,17 +108,16 @@ VELX_API APIRET NetUserModalsGet(Text server, UserModals* modals);
 VELX_API APIRET NetUserModalsSet(Text server, const Item<UserModals>& item);
 
 // The result of NetUserValidate2, which checks whether a user could log on now. For a wrong name or password,
-// the function returns ERROR_ACCESS_DENIED. If both are correct, but the user cannot log on, its return code
-// gives the reason.
+// the function returns ERROR_ACCESS_DENIED. If both are correct, its return code tells why the user cannot
+// log on.
 struct Validation {
     uint16_t code = 0, privilege = USER_PRIV_GUEST;
 };
 VELX_API APIRET NetUserValidate2(Text server, Text user, Text password, Validation* result);
 
 // Logs a user on until this process calls NetLogoff or ends, and connects the devices that are assigned to
-// the user. This process and the programs that it starts then act as this user. They prove this by a random
-// key in the environment variable LAN_LOGON. If the logon has ended, calls with its key return
-// NERR_NotLoggedOn.
+// the user. This process and the programs that it starts then act as this user, by a random key in the
+// environment variable LAN_LOGON. If the logon has ended, calls with its key return NERR_NotLoggedOn.
 VELX_API APIRET NetLogon(Text user, Text password);
 VELX_API APIRET NetLogoff();
 

@@ -1,8 +1,8 @@
-// Aliases and applications of the domain, and the lists of them that belong to users. An alias is a short
-// name for a folder, printer or serial device that is shared.
+// Aliases and applications of the domain, and users' lists of them. An alias is a short name for a shared
+// folder, printer or serial device.
 //
-// Everybody may read aliases and public applications, and only administrators may change them. Private
-// applications and lists are available to their user, accounts operators and administrators.
+// Everybody may read aliases and public applications, but only administrators may change them. Private
+// applications and lists are for their user, accounts operators and administrators.
 #pragma once
 
 #include "platform/network/network.h"
@@ -13,19 +13,19 @@ inline constexpr size_t kLongestAlias = 8; // also the limit for names of applic
 
 enum : uint16_t { ALIAS_TYPE_FILE = 1, ALIAS_TYPE_PRINTER = 2, ALIAS_TYPE_SERIAL = 4, ALIAS_TYPE_ALL = 7 };
 enum : uint16_t { ALIAS_LOCATION_INTERNAL, ALIAS_LOCATION_DOS, ALIAS_LOCATION_OS2, ALIAS_LOCATION_BOTH };
-// When the resource of an alias is shared: immediately, by an administrator, or when it is first used. A
-// share that was made for an alias is deleted when the alias is deleted or gets another resource.
+// When the resource of an alias is shared: immediately, by an administrator, or at its first use. This share
+// is deleted when the alias is deleted or gets another resource.
 enum : uint16_t { ALIAS_MODE_STARTUP, ALIAS_MODE_BYADMIN, ALIAS_MODE_DYNAMIC };
 
 struct AliasInfo {
     std::string name, remark;
     uint16_t type = ALIAS_TYPE_FILE, location = ALIAS_LOCATION_INTERNAL;
-    // The server that has the resource, without backslashes. If `location` is ALIAS_LOCATION_INTERNAL, it
-    // must be this server.
+    // The server that has the resource, without backslashes. It must be this server if `location` is
+    // ALIAS_LOCATION_INTERNAL.
     std::string server;
     uint16_t mode = ALIAS_MODE_DYNAMIC, maxUses = kNoLimit16;
-    // The name of the share, which the service sets. For a folder, it is the name of the alias, otherwise
-    // that of the queue.
+    // The name of the share, which the service sets: for a folder the name of the alias, otherwise that of
+    // the queue.
     std::string netName;
     std::string queue, path;
     uint16_t priority = 9;
@@ -40,9 +40,8 @@ VELX_API APIRET NetAliasDel(Text server, Text alias); // does not remove the ali
 enum : uint8_t { APP_DOS_PUBLIC = 1, APP_OS2_PUBLIC = 2, APP_OS2_PRIVATE = 4, APP_ALL = 7 };
 enum : uint8_t { APP_PM = 1, APP_FULLSCREEN = 2, APP_WINDOWED = 4 };
 
-// An entry in a list. A user has a list of applications, and a list of aliases that are connected at the
-// logon. An application has a list of aliases that it needs. `device` is the device that is connected to an
-// alias.
+// An entry in a list. A user has a list of applications, and one of aliases that are connected at the logon,
+// to `device`. An application has a list of aliases that it needs.
 struct Assignment {
     std::string name;
     uint16_t type = 0;
@@ -61,20 +60,20 @@ struct AppInfo {
     Assignments resources;
 };
 
-// Prepares a user's account for private applications and lists. Before that, the functions for these return
+// Prepares a user's account for private applications and lists. Without this, the functions for these return
 // ERROR_FILE_NOT_FOUND.
 VELX_API APIRET NetUserDCDBInit(Text server, Text user);
 
-// These functions read and change applications. For public applications, `user` is empty. For private ones,
-// it is their owner. With an owner, NetAppEnum lists the public applications, too.
+// These functions read and change applications. `user` is the owner of a private application, and empty for
+// public ones. With an owner, NetAppEnum lists the public applications, too.
 VELX_API APIRET NetAppEnum(Text server, Text user, uint16_t types, Names* applications);
 VELX_API APIRET NetAppGetInfo(Text server, Text user, Text application, AppInfo* info);
 VELX_API APIRET NetAppAdd(Text server, Text user, const AppInfo& info);
 VELX_API APIRET NetAppSetInfo(Text server, Text user, Text application, const Item<AppInfo>& item);
 VELX_API APIRET NetAppDel(Text server, Text user, Text application);
 
-// These functions read and write a user's list of applications, and the list of aliases that are connected
-// when the user logs on. A new entry must refer to something that exists, and no name may occur twice.
+// These functions read and write the list of applications, and the list of aliases that are connected at the
+// logon. A new entry must refer to something that exists, and no name may occur twice.
 VELX_API APIRET NetUserGetAppSel(Text server, Text user, Assignments* applications);
 VELX_API APIRET NetUserSetAppSel(Text server, Text user, const Assignments& applications);
 VELX_API APIRET NetUserGetLogonAsn(Text server, Text user, Assignments* aliases);

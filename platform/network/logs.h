@@ -1,8 +1,8 @@
 // The audit log, which the service writes, and the error log, which programs write.
 //
-// Both logs are read as bytes that contain complete entries, and a backup file contains the same bytes. An
-// entry begins and ends with its length in two bytes. The constants below are offsets in an entry. Everybody
-// may write to the error log and read it. Everything else is only for administrators.
+// Logs and their backup files are read as bytes with complete entries. An entry begins and ends with its
+// length in two bytes. The constants below are offsets in an entry. Everybody may read the error log and
+// write to it. Everything else is only for administrators.
 #pragma once
 
 #include "platform/network/network.h"
@@ -41,8 +41,8 @@ inline constexpr const char* kAuditFields[] = {
 
 constexpr size_t AuditFieldBytes(char kind) { return kind == 'D' ? 4 : 2; }
 
-// The position at which a program continues to read a log. NERR_LogFileChanged means that the log has been
-// cleared since the program got this position.
+// The position at which a program continues to read a log. If the log has been cleared since, the result is
+// NERR_LogFileChanged.
 struct LogPosition {
     uint32_t time = 0, lastFlags = 0, offset = kNoLimit32, recordOffset = kNoLimit32;
 };
@@ -51,8 +51,8 @@ enum : uint32_t { LOGFLAGS_BACKWARD = 1, LOGFLAGS_SEEK = 2 };
 struct LogRequest {
     LogPosition position;
     uint32_t flags = 0;
-    // With LOGFLAGS_SEEK, the number of entries to skip from the beginning of the log. With LOGFLAGS_BACKWARD
-    // as well, they are counted from its end.
+    // With LOGFLAGS_SEEK, the number of entries to skip from the beginning of the log, or with
+    // LOGFLAGS_BACKWARD as well, from its end.
     uint32_t skip = 0;
     uint16_t size = 4096; // the most bytes to return; NERR_BufTooSmall if the next entry is larger
 };
@@ -64,8 +64,8 @@ struct LogPage {
 VELX_API APIRET NetAuditRead(Text server, const LogRequest& request, LogPage* page);
 VELX_API APIRET NetErrorLogRead(Text server, const LogRequest& request, LogPage* page);
 
-// Clears a log, and saves its entries to the file `backup` before, unless that is empty. If `backup` is only
-// a name, the file is in C:\LAN.
+// Clears a log, after saving its entries to the file `backup`, unless that is empty. A name without a folder
+// means a file in C:\LAN.
 VELX_API APIRET NetAuditClear(Text server, Text backup);
 VELX_API APIRET NetErrorLogClear(Text server, Text backup);
 

@@ -1,6 +1,5 @@
-// A field of a record, in a form that is the same for fields of all types, so that fields can be listed in a
-// table. Such tables describe the columns of the service's database, the variables of scripts and the
-// contents of files.
+// A field of a record, in the same form for all types. Tables of fields describe the columns of the service's
+// database, the variables of scripts and the contents of files.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +10,6 @@
 
 namespace platform::network {
 
-// What a field holds: a text or a number.
 struct Value {
     Value(std::string content) : text(std::move(content)), isText(true) {}
     Value(uint64_t content) : number(content) {}
@@ -31,7 +29,7 @@ public:
         return std::visit([&](auto field) { return Value(record.*field); }, field_);
     }
 
-    // Sets the field to a value. A number is cut to the width of the field.
+    // Sets the field to a value. A number is cut to the field's width.
     void Set(Record& record, const Value& value) const {
         std::visit([&](auto field) { Assign(record.*field, value); }, field_);
     }
@@ -40,8 +38,8 @@ public:
     size_t Width() const { return size_t(1) << (field_.index() - 1); } // the size of a numeric field in bytes
 
 private:
-    // The condition is always true if the record has a text. Without it, the compiler would warn that a small
-    // record of numbers has no room for a text.
+    // The condition is always true if the record has a text. Without it, the compiler would warn about small
+    // records of numbers.
     static void Assign(std::string& field, const Value& value) {
         if (sizeof(Record) >= sizeof(std::string)) field = value.text;
     }

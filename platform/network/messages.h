@@ -1,8 +1,8 @@
 // Message names, messages, and the only NetBIOS network, a loopback on which these names can be found.
 //
-// The name of the server is always a message name. A message is delivered by adding it to the message log
-// file. So no message can be sent while this log is off (NERR_PausedRemote). Everybody may send messages.
-// Only administrators may change message names and the log file.
+// The name of the server is always a message name. A message is added to the message log file, so none can be
+// sent while this log is off (NERR_PausedRemote). Everybody may send messages, but only administrators may
+// change message names and the log file.
 #pragma once
 
 #include "platform/network/network.h"
@@ -17,14 +17,14 @@ struct MessageName {
 };
 VELX_API APIRET NetMessageNameEnum(Text server, Names* names);
 VELX_API APIRET NetMessageNameGetInfo(Text server, Text name, MessageName* info);
-// Adds, deletes or forwards a message name. If the name is already forwarded, these three functions return
+// Adds, deletes or forwards a message name. If it is already forwarded, these three functions return
 // NERR_AlreadyForwarded, unless `force` is true.
 VELX_API APIRET NetMessageNameAdd(Text server, Text name, bool force);
 VELX_API APIRET NetMessageNameDel(Text server, Text name, bool force);
 VELX_API APIRET NetMessageNameFwd(Text server, Text name, Text forward, bool force);
 VELX_API APIRET NetMessageNameUnFwd(Text server, Text name);
 
-// Sends a message. The recipient is a message name, or "*" for everybody.
+// Sends a message to a message name, or to everybody if `recipient` is "*".
 VELX_API APIRET NetMessageBufferSend(Text server, Text recipient, Text message);
 VELX_API APIRET NetMessageFileSend(Text server, Text recipient, Text file);
 
@@ -50,8 +50,8 @@ VELX_API APIRET NetBiosGetInfo(Text server, Text network, NetBiosInfo* info);
 inline constexpr size_t kNetBiosNameLength = 16;
 enum : char { NB_NAME_REQUESTER = 0x00, NB_NAME_MESSENGER = 0x03, NB_NAME_SERVER = 0x20 };
 
-// A network control block. The only command finds the stations that have a certain name. Its answer consists
-// of the number of stations in two bytes, two unused bytes, and the LAN header of each station.
+// A network control block. The only command finds the stations that have a certain name. It returns the
+// number of stations in two bytes, two unused bytes, and the LAN header of each station.
 enum : uint8_t { NCB_FIND_NAME = 0x78 };
 enum : uint8_t {
     NRC_GOODRET = 0,

@@ -1,14 +1,12 @@
-// The LAN service: a domain with a single server, which is this machine. The service does not use a real
-// network.
+// The LAN service: a domain with a single server, which is this machine, without a real network.
 //
-// All processes that use the same data folder share the service's database, and there is no daemon. The first
-// call creates the database. The server gets the name of the host, and the host's user becomes the
-// administrator. A process acts as this user, unless it or the program that started it has logged on another
-// user (accounts.h). Every call checks what its user may do. A call that fails leaves the service's data as
-// it was, except for logs and counters.
+// All processes that use the same data folder share the service's database, without a daemon. The first call
+// creates it, with the host's user as administrator. A process acts as this user, unless it or the program
+// that started it has logged on another user (accounts.h). Every call checks what its user may do. After an
+// error, the service's data is unchanged, except for logs and counters.
 //
-// `server` is empty or "\\NAME". Names of objects are stored in upper case, and found in any case. Times are
-// in seconds since 1970. Each function returns 0, one of the codes below, or a code from return_codes.h or
+// `server` is empty or "\\NAME". Names are stored in upper case, and found in any case. Times are in seconds
+// since 1970. Each function returns 0, one of the codes below, or a code from return_codes.h or
 // platform/spooler/spooler.h.
 #pragma once
 
@@ -84,9 +82,9 @@ template <class Record> struct Item {
     Value value;
 };
 
-// Combines the calls that `work` makes into a single change. No other process can change anything between
-// them. If `work` throws an exception or the process dies, all are undone. A Refusal (refusal.h) becomes the
-// return code.
+// Combines the calls in `work` into a single change, which other processes cannot interrupt. If `work` throws
+// an exception or the process dies, the whole change is undone. A Refusal (refusal.h) becomes the return
+// code.
 VELX_API APIRET NetChangeTogether(const std::function<void()>& work);
 
 VELX_TYPE bool IsThisServer(Text server);

@@ -1,5 +1,4 @@
-// Return codes as exceptions, for work with many steps that ends at the first failure. The functions of the
-// service catch these exceptions, and return the code to their caller.
+// Return codes as exceptions, which the functions of the service catch and return.
 #pragma once
 
 #include "platform/control/return_codes.h"

@@ -1,8 +1,6 @@
-// This machine as a server and as a requester: settings, services and statistics, and what it does for its
-// clients.
+// This machine as a server and as a requester: settings, services, statistics, and functions for clients.
 //
-// Settings that would tune a real network are only stored, so that they can be queried. In the records below,
-// only the settings with a comment have an effect.
+// In the records below, only the settings with a comment have an effect.
 #pragma once
 
 #include "platform/network/network.h"
@@ -35,8 +33,8 @@ struct ServerInfo {
     uint16_t requestBuffers = 36, requestBufferSize = 4096, bigBuffers = 12, fileTasks = 1;
     uint16_t alertSchedule = 5, errorAlert = 5, logonAlert = 5, accessAlert = 5, diskAlert = 5000;
     uint16_t netIoAlert = 5;
-    // The largest size of the audit log, in kilobytes. If the log grows larger, its oldest entries are
-    // deleted. 0 switches the log off.
+    // The largest size of the audit log, in kilobytes. A larger log loses its oldest entries. 0 switches the
+    // log off.
     uint16_t maxAuditSize = 1000;
     std::string heuristics = "0";
     uint32_t auditedEvents = 0xFFFFFFFF;
@@ -67,7 +65,7 @@ struct WkstaInfo {
 VELX_API APIRET NetWkstaGetInfo(Text server, WkstaInfo* info);
 VELX_API APIRET NetWkstaSetInfo(Text server, const Item<WkstaInfo>& item);
 
-// The services have no processes of their own. They run inside each process that calls them.
+// The services run inside each process that calls them.
 enum : uint16_t { SERVICE_INSTALLED = 3 };
 struct ServiceInfo {
     std::string name;
@@ -117,9 +115,8 @@ struct Transfer {
 VELX_API APIRET NetRemoteCopy(const Transfer& transfer, uint16_t* count);
 VELX_API APIRET NetRemoteMove(const Transfer& transfer, uint16_t* count);
 
-// The result of NetServerAdminCommand, which only administrators may call. It accepts a fixed list of
-// commands (docs/lan.md), and never passes one to a shell. For any other text, it returns
-// ERROR_NOT_SUPPORTED.
+// The result of NetServerAdminCommand, which only administrators may call. It accepts only the commands in
+// docs/lan.md, none of which runs in a shell, and returns ERROR_NOT_SUPPORTED for any other text.
 struct CommandResult {
     uint16_t exitCode = 0;
     std::string output;

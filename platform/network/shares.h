@@ -1,13 +1,13 @@
-// The shares of the server, the connections of users to them, and the files that are open through them.
+// The shares of the server, the users' connections to them, and the files that are open through them.
 //
 // A use connects a user to a share. If it has a drive letter, this letter is valid in all processes of the
-// user (platform/control/files/redirector.h). If necessary, opening a file by the name of its share creates a
-// use that lasts while files are open. For the server, a use that is connected is a connection, and all
-// connections of a user are a session. A use that was disconnected is connected again when it is next needed.
+// user (platform/control/files/redirector.h). Opening a file by the name of its share can create a use that
+// lasts while files are open. A connected use is a connection, and all connections of a user are a session. A
+// disconnected use is connected again when needed.
 //
-// Server operators can change all shares. Print operators can change those of print queues, and comm
-// operators those of serial devices. Only server operators can query and end sessions, connections and open
-// files. Administrators can do all of this.
+// Server operators can change all shares, print operators those of print queues, and comm operators those of
+// serial devices. Only server operators can query and end sessions, connections and open files.
+// Administrators can do all of this.
 #pragma once
 
 #include "platform/network/domain.h"
@@ -31,11 +31,11 @@ VELX_API APIRET NetShareAdd(Text server, const ShareInfo& info);
 VELX_API APIRET NetShareSetInfo(Text server, Text share, const Item<ShareInfo>& item);
 VELX_API APIRET NetShareDel(Text server, Text share); // also closes the files that are open through it
 // Gets the type of the share that offers a device. `device` can be a drive, a serial device, a print queue,
-// or the printer or port to which a queue prints. Returns NERR_DeviceNotShared if there is no such share.
+// or a queue's printer or port. Returns NERR_DeviceNotShared if there is no such share.
 VELX_API APIRET NetShareCheck(Text server, Text device, uint16_t* type);
 
-// CharDevInfo describes a serial device that is shared. CharDevQInfo describes the share, which is a queue
-// for one or more such devices. The service itself never opens a serial device.
+// CharDevInfo describes a shared serial device, and CharDevQInfo the share, a queue for one or more such
+// devices. The service never opens a serial device.
 struct CharDevInfo {
     std::string name;
     uint16_t status = 0;
@@ -62,7 +62,7 @@ struct UseInfo {
 };
 VELX_API APIRET NetUseEnum(Text server, std::vector<UseInfo>* uses);
 VELX_API APIRET NetUseGetInfo(Text server, Text localOrRemote, UseInfo* info);
-// Connects the user to a share. `password` can be empty. Otherwise, it must be the user's password.
+// Connects the user to a share. `password` must be empty or the user's password.
 VELX_API APIRET NetUseAdd(Text server, const UseInfo& info, Text password);
 enum : uint16_t { USE_LOTS_OF_FORCE = 2 }; // also closes open files, which cause NERR_OpenFiles otherwise
 VELX_API APIRET NetUseDel(Text server, Text localOrRemote, uint16_t force);
@@ -71,8 +71,8 @@ struct ConnectionInfo {
     uint16_t id = 0, type = 0, opens = 0, users = 1;
     uint32_t time = 0; // seconds since the connection was made
     std::string user;
-    // The name of the computer if the connections of a share are listed, or that of the share if the
-    // connections of a computer are listed.
+    // The name of the computer in a list of a share's connections, or of the share in a list of a computer's
+    // connections.
     std::string netName;
 };
 VELX_API APIRET NetConnectionEnum(Text server, Text shareOrComputer,
@@ -97,11 +97,10 @@ struct FileInfo {
     std::string path, user; // `path` is the path on the server
 };
 // Lists the files at or under `base` that `user` has open, in the order of their numbers. Only numbers above
-// `after` are included. If `base` or `user` is empty, files of all folders or users are listed.
+// `after` are included. An empty `base` or `user` stands for all folders or users.
 VELX_API APIRET NetFileEnum2(Text server, Text base, Text user, uint32_t after, std::vector<FileInfo>* files);
 VELX_API APIRET NetFileGetInfo2(Text server, uint32_t id, FileInfo* info);
-// Closes a file that any process has open through a share, and releases its lock. The process's handle is
-// invalid afterwards.
+// Closes a file that any process has open through a share. The process's handle is then invalid.
 VELX_API APIRET NetFileClose2(Text server, uint32_t id);
 
 } // namespace platform::network

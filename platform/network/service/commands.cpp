@@ -1,4 +1,4 @@
-// The commands that an administrator can run on the server. They only return information, and change nothing.
+// The commands that an administrator can run on the server. They only return information.
 #include "platform/network/service/shared.h"
 
 namespace platform::network {

@@ -1,4 +1,4 @@
-// Aliases, applications, and the lists in which users and applications refer to them.
+// Aliases, applications, and the lists of them.
 #include "platform/network/service/shared.h"
 
 namespace platform::network {
@@ -32,8 +32,8 @@ void Complete(Store& store, AliasInfo& alias) {
 
 // --- Lists ---
 
-// The names of the two lists of a user. Each other list belongs to an application, and its name is that of
-// the application. The names of applications cannot contain "*", so the lists cannot be mixed up.
+// The names of the two lists of a user. Each other list has the name of the application to which it belongs,
+// which cannot contain "*".
 constexpr char kSelector[] = "*selector", kLogonList[] = "*logon";
 
 Assignments ReadList(Store& store, Text owner, Text list) {
@@ -57,8 +57,8 @@ void WriteList(Store& store, Text owner, Text list, const Assignments& entries) 
     }
 }
 
-// Returns the name of a user's account. Throws a Refusal if the caller may not read and change the user's
-// lists, or if NetUserDCDBInit was not called for the user.
+// Returns the name of a user's account. Throws a Refusal if the caller may not use the user's lists, or
+// NetUserDCDBInit was not called.
 std::string ListOwner(Store& store, Text user) {
     store.NeedSelfOr(user, AF_OP_ACCOUNTS);
     const Account account = store.User(user);
@@ -66,8 +66,7 @@ std::string ListOwner(Store& store, Text user) {
     return account.name;
 }
 
-// Replaces a list of a user. New entries must refer to something that exists. Entries that were in the list
-// before are accepted even if their object has been deleted since then.
+// Replaces a list of a user. New entries must refer to something that exists, but earlier ones need not.
 void SetUserList(Store& store, Text user, Text list, const Assignments& entries, APIRET twice,
                  const std::function<void(const Assignment&)>& requireExisting) {
     const std::string owner = ListOwner(store, user);

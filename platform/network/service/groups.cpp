@@ -1,5 +1,5 @@
-// Groups and their members. The members of ordinary groups are in the table `members`. The view `memberships`
-// also contains the special groups, such as ADMINS.
+// Groups and their members. The table `members` is for ordinary groups, and the view `memberships` also
+// contains special ones, such as ADMINS.
 #include "platform/network/service/shared.h"
 
 namespace platform::network {
@@ -93,8 +93,7 @@ APIRET NetUserGetGroups(Text server, Text user, Names* groups) {
     });
 }
 
-// Sets the groups of a user. The list may contain the special group that the user belongs to. So a list from
-// NetUserGetGroups can be written back.
+// The list may contain the user's special group, so a list from NetUserGetGroups can be written back.
 APIRET NetUserSetGroups(Text server, Text user, const Names& groups) {
     return Change(server, [&](Store& store) {
         const Account account = UserToChange(store, user);

@@ -1,5 +1,4 @@
-// Limits for the size of folders. The size of a folder is not stored, but added up from its files whenever it
-// is needed.
+// Limits for the size of folders. This size is added up from the files whenever it is needed.
 #include "platform/attributes/file_operations.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/volumes.h"
@@ -15,13 +14,13 @@ namespace fs = std::filesystem;
 
 constexpr uint64_t kKilobyte = 1024;
 
-// Converts bytes to kilobytes. The result is at most the largest signed number of 32 bits, because scripts
-// read these numbers as signed ones.
+// Converts bytes to kilobytes. The result is at most INT32_MAX, because scripts read these numbers as signed
+// ones.
 uint32_t Kilobytes(uint64_t bytes) { return uint32_t(std::min<uint64_t>(bytes / kKilobyte, INT32_MAX)); }
 uint32_t KilobytesUp(uint64_t bytes) { return Kilobytes(bytes + kKilobyte - 1); }
 
 // Returns the size of all files in a folder and its subfolders. A recursive_directory_iterator would end at
-// the first subfolder that cannot be opened, for example because somebody has just deleted it.
+// the first subfolder that cannot be opened.
 uint64_t BytesIn(Text folder) {
     uint64_t bytes = 0;
     std::vector<fs::path> folders = {HostPath(folder + '\\').value_or("")};

@@ -8,8 +8,7 @@ namespace platform::network {
 
 namespace {
 
-// The number and the ticket (tickets.h) of the logon that this process has made. The number is 0 if there is
-// none.
+// The number and the ticket (tickets.h) of the logon that this process has made. 0 means that there is none.
 uint32_t ownLogon = 0;
 Descriptor ownTicket(-1);
 
@@ -29,8 +28,8 @@ APIRET Obstacle(Store& store, const Account& user) {
     return user.isPasswordExpired || Now() >= passwordEnd ? NERR_PasswordExpired : APIRET(NO_ERROR);
 }
 
-// Counts and records an attempt with a wrong password. If there is no such user, the name is not recorded,
-// because somebody may have typed a password in its place.
+// Counts and records an attempt with a wrong password. An unknown name is not recorded, because somebody may
+// have typed a password in its place.
 void NoteWrongPassword(Store& store, Text user) {
     const bool isKnown =
         store.Run("UPDATE users SET bad_passwords = min(bad_passwords + 1, 65534) WHERE name = ?", user);
@@ -56,8 +55,7 @@ std::string NewKey() {
 }
 
 // Connects the devices that are assigned to the user. If this fails for a device, the user is logged on
-// nevertheless. The list may have a colon after any device, but a use needs one after a drive letter and none
-// after a port.
+// nevertheless. The list may have a colon after any device, but a use has one only after a drive letter.
 void ConnectAssignments(Store& store) {
     for (const Assignment& assignment : LogonAssignments(store, store.caller.name)) {
         std::string device = assignment.device.substr(0, assignment.device.find(':'));

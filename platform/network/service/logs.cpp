@@ -1,6 +1,6 @@
 // The audit log and the error log. Each entry is a row of the database. Its position is the number of bytes
-// that were written to the log before it, since the log was last cleared. So a reader's position remains
-// valid when old entries are deleted.
+// written before it since the log was last cleared, so a reader's position remains valid when old entries are
+// deleted.
 #include "platform/control/bytes.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/network/service/shared.h"
@@ -25,7 +25,7 @@ Extent ExtentOf(Store& store, const char* log) {
 }
 
 // Adds an entry to a log, and deletes the oldest entries if the log is larger than `kilobytes`. `body` is the
-// part of the entry between its time and the length at its end.
+// part of the entry between its time and its last field, the length.
 void Append(Store& store, const char* log, Text body, int64_t kilobytes) {
     const size_t size = kEntryTimeAt + sizeof(uint32_t) + body.size() + kLengthBytes;
     Require(size <= kLongestEntry, ERROR_INVALID_PARAMETER);
@@ -89,8 +89,7 @@ APIRET Clear(Text server, const char* log, Text backup) {
 
 } // namespace
 
-// Writes an entry to the audit log, unless this log is switched off (ServerInfo::maxAuditSize is 0). Fields
-// that are not given are 0.
+// Writes an entry to the audit log, unless ServerInfo::maxAuditSize is 0. Missing fields are 0.
 void Store::Audit(AuditType type, Text user, std::vector<Value> fields) {
     const std::string_view kinds = kAuditFields[type];
     if (kinds.starts_with('T')) fields.insert(fields.begin(), {machine.name, user});

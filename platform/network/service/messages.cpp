@@ -73,7 +73,7 @@ APIRET NetMessageNameDel(Text server, Text name, bool force) {
 }
 
 // Forwards the messages for one name to another name. The other name must not be forwarded itself, and no
-// name may be forwarded to the first one. So there are no chains or circles of forwarded names.
+// name may be forwarded to the first one, so there are no chains or circles.
 APIRET NetMessageNameFwd(Text server, Text name, Text forward, bool force) {
     return Change(server, [&](Store& store) {
         const MessageName from = NameToChange(store, name, force), to = Name(store, forward);
@@ -91,8 +91,7 @@ APIRET NetMessageNameUnFwd(Text server, Text name) {
     });
 }
 
-// Although this function changes only a file, it runs as a change of the database. So senders wait for each
-// other before they write to the file.
+// This runs as a change of the database, so that senders wait for each other before they write to the file.
 APIRET NetMessageBufferSend(Text server, Text recipient, Text message) {
     return Change(server, [&](Store& store) {
         const std::string heading =

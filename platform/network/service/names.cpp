@@ -11,8 +11,7 @@ namespace platform::network {
 
 namespace {
 
-// Replaces each name in a path by the one that `other` returns for it. If `other` returns an empty text, the
-// name remains.
+// Replaces each name in a path by the result of `other`, unless that is empty.
 std::string WithNames(Text path, std::string (*other)(std::string_view)) {
     const size_t last = path.rfind('\\');
     if (last == path.npos) return path;

@@ -1,5 +1,5 @@
 // The rules for names and paths. ValidName, LocalPath, ResourceName and LogFilePath throw a Refusal
-// (refusal.h) if the name or path is not valid.
+// (refusal.h) for an invalid name or path.
 // Internal to platform/network.
 #pragma once
 
@@ -22,13 +22,11 @@ Names Words(Text list);              // in upper case; blanks, commas and semico
 // Returns a full path on a drive of this machine, without "." and "..".
 std::string LocalPath(Text path);
 // Returns the path under which the access profile and the limit of a folder are stored. A name that cannot be
-// written in a drive path is replaced by its alias (host_names.h). A real name that only looks like an alias
-// is stored as it is. So somebody could deliberately create a second folder with the same stored path, but
-// then the same access profile applies to both folders.
+// written in a drive path is replaced by its alias (host_names.h). A real name that looks like this alias has
+// the same stored path, and therefore the same access profile.
 std::string StoredPath(Text path);
-// Returns the path under which earlier versions of this program have stored the access profile or limit of a
-// folder, in upper case. It can differ from StoredPath, because these versions used other aliases for some
-// names.
+// Returns the path, in upper case, under which earlier versions of this program have stored the access
+// profile or limit of a folder. They used other aliases for some names.
 std::string FormerPath(Text path);
 // Returns the name of a resource in upper case: a stored path, or a name under \PRINT, \COMM or \PIPE. The
 // root folder of a drive is "C:", without a backslash.

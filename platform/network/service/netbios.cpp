@@ -18,7 +18,7 @@ bool IsOpen(uint32_t handle) {
     return handles.contains(handle);
 }
 
-// Whether `callName` is one of this machine's NetBIOS names. These names are case-sensitive.
+// Whether `callName` is one of this machine's NetBIOS names, which are case-sensitive.
 bool HasName(Store& store, Text callName) {
     if (callName.size() != kNetBiosNameLength) return false;
     std::string name = callName.substr(0, kNetBiosNameLength - 1);
@@ -31,9 +31,8 @@ bool HasName(Store& store, Text callName) {
     }
 }
 
-// Returns a LAN header. Its first byte is the number of used bytes that follow: two control bytes, and the
-// addresses of the destination and the source, which are the same here. The rest, which could hold a route,
-// is empty.
+// Returns a LAN header. Its first byte is the number of used bytes: two control bytes, and the same address
+// as destination and source.
 std::string LanHeader(Text address) {
     const std::string fields = std::string(2, '\0') + address + address;
     std::string header = char(fields.size()) + fields;

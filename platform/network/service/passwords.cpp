@@ -12,7 +12,6 @@ namespace {
 
 constexpr uint16_t kLongestHistory = 8;
 
-// Returns the hash of a password, or an empty text if it cannot be calculated.
 std::string HashOf(Text text, const char* setting) {
     const auto room = std::make_unique<crypt_data>();
     const char* hash = setting ? crypt_rn(Upper(text).c_str(), setting, room.get(), sizeof *room) : nullptr;
@@ -21,14 +20,14 @@ std::string HashOf(Text text, const char* setting) {
 
 bool HasOtherCharacters(Text text) { return !NamesBehind(text).empty(); }
 
-// Returns a password as the keyboard would produce it. Characters that the code page lacks are replaced by
-// similar ones.
+// Returns a password as the keyboard would produce it, with similar characters for those that the code page
+// lacks.
 std::string AsTyped(Text text, bool* complete = nullptr) {
     return HasOtherCharacters(text) ? FromUtf8Loosely(ShownUtf8(text), complete) : text;
 }
 
-// Whether no key produces the character. This is true for control characters, and for box-drawing characters
-// and symbols. The latter also appear if UTF-8 was mistaken for text in the code page.
+// Whether the character is on no key, like control characters, box-drawing characters and symbols. The latter
+// also appear if UTF-8 was mistaken for text in the code page.
 bool IsOnNoKey(char32_t character) {
     return character < ' ' || character == 0x7F || (character >= 0x2500 && character < 0x2600);
 }
@@ -49,7 +48,6 @@ void ReplacePassword(Store& store, Account& user, const Password& password) {
 
 } // namespace
 
-// Calculates the hash of a new password. The host chooses the method and the salt.
 Password::Password(Text text) : text_(AsTyped(text, &canBeTyped_)) {
     canBeTyped_ &= std::ranges::none_of(Utf8ToUnicode(ToUtf8(text_)), IsOnNoKey);
     char setting[CRYPT_GENSALT_OUTPUT_SIZE];
@@ -57,8 +55,8 @@ Password::Password(Text text) : text_(AsTyped(text, &canBeTyped_)) {
         hash_ = HashOf(text_, crypt_gensalt_rn(nullptr, 0, nullptr, 0, setting, sizeof setting));
 }
 
-// Whether a password has this hash. Earlier versions replaced each character that the code page lacks by "?"
-// before they calculated the hash, so this form is accepted, too.
+// Whether a password has this hash. Earlier versions hashed "?" for each character that the code page lacks,
+// so this form is accepted, too.
 bool Password::Matches(Text text, Text hash) {
     if (hash.empty()) return text.empty();
     return HashOf(AsTyped(text), hash.c_str()) == hash ||

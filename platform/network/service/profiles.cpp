@@ -10,8 +10,7 @@ namespace platform::network {
 
 namespace {
 
-// The audit flags for each kind of access that succeeds. The flags for access that fails are four bits
-// higher.
+// The audit flags for each kind of successful access. Those for failed access are four bits higher.
 constexpr struct {
     uint16_t permissions, audit;
 } kAudited[] = {{ACCESS_READ | ACCESS_EXEC | ACCESS_WRITE | ACCESS_CREATE, AA_S_OPEN},
@@ -86,9 +85,8 @@ void WriteProfile(Store& store, Text resource, const AccessInfo& info) {
     }
 }
 
-// Gives all folders under `folder` the access profile `profile`, which lists who may do what with them. The
-// depth of this recursion is limited, because symbolic links are not followed, and because the path of a
-// resource has a maximum length.
+// Gives all folders under `folder` the access profile `profile`. The recursion is limited, because symbolic
+// links are not followed, and the path of a resource has a maximum length.
 void ApplyUnder(Store& store, Text folder, const AccessInfo& profile, std::string* failed) {
     for (const FolderEntry& entry : FolderEntries(folder + '\\')) {
         const std::string path = folder + '\\' + entry.name;

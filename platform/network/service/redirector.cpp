@@ -2,8 +2,8 @@
 // platform/control/files/redirector.h.
 //
 // Each file that this process has open on a share has a row in the service's database and a ticket
-// (tickets.h). If the file is closed by force, for example by an administrator, its ticket is deleted. A
-// thread of this process notices that, and replaces the file's descriptor by one that cannot be used.
+// (tickets.h). When the file is closed by force, its ticket is deleted, and a thread of this process replaces
+// the file's descriptor by an unusable one.
 #include "platform/control/files/drives.h"
 #include "platform/control/files/host_names.h"
 #include "platform/network/service/shared.h"
@@ -33,8 +33,8 @@ bool IsIn(const fs::path& file, const fs::path& folder) {
     return (file / "").string().starts_with((folder / "").string());
 }
 
-// Returns the path of a file on this machine. If the path contains links, returns a second path, to which
-// they lead. Denies access to the service's own files, which may be inside a share.
+// Returns the path of a file on this machine. If it contains links, returns a second path, to which they
+// lead. Denies access to the service's own files, which may be inside a share.
 std::vector<std::string> PathsOnServer(Store& store, const Use& use, const RemotePath& remote) {
     const std::string folder = Existing(kShares.Find(store, use.share), ERROR_BAD_NET_NAME).path;
     const std::string path = UniquePath(folder + remote.rest);
@@ -53,8 +53,8 @@ std::vector<std::string> PathsOnServer(Store& store, const Use& use, const Remot
 
 void RequirePermission(Store& store, Text resource, uint16_t permissions) {
     Require(Admit(store, resource, permissions), ERROR_ACCESS_DENIED);
-    // A folder is copied, moved or deleted with everything in it. Parts of it can have access profiles of
-    // their own, which must allow this, too.
+    // A folder is copied, moved or deleted as a whole, so the access profiles of its parts must allow this,
+    // too.
     if (!(permissions & (ACCESS_READ | ACCESS_DELETE))) return;
     const std::string folder = resource.substr(0, resource.find_last_not_of('\\') + 1);
     for (Text top : std::set{folder, FormerPath(folder)})
@@ -70,8 +70,8 @@ int HostError(APIRET code) {
 
 class Requester final : public Redirector {
 public:
-    // Returns the drive that stands for a share, without connecting the user to the share. Otherwise, a
-    // program that often lists the drives would keep idle connections open.
+    // Returns the drive that stands for a share, without connecting the user. Otherwise, a program that often
+    // lists the drives would keep idle connections open.
     std::optional<Drive> Find(Text name) override {
         std::optional<Drive> drive;
         Ask("", [&](Store& store) {
@@ -182,8 +182,7 @@ private:
         const Descriptor released = std::move(file.ticket);
     }
 
-    // Returns a descriptor that reports deleted tickets, or -1 if the host has no more file watches
-    // available.
+    // Returns a descriptor that reports deleted tickets, or -1 if the host has no file watches left.
     static int WatchTickets() {
         Descriptor events(inotify_init1(IN_CLOEXEC));
         return events && inotify_add_watch(*events, TicketFolder().c_str(), IN_DELETE) >= 0 ? events.Release()

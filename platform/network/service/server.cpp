@@ -1,4 +1,4 @@
-// The settings, services and statistics of the server and the requester, and the time of day.
+// The settings, services and statistics of the server and requester, and the time of day.
 #include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/processes/processes.h"
@@ -118,7 +118,6 @@ APIRET NetStatisticsGet2(Text server, Text service, bool clear, Statistics* stat
     });
 }
 
-// Gets the time of day. The clock counts only whole seconds.
 APIRET NetRemoteTOD(Text server, TimeOfDay* time) {
     return Ask(server, [&](Store&) {
         constexpr uint16_t kOneSecond = 10000;

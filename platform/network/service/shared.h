@@ -12,7 +12,7 @@ enum AccountKind : uint16_t { AE_UAS_USER = 0, AE_UAS_GROUP = 1, AE_UAS_MODALS =
 enum Action : uint16_t { AE_MOD = 0, AE_DELETE = 1, AE_ADD = 2 };
 void AuditAccount(Store& store, AccountKind kind, Text name, Action action);
 void RequireFreeName(Store& store, Text name);
-// Returns the account of a user. Throws a Refusal if the caller may not change it.
+// Returns the account of a user, or throws a Refusal if the caller may not change it.
 Account UserToChange(Store& store, Text user);
 
 // passwords.cpp: checks the length and the characters of a new password, and puts its hash into the record.
@@ -21,22 +21,21 @@ void SetPassword(Store& store, Account& user, const Password& password);
 // domain.cpp
 Assignments LogonAssignments(Store& store, Text user);
 
-// Returns the name under which a resource is stored in a table. If an earlier version of this program has
-// stored it, this can be another name than `resource`.
+// Returns the name under which a resource is stored in a table. This can be the one that an earlier version
+// of this program has used.
 template <class Record> std::string NameIn(const Table<Record>& table, Store& store, Text resource) {
     const std::string former = FormerPath(resource);
     const bool isFormer = former != resource && !table.Find(store, resource) && table.Find(store, former);
     return isFormer ? former : resource;
 }
 
-// profiles.cpp: Admit returns whether the caller has these permissions, and IsAudited whether successful
-// access is recorded in the audit log. Admit also records the access if the resource's access profile says
-// so.
+// profiles.cpp: Admit returns whether the caller has these permissions, and records the access if the
+// resource's access profile says so. IsAudited returns whether successful access is recorded.
 bool Admit(Store& store, Text resource, uint16_t permissions);
 bool IsAudited(Store& store, Text resource, uint16_t permissions);
 
 // limits.cpp: throws the Refusal ERROR_DISK_FULL if the limit of a folder (access.h) leaves no room for
-// `bytes` more bytes at `path`, a path of this machine.
+// `bytes` more bytes at the local path `path`.
 void RequireRoom(Store& store, Text path, uint64_t bytes);
 
 // shares.cpp
@@ -52,7 +51,7 @@ void DropUses(Store& store, Text user);
 
 // sessions.cpp
 void ForgetFile(Store& store, const OpenedFile& file, Ending why);
-// Deletes the records of open files and logons whose processes have ended. Also disconnects users from shares
+// Deletes the records of open files and logons whose processes have ended, and disconnects users from shares
 // that they no longer use.
 void Sweep(Store& store);
 // Calls Sweep and then `work`, as one change of the database.
@@ -61,7 +60,7 @@ APIRET Swept(Text server, const Work& work);
 // redirector.cpp
 VELX_API Redirector* NetRedirector();
 
-// logons.cpp. CheckPassword throws a Refusal if the name or the password is wrong, and counts the attempt.
+// logons.cpp. CheckPassword throws a Refusal if the name or password is wrong, and counts the attempt.
 Account CheckPassword(Store& store, Text name, Text password);
 void EndLogon(Store& store, const Logon& logon);
 

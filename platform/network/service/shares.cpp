@@ -24,7 +24,7 @@ bool IsPort(Text name) {
 }
 
 // Returns the resource of a share in the form in which it is stored. Throws a Refusal if the resource is not
-// valid, for example because a folder does not exist.
+// valid.
 std::string ResourcePath(const ShareInfo& share) {
     PrintQueueInfo queue;
     switch (share.type) {
@@ -79,7 +79,7 @@ Names SerialDevices(Store& store) {
 void ShareAlias(Store& store, const AliasInfo& alias) {
     if (store.Has("SELECT 1 FROM shares WHERE alias = ?", alias.name)) return;
     const ShareInfo share = ShareOfAlias(alias);
-    // An administrator may already have shared this resource. The alias then needs no share of its own.
+    // If an administrator has already shared this resource, the alias needs no share of its own.
     const std::optional<Share> same = kShares.Find(store, share.name);
     if (!same || Upper(same->path) != Upper(share.path)) Add(store, {share, alias.name});
 }

@@ -1,4 +1,4 @@
-// Opens the service's database, finds out who is calling, and runs the work of a call in a transaction.
+// Opens the service's database, finds out who is calling, and runs a call's work in a transaction.
 #include "platform/network/service/store.h"
 
 #include "platform/attributes/file_operations.h"
@@ -34,7 +34,7 @@ std::unique_ptr<Store> Start(Text folder) {
 }
 
 // Each thread keeps its connection to the database, because opening one takes longer than most calls. A
-// thread_local variable would already be destroyed when a process that is ending closes its last files.
+// thread_local variable would be destroyed before an ending process closes its last files.
 pthread_key_t StoreKey() {
     static const pthread_key_t key = [] {
         pthread_key_t made = {};
@@ -90,8 +90,7 @@ private:
     Store& store_;
 };
 
-// A running call of Ask or Change. Such calls can be nested. If a call fails, the actions that it has added
-// to `afterCommit` are removed again.
+// A running call of Ask or Change. If a call fails, its actions in `afterCommit` are removed again.
 class Level {
 public:
     explicit Level(Store& store) : store_(store), putOff_(store.afterCommit.size()) { store.depth++; }

@@ -1,13 +1,13 @@
-// The functions of the service run their work by Ask or Change. The work gets a Store, which gives access to
-// the service's database and knows who is calling.
+// The functions of the service run their work by Ask or Change. The work gets a Store with the service's
+// database and the caller.
 //
 //     return Change(server, [&](Store& store) {
 //         store.Need(AF_OP_ACCOUNTS);
 //         Require(kGroups.Delete(store, Upper(group)), NERR_GroupNotFound);
 //     });
 //
-// A failure is thrown as a Refusal. This undoes all that the call has changed, and becomes the return code of
-// the call. Calls may be nested.
+// A failure is thrown as a Refusal, which undoes all changes of the call and becomes its return code. Calls
+// may be nested.
 // Internal to platform/network.
 #pragma once
 
@@ -27,7 +27,7 @@ class Store : public Database {
 public:
     explicit Store(Text hostFolder) : Database(hostFolder + "/store.db"), folder(hostFolder) {}
 
-    // Throws a Refusal unless the caller is an administrator, or has one of these operator rights.
+    // Throws a Refusal unless the caller is an administrator or has one of these operator rights.
     void Need(uint32_t rights) const { Require(May(rights), ERROR_ACCESS_DENIED); }
     bool May(uint32_t rights) const {
         return caller.privilege == USER_PRIV_ADMIN || (caller.operatorRights & rights);
@@ -46,31 +46,28 @@ public:
     }
     Account User(Text name) { return Existing(kUsers.Find(*this, Upper(name)), NERR_UserNotFound); }
 
-    // Returns a number for a connection to a share, an open file or a logon. Never returns the same number
-    // again.
+    // Returns a new number for a connection to a share, an open file or a logon.
     uint32_t NewNumber();
     void Count(const char* service, Member<Statistics> counter, uint64_t more = 1);
     void NoteChange(uint32_t ServerInfo::*time);
 
-    // Writes an entry of the audit log. If entries of this type have texts, the first two are this computer
-    // and `user`.
+    // Writes an entry of the audit log. If this type has texts, the first two are this computer and `user`.
     void Audit(AuditType type, Text user, std::vector<Value> fields);
 
     const std::string folder;
     Machine machine;
     Account caller;
     int depth = 0; // the number of nested calls that are running
-    // The actions in `afterCommit` run when the outermost change has been committed. Those in `evenIfRefused`
-    // run even if the change fails, for example to record the failure.
+    // `afterCommit` runs when the outermost change has been committed, and `evenIfRefused` even if the change
+    // fails.
     std::vector<std::function<void()>> afterCommit, evenIfRefused;
 };
 
 using Work = std::function<void(Store&)>;
 APIRET Ask(Text server, const Work& work);
 APIRET Change(Text server, const Work& work);
-// Runs `work` like Change, but with the rights of the administrator to whom this data folder belongs
-// (Machine::owner) instead of those of the caller. This is needed, for example, to log off a caller whose
-// account has been deleted.
+// Runs `work` like Change, but with the rights of this data folder's administrator (Machine::owner), for
+// example to log off a caller whose account has been deleted.
 APIRET ChangeAsOwner(const Work& work);
 
 // Sets the field of `record` that `item` names. Throws the Refusal ERROR_INVALID_PARAMETER if this field is

@@ -3,8 +3,8 @@
 //     constexpr Column<GroupInfo> kColumns[] = {{"name", &GroupInfo::name}, ...};
 //     const Table<GroupInfo> kGroups = {"groups", 1, kColumns};
 //
-// The key consists of the first columns. SQL statements are built only from texts in the code. Values are
-// always passed as parameters.
+// The key consists of the first columns. SQL statements are built only from texts in the code, and values are
+// passed as parameters.
 // Internal to platform/network.
 #pragma once
 
@@ -50,7 +50,7 @@ template <class Record> struct Table {
         return found.empty() ? std::nullopt : std::optional(std::move(found[0]));
     }
 
-    // Adds a record. Returns false if there is already one with the same key.
+    // Returns false if there is already a record with the same key.
     bool Insert(Database& db, const Record& record) const {
         std::string marks = "?";
         for (size_t i = 1; i < columns.size(); i++) marks += ", ?";
@@ -66,7 +66,7 @@ template <class Record> struct Table {
             keys);
     }
 
-    // Deletes a record by its key. Returns false if there was none.
+    // Returns false if there is no such record.
     template <class... Keys> bool Delete(Database& db, const Keys&... values) const {
         return db.Run(std::string("DELETE FROM ") + name + " WHERE " + KeyCondition(), values...) > 0;
     }
@@ -89,10 +89,9 @@ template <class Record> struct Table {
         return record;
     }
 
-    // Executes a statement whose parameters are the fields of `record`, in the order of the columns. The
-    // first parameter is the column with the index `first`, and the columns before it follow after the last
-    // one. Update needs this order, because its statement has the key at the end. Returns whether the
-    // statement has returned a row.
+    // Executes a statement whose parameters are the fields of `record`. The first parameter is the column
+    // with the index `first`, and the columns before it follow at the end, because the statement of Update
+    // has the key there. Returns whether the statement has returned a row.
     bool Run(Database& db, const std::string& sql, const Record& record, size_t first) const {
         Statement statement = db.Query(sql);
         for (size_t i = 0; i < columns.size(); i++) {

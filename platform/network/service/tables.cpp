@@ -165,8 +165,7 @@ constexpr Column<MessageName> kMessageNameColumns[] = {{"name", &MessageName::na
                                                        {"forwarding", &MessageName::forwarding},
                                                        {"forward", &MessageName::forward}};
 
-// Further tables. Some contain lists, such as the members of a group, with a row for each entry. The rows are
-// in the order of the list. The lists in `assignments` belong to users and applications.
+// Further tables. Some contain lists, such as the members of a group, with a row for each entry, in order.
 constexpr char kLists[] = R"(
     CREATE TABLE members (grp REFERENCES groups ON DELETE CASCADE,
                           user REFERENCES users ON UPDATE CASCADE ON DELETE CASCADE, PRIMARY KEY (user, grp));
@@ -183,8 +182,7 @@ constexpr char kLists[] = R"(
     CREATE TABLE last_number (number);
     INSERT INTO last_number VALUES (0))";
 
-// Converts a name from the host to a valid name of the service. Returns `otherwise` if no valid character is
-// left.
+// Converts a name from the host to a valid name of the service.
 std::string NameFrom(const char* hostName, size_t longest, const char* otherwise) {
     std::string name = Upper(FromUtf8(hostName)).substr(0, longest);
     std::erase_if(name, [](char c) { return !IsValidName({c}, 1); });

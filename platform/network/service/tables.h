@@ -12,7 +12,7 @@
 
 namespace platform::network {
 
-// Values that are set when the service is first started, and a few settings that belong to no other record.
+// Values that are set when the service is first started, and some other settings.
 struct Machine {
     std::string name, domain;
     std::string owner;   // the account of the host's user
@@ -76,7 +76,7 @@ inline constexpr const char* kSpecialGroups[] = {"GUESTS", "USERS", "ADMINS"}; /
 inline constexpr char kServerService[] = "SERVER", kRequesterService[] = "REQUESTER";
 inline constexpr char kLanFolder[] = "C:\\LAN"; // the folder for log files that people read
 
-// Creates the tables of a new database, and the rows that it contains from the beginning.
+// Creates the tables and first rows of a new database.
 void Found(Database& db);
 
 } // namespace platform::network

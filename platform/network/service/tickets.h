@@ -1,6 +1,6 @@
 // A ticket shows whether the process that has opened a file or logged on a user still exists. It is an empty
-// file, whose name is the number of the open file or logon in the database. The process holds a lock on the
-// ticket. When the process ends in any way, the host releases this lock.
+// file, whose name is the number of the open file or logon in the database. The process holds a lock on it,
+// which the host releases when the process ends in any way.
 // Internal to platform/network.
 #pragma once
 
@@ -17,8 +17,8 @@ Descriptor TakeTicket(uint32_t number); // throws a Refusal if this fails
 bool IsTicketHeld(uint32_t number);
 bool IsTicketRevoked(const Descriptor& ticket);
 
-// Deletes a ticket, which is a file that a process keeps locked. If `wait` is true, waits up to two seconds
-// until this process has noticed the deletion and released its lock.
+// Deletes a ticket. If `wait` is true, waits up to two seconds until its process has noticed this and
+// released its lock.
 void RevokeTicket(uint32_t number, bool wait);
 
 } // namespace platform::network

@@ -1,5 +1,4 @@
-// Copies and moves files, which can be on shares. This uses the platform's ordinary file functions, with the
-// caller's rights.
+// Copies and moves files, which can be on shares, with the caller's rights.
 #include "platform/attributes/file_operations.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
@@ -69,9 +68,8 @@ void Copy(const Step& step) {
     Check(ReturnCodeOf(AppendToFile(step.to, bytes)));
 }
 
-// Moves a file. If it has to be copied, the original is deleted only if nobody has changed it in the
-// meantime. Instead of a link, the file to which it leads is copied to the target. The link itself would lead
-// nowhere if that file is moved next.
+// Moves a file. If it has to be copied, the original is deleted only if nobody has changed it meanwhile.
+// Instead of a link, its target is copied, because the link would lead nowhere if the target is moved next.
 void Move(const Step& step) {
     std::error_code error;
     const bool isLink = std::filesystem::is_symlink(HostPath(step.from).value_or(""), error);
@@ -85,7 +83,7 @@ void Move(const Step& step) {
     Check(DosDelete(step.from.c_str()));
 }
 
-// Copies or moves files. Meanwhile, the database is not locked, because large files can take a long time.
+// Copies or moves files, without locking the database, because this can take a long time.
 APIRET Carry(const Transfer& transfer, bool moves, uint16_t* count) {
     *count = 0;
     try {
@@ -93,8 +91,7 @@ APIRET Carry(const Transfer& transfer, bool moves, uint16_t* count) {
         std::set<std::string> targets;
         bool areAllDone = true;
         for (const Step& step : Plan(transfer, moves)) {
-            // On the host, two names can differ only in case. Both files would then get the same target, and
-            // the second one must not replace the first.
+            // On the host, two names can differ only in case. The second file must not replace the first.
             const bool isFree = targets.insert(Upper(step.to)).second || step.appends;
             areAllDone = areAllDone && isFree;
             if (!isFree) continue;

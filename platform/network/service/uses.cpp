@@ -1,4 +1,4 @@
-// The uses that connect users to shares: how they are made, connected and ended.
+// The uses that connect users to shares.
 #include "platform/control/files/drives.h"
 #include "platform/network/service/shared.h"
 
@@ -12,7 +12,7 @@ bool HasSession(Store& store, Text user) {
     return store.Has("SELECT 1 FROM uses WHERE user = ? AND status = ?", user, USE_OK);
 }
 
-// Returns the caller's uses with this local or remote name. Several uses can have the same remote name. Those
+// Returns the caller's uses with this local or remote name. Several can have the same remote name. Those
 // without a device come first.
 std::vector<Use> UsesNamed(Store& store, Text name) {
     std::vector<Use> uses = kUses.Select(store, "user = ?1 AND ?2 IN (local, remote) AND ?2 != ''",
@@ -29,7 +29,6 @@ UseInfo Described(Store& store, const Use& use) {
     return info;
 }
 
-// Returns the name of the share for "\\SERVER\SHARE" or for an alias.
 std::string ShareNamed(Store& store, Text remote) {
     if (!IsNetworkName(remote)) {
         const AliasInfo alias = Existing(kAliases.Find(store, Upper(remote)), ERROR_BAD_NET_NAME);
@@ -41,8 +40,7 @@ std::string ShareNamed(Store& store, Text remote) {
     return ValidName(end == remote.npos ? "" : remote.substr(end + 1), kLongestShareName, ERROR_BAD_NET_NAME);
 }
 
-// Returns the alias for which the share `share` is created when it is first used. Throws a Refusal if there
-// is no such alias.
+// Returns the alias for which `share` is created when it is first used, or throws a Refusal if there is none.
 AliasInfo AliasOffering(Store& store, Text share) {
     const std::vector<AliasInfo> aliases =
         kAliases.Select(store, "net_name = ? AND location = ? AND mode != ?", share, ALIAS_LOCATION_INTERNAL,
@@ -56,7 +54,6 @@ Share OfferedShare(Store& store, Text name) {
     return Existing(kShares.Find(store, name), ERROR_BAD_NET_NAME);
 }
 
-// Returns the type of share to which a device can be connected.
 uint16_t TypeOfDevice(Text local) {
     const bool isPort = local.size() == 4 && local[3] >= '1' && local[3] <= '9';
     if (local.empty()) return USE_WILDCARD;
@@ -71,7 +68,7 @@ bool IsFull(Store& store, const Share& share) {
            kUses.Select(store, "share = ? AND status = ?", share.name, USE_OK).size() >= share.maxUses;
 }
 
-// Connects a use that is not connected. The caller must write the changed record to the database.
+// Connects a use. The caller must write the changed record to the database.
 void Establish(Store& store, Use& use) {
     const Share share = OfferedShare(store, use.share);
     for (const uint16_t wanted : {use.type, TypeOfDevice(use.local)})
@@ -190,8 +187,7 @@ APIRET NetUseAdd(Text server, const UseInfo& info, Text password) {
     return code;
 }
 
-// Ends the use that the caller has connected to a device such as "X:". If `localOrRemote` is the name of a
-// share, such as "\\SERVER\SHARE", ends all uses of this share that the caller has.
+// Ends the use of a device such as "X:", or all of the caller's uses of a share such as "\\SERVER\SHARE".
 APIRET NetUseDel(Text server, Text localOrRemote, uint16_t force) {
     return Swept(server, [&](Store& store) {
         const std::vector<Use> uses = UsesNamed(store, localOrRemote);
