@@ -11,8 +11,7 @@ using namespace platform::spooler;
 
 namespace {
 
-// Returns an operation that finds a device by its name and calls `work` with it. The operation fails if there
-// is no such device.
+// Returns an operation that finds a device by its name and calls `work` with it, or fails if there is none.
 template <class Work> Operation OnDevice(const char* name, Work work) {
     return [=](Store& store) -> SPLERR {
         const std::vector<PrintDeviceInfo> found = store.Devices(name ? name : "");

@@ -9,8 +9,8 @@
 
 namespace platform::spooler {
 
-// Writes the data of one job in the format of a printer driver. A function that the driver does not support
-// throws a JobError.
+// Writes the data of one job in the format of a printer driver. Functions that the driver does not support
+// throw a JobError.
 class JobWriter {
 public:
     virtual ~JobWriter() = default;

@@ -62,14 +62,13 @@ LATE_FUNCTION(cups, pwgMediaForPWG);
 
 using Connection = std::unique_ptr<http_t, void (*)(http_t*)>;
 
-// Connects to the host's print system. Returns null if there is none, or if it does not accept the connection
-// in time. Later calls on this connection fail if they get no answer for `patience` seconds.
+// Connects to the host's print system. Returns null if this fails or takes too long. Later calls on this
+// connection fail if they get no answer for `patience` seconds.
 Connection Connect(double patience) {
     constexpr int kPatience = 3000; // milliseconds, until the connection is made
     Connection connection(nullptr, [](http_t* http) { httpClose(http); });
     if (!cups.Load()) return connection;
-    // Without this callback, the library would ask for a password on the terminal, where the user may not
-    // notice it.
+    // Without this callback, the library would ask for a password on the terminal.
     cupsSetPasswordCB2(
         [](const char*, http_t*, const char*, const char*, void*) -> const char* { return nullptr; },
         nullptr);
@@ -130,8 +129,8 @@ UsualPaper ReadPaper(ipp_t* media) {
              margin("media-top-margin")}};
 }
 
-// Returns the usual paper of each printer, by the printer's name. Returns nullopt if there is no answer. This
-// needs a request of its own, because the options of a printer contain a paper only if somebody has set one.
+// Returns the usual paper of each printer, by the printer's name, or nullopt if there is no answer. The
+// options of a printer contain a paper only if somebody has set one.
 std::optional<std::map<std::string, UsualPaper>> UsualPapers(http_t* connection) {
     constexpr const char *kName = "printer-name", *kPaper = "media-col-default";
     constexpr const char* kWanted[] = {kName, kPaper};
@@ -158,8 +157,8 @@ std::optional<std::map<std::string, UsualPaper>> UsualPapers(http_t* connection)
 // --- The list ----------------------------------------------------------------------
 
 // Marks the default printer. The library does not do so if the printer's options were set before it became
-// the default. The environment can also name a default: a printer, or a named set of options for it. If this
-// no longer exists, the default of the print server is used.
+// the default. The environment can also name a default. If this does not exist, the default of the print
+// server is used.
 void MarkDefault(http_t* connection, std::span<cups_dest_t> printers) {
     const auto isMarked = [](const cups_dest_t& printer) { return printer.is_default != 0; };
     if (std::ranges::any_of(printers, isMarked)) return;
@@ -189,7 +188,7 @@ std::optional<std::vector<HostPrinter>> ReadHostPrinters() {
     for (const cups_dest_t& printer : std::span(all, size_t(count))) {
         const std::string name = TextShownAs(printer.name);
         const std::optional<size_t> ownPaper = PaperNamed(MediaOption(printer.num_options, printer.options));
-        // This entry is a named set of options for the previous printer. It is used only if it is the
+        // This entry is a named set of options for the previous printer, which is used only if it is the
         // default.
         if (printer.instance) {
             if (!printer.is_default || printers.empty() || printers.back().name != name) continue;
@@ -208,9 +207,8 @@ std::optional<std::vector<HostPrinter>> ReadHostPrinters() {
 
 // --- Sending -----------------------------------------------------------------------
 
-// Returns the user's options for a printer. On the host, a user can store several sets of options for one
-// printer under different names, and make one of them the default printer. If this is a set for `printer`,
-// returns that set.
+// Returns the user's options for a printer. If the user has made a named set of options for `printer` the
+// default, returns that set.
 cups_dest_t* SettingsOf(http_t* connection, const std::string& printer) {
     cups_dest_t* standard = cupsGetNamedDest(connection, nullptr, nullptr);
     if (standard && printer == standard->name) return standard;
@@ -254,8 +252,8 @@ public:
         if (job > 0) cupsCancelJob2(connection.get(), printer.c_str(), job, 0);
     }
 
-    // Whether the print system has not answered for too long. The time limits of the library are not enough,
-    // because it can wait for the same answer several times.
+    // Whether the print system has not answered for too long. The library's own time limits are not enough,
+    // because it can wait for an answer several times.
     bool IsSilent() const { return Milliseconds() - lastAnswer_ > kPatience; }
 
     std::atomic<bool> isGivenUp = false;
@@ -266,9 +264,8 @@ private:
 
     void Add(const char* name, const char* value) { count_ = cupsAddOption(name, value, count_, &options_); }
 
-    // Collects the options of the job, and those that the user has set for the printer on the host, such as
-    // printing on both sides. If both have the same paper, the user's name for it is used, because it can
-    // also select a tray.
+    // Collects the options of the job, and those that the user has set for the printer on the host. If both
+    // have the same paper, the user's name for it is used, because it can also select a tray.
     void CollectOptions(http_t* connection, const std::string& printer) {
         Add("copies", std::to_string(copies_).c_str());
         Add("collate", "true");
@@ -305,9 +302,8 @@ private:
     std::atomic<uint64_t> lastAnswer_ = Milliseconds();
 };
 
-// The request for the list of the host's printers. Once a caller has waited in vain for the answer, later
-// callers do not wait at all, but get the printers of the last answer. They wait again after the print system
-// has answered. So there is a list of printers even if a server is always slow.
+// The request for the list of the host's printers. After a caller has waited in vain, later callers get the
+// printers of the last answer at once, until the print system has answered.
 struct Question {
     std::mutex mutex;
     std::condition_variable answered;
@@ -357,8 +353,7 @@ PaperMargins MarginsOf(const std::string& port) {
 std::optional<std::string> SendToHost(const std::string& printer, const PrintJobInfo& job,
                                       const std::string& title, const std::string& hostPath,
                                       const std::atomic<bool>* isCanceled) {
-    // The name of the printer may be an alias that this process does not know yet. Listing the printers makes
-    // the alias known.
+    // Listing the printers makes the aliases of their names known to this process.
     if (printer.find('~') != printer.npos && !AliasLength(printer)) HostPrinters();
     const auto sending = std::make_shared<HostJob>(job, title, hostPath);
     const auto hasCanceled = [=] { return isCanceled && *isCanceled; };

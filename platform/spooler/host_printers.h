@@ -1,8 +1,7 @@
 // The printers of the host, which are managed by the host's print system.
 //
-// A print server can accept a connection and never answer, and a search for a network printer can take any
-// amount of time. So every call that needs the server runs on a thread of its own, and the caller can stop
-// waiting for it.
+// A print server can accept a connection and never answer, so every call that needs the server runs on a
+// thread of its own, and the caller can stop waiting for it.
 // Internal to platform/spooler.
 #pragma once
 
@@ -15,8 +14,8 @@ namespace platform::spooler {
 
 inline constexpr std::string_view kHostPort = "HOST:"; // followed by the printer's name
 
-// A printer of the host. Its texts are in the code page. A text that the code page cannot express is replaced
-// by an alias (shown_names.h).
+// A printer of the host. Its texts are in the code page, with aliases for what that cannot express
+// (shown_names.h).
 struct HostPrinter {
     std::string name, description;
     bool isDefault = false;
@@ -26,16 +25,16 @@ struct HostPrinter {
     PaperMargins margins;
 };
 
-// Returns the printers of the host. The list is empty if there is no print system, or if no connection to it
-// can be made. If the request fails or is not answered in time, returns the printers of the last answer, or
-// nullopt if there are none.
+// Returns the printers of the host. The list is empty if no connection to a print system can be made. If the
+// request fails or is not answered in time, returns the printers of the last answer, or nullopt if there are
+// none.
 std::optional<std::vector<HostPrinter>> HostPrinters();
 
-// Returns the margins of the printer at a port, as HostPrinters has last found them.
+// Returns the margins that HostPrinters has last found for the printer at a port.
 PaperMargins MarginsOf(const std::string& port);
 
-// Sends a job to a printer of the host. Returns nullopt on success, and otherwise the reason as a text for
-// the user, which is empty if the job was canceled.
+// Sends a job to a printer of the host. Returns nullopt on success, otherwise the reason for the user, or an
+// empty text if the job was canceled.
 std::optional<std::string> SendToHost(const std::string& printer, const PrintJobInfo& job,
                                       const std::string& title, const std::string& hostPath,
                                       const std::atomic<bool>* isCanceled);

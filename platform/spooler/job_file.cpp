@@ -46,8 +46,7 @@ public:
         change.Commit();
     }
 
-    // Deletes the data of a job that was not completed. When the spooler's data is opened the next time, the
-    // rest of the job is deleted, too, as if this process had been killed.
+    // Deletes the data of an incomplete job. The rest is deleted when the spooler's data is next opened.
     ~QueuedJob() override {
         if (!file_) return;
         unlink(store_.JobPath(number_).c_str());
@@ -77,8 +76,7 @@ private:
     Store store_;
 };
 
-// A job that is written directly to a file. It is first written to a temporary file in the same folder, which
-// replaces the old file at the end.
+// A job that is written to a temporary file, which finally replaces the target.
 class DirectJob : public JobFile {
 public:
     explicit DirectJob(const std::string& path) : target_(FullPath(path)) {
@@ -130,8 +128,7 @@ void JobFile::Flush() {
 
 void JobFile::Finish(const std::atomic<bool>* isCanceled) {
     Flush();
-    // The data must be on the disk before the job is marked as complete. Otherwise, a power failure could
-    // leave a complete job without its data.
+    // Otherwise, a power failure could leave a complete job without its data.
     if (fsync(*file_) != 0) FailWith(errno);
     Deliver(isCanceled);
 }

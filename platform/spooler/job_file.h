@@ -1,5 +1,5 @@
-// Receives the data of a job, which goes to a queue or directly to a file. Before Finish is called, nothing
-// is sent, and the file does not appear. If the object is destroyed before that, the data is deleted.
+// Receives the data of a job, which goes to a queue or directly to a file. Nothing is sent, and no file
+// appears, before Finish is called. If the object is destroyed before that, the data is deleted.
 // Internal to platform/spooler.
 #pragma once
 
@@ -12,8 +12,7 @@
 
 namespace platform::spooler {
 
-// The error that is thrown for every failure, unless the failure is a DatabaseError. Both have a text for the
-// user.
+// The error that is thrown for every failure, except for a DatabaseError. Both have a text for the user.
 struct JobError : std::runtime_error {
     using runtime_error::runtime_error;
 };
@@ -27,8 +26,8 @@ public:
     int32_t Number() const { return number_; }
     uint64_t Size() const { return size_; }
     void Write(std::string_view bytes);
-    // Completes the job, and sends it if its queue is ready. If the user cancels the job while it is being
-    // sent, throws an error with an empty text.
+    // Completes the job, and sends it if its queue is ready. If the user cancels the job meanwhile, throws an
+    // error with an empty text.
     void Finish(const std::atomic<bool>* isCanceled);
 
 protected:

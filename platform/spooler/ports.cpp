@@ -21,7 +21,7 @@ namespace fs = std::filesystem;
 namespace {
 
 // Makes a file name from the title of a job. The title comes from the document, so it must not select another
-// folder or make the file a hidden one.
+// folder or a hidden file.
 std::string FileNameOf(const std::string& title) {
     constexpr size_t kLongest = 60;
     constexpr std::u32string_view kUnfit = U"/\\:*?\"<>|\x7F";
@@ -36,8 +36,7 @@ std::string FileNameOf(const std::string& title) {
     return name.empty() ? ToUtf8(SystemText(kTextUntitled)) : name;
 }
 
-// Writes a job to the folder C:\PRINTED, under a name that no other file has. The file appears only when it
-// is complete.
+// Writes a job to the folder C:\PRINTED under a new name. The file appears only when it is complete.
 std::optional<std::string> SendToFolder(const PrintJobInfo& job, const std::string& hostPath) {
     const fs::path folder = HostPath(kFolder).value_or("");
     const fs::path partial = folder / (".job" + std::to_string(job.id));

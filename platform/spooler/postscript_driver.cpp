@@ -1,7 +1,6 @@
-// The PostScript driver. It passes on the data of a job, and adds two things. At the start of the job's
-// setup, where the document structuring conventions have such requests, it asks for the paper. In the
-// comments at the start of the job, it names the paper. Otherwise, programs that show the job would cut it to
-// the size of its pages.
+// The PostScript driver. It passes on the data of a job, but asks for the paper at the start of the job's
+// setup, and names the paper in the comments at the start of the job. Otherwise, programs that show the job
+// would cut it to the size of its pages.
 #include "platform/spooler/drivers.h"
 
 namespace platform::spooler {

@@ -16,8 +16,8 @@ public:
     Printer(DeviceKind kind, const DEVOPENSTRUC& open, Driver driverToUse, const PaperMargins& itsMargins)
         : driver(driverToUse), settings(Decode(open.driverData)), margins(itsMargins), kind_(kind),
           open_(open) {
-        // The job gets a complete copy of the settings. Otherwise, a missing setting would depend on the
-        // process that sends the job.
+        // The job gets complete settings, because the default of a missing one would depend on the process
+        // that sends the job.
         open_.driverData = Encode(settings);
     }
 
@@ -81,8 +81,7 @@ public:
     std::string problem;
 
 private:
-    // Does a part of the job's work. If this fails, the job is aborted at once, so that no part of it can be
-    // sent.
+    // Does a part of the job's work. If this fails, the job is aborted, so that no part of it can be sent.
     template <class Work> bool Try(Work work) {
         try {
             work();

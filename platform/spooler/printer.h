@@ -7,11 +7,11 @@
 //     if (!DevEndDoc(printer)) ... DevQueryProblem(printer) ...
 //     DevCloseDC(printer);
 //
-// There are two drivers. "PSCRIPT" accepts a PostScript job as raw data, and adds the paper size to its
-// setup. "RASTER" provides a page to draw on, and writes each page as a picture to a PDF file.
+// The driver "PSCRIPT" accepts a PostScript job as raw data, and adds the paper size to its setup. The driver
+// "RASTER" provides a page to draw on, and writes each page as a picture to a PDF file.
 //
-// Nothing is sent before DevEndDoc. If a job is aborted or closed before that, or if its process is killed,
-// it leaves no trace. Only one thread at a time may use a printer's device context.
+// Nothing is sent before DevEndDoc. A job that is aborted or closed before that leaves no trace, even if its
+// process is killed. Only one thread at a time may use a printer's device context.
 #pragma once
 
 #include "platform/spooler/spooler.h"
@@ -28,19 +28,20 @@ struct DEVOPENSTRUC {
     std::string processorParameters; // "COP=3" asks a printer for three copies; a folder gets one file
 };
 
-// Opens the device context of a printer. `kind` is OD_QUEUED, OD_DIRECT, or OD_INFO if the printer is only
-// queried. Returns 0 if there is no such queue or driver.
+// Opens the device context of a printer. `kind` is OD_QUEUED, OD_DIRECT, or OD_INFO for queries only. Returns
+// 0 if there is no such queue or driver.
 VELX_API HDC DevOpenPrinterDC(DeviceKind kind, const DEVOPENSTRUC* open);
 
-// Begins a job. Returns its number, or 0 on failure. If a later call for the job fails, the job is aborted.
+// Begins a job, and returns its number, or 0 on failure. If a later call for the job fails, the job is
+// aborted.
 VELX_API int32_t DevStartDoc(HDC printer, const char* title);
 VELX_API bool DevRawData(HDC printer, const void* data, size_t size);
 VELX_API bool DevNewFrame(HDC printer); // ends the page, and begins an empty one
-// Completes the job. Returns false if the job is incomplete, or if its port refuses it at once. In both
-// cases, the job is deleted. Any thread can set `isCanceled` to cancel the job while it is being sent.
+// Completes the job. If the job is incomplete, or its port refuses it at once, deletes the job and returns
+// false. Any thread can set `isCanceled` to cancel the job while it is being sent.
 VELX_API bool DevEndDoc(HDC printer, const std::atomic<bool>* isCanceled = nullptr);
 VELX_API void DevAbortDoc(HDC printer);
-// Returns a message for the user about the last failure. It is empty if the user has canceled the job.
+// Returns a message for the user about the last failure, which is empty if the user has canceled the job.
 VELX_TYPE std::string DevQueryProblem(HDC printer);
 
 // A paper size of a printer.
@@ -57,19 +58,18 @@ struct PaperMargins {
 };
 
 // Job properties that a program must apply itself, because the PostScript driver does not. For other drivers,
-// which do not have them, DevQueryJobProperties returns false.
+// DevQueryJobProperties returns false.
 struct JobProperties {
     int32_t copies = 1;    // of each page
     int32_t scaling = 100; // percent
     // The edges of the paper on which the queue's printer cannot print. PostScript code usually gets them
-    // from its clipping path. This does not work if the host converts the pages to pictures before it sends
-    // them to the printer, because the pictures include these edges.
+    // from its clipping path. But if the host converts the pages to pictures first, these include the edges.
     PaperMargins margins = {};
 };
 VELX_API bool DevQueryJobProperties(HDC printer, JobProperties* properties);
 
 // Lets the user change the driver data in a dialog. With DPDM_QUERYJOBPROP, only replaces missing data by the
-// driver's defaults. Returns false if there is no such driver, or if the user has canceled. If `driverName`
-// is null, the driver is "PSCRIPT".
+// driver's defaults. Returns false if there is no such driver, or if the user has canceled. A null
+// `driverName` stands for "PSCRIPT".
 enum DeviceModes { DPDM_POSTJOBPROP = 0, DPDM_QUERYJOBPROP = 2 };
 VELX_API bool DevPostDeviceModes(DRIVDATA* data, const char* driverName, DeviceModes mode, HWND owner = 0);

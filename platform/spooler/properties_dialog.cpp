@@ -53,8 +53,7 @@ private:
         Item(spin).SetSpinLimits(least, most);
         Item(spin).SetSpinValue(value);
     }
-    // Reads the number in a field of the dialog. The value remains unchanged if the field does not contain a
-    // number, or if this driver's dialog has no such field.
+    // `value` remains unchanged if the field contains no number, or does not exist in this driver's dialog.
     void ReadNumber(uint32_t spin, int32_t least, int32_t most, int32_t* value) {
         int32_t typed = 0;
         if (Item(spin).Send(SPBM_QUERYVALUE, WordOf(&typed))) *value = std::clamp(typed, least, most);

@@ -21,8 +21,8 @@ SPLERR CheckSettings(Store& store, const PrintQueueInfo& queue) {
     return SPLERR_NONE;
 }
 
-// OnQueue returns an operation that finds a queue by its name and calls `work` with it. OnJob does the same
-// for a job in a queue. The operation fails if there is no such queue or job.
+// OnQueue returns an operation that finds a queue by its name and calls `work` with it, and OnJob does so for
+// a job in a queue. The operation fails if there is none.
 template <class Work> Operation OnQueue(const char* name, Work work) {
     return [=](Store& store) -> SPLERR {
         const std::vector<PrintQueueInfo> found = store.Queues(name ? name : "");

@@ -1,9 +1,9 @@
-// The raster driver. It writes a PDF file in which each page is one picture, which is gray if the page has no
-// colors. The rows of a picture are run-length encoded, which is fast. Then they are deflated, so that the
-// file is small enough for an e-mail. Every print system accepts such a file, and the user can open it.
+// The raster driver. It writes a PDF file in which each page is one picture. Every print system accepts such
+// a file, and the user can open it. The rows of a picture are run-length encoded, which is fast, and then
+// deflated to keep the file small.
 //
-// Object 1 of the file is the catalog, and object 2 is the page tree. Each page adds four objects: its
-// picture, the length of the picture's data, the page's contents, and the page itself.
+// Object 1 of the file is the catalog, and object 2 the page tree. Each page adds four objects: its picture,
+// the length of the picture's data, the page's contents, and the page itself.
 #include "platform/spooler/drivers.h"
 
 #include <algorithm>
@@ -71,7 +71,6 @@ void AppendRuns(std::string_view bytes, std::string* runs) {
     }
 }
 
-// Compresses data by the deflate method, and writes it to a file.
 class DeflatedData {
 public:
     explicit DeflatedData(JobFile& file) : file_(file) {
@@ -149,7 +148,7 @@ private:
         file_.Write(text + "\nendobj\n");
     }
 
-    // Writes a picture as the object with this number. The next object is the length of the picture's data.
+    // Writes a picture as the object with this number. The next object is the length of its data.
     void PutPicture(size_t object, const Pixels& page) {
         const bool isGray = IsGray(page);
         Begin(object);

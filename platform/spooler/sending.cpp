@@ -1,4 +1,4 @@
-// Decides which job is sent next, and what happens to a job after it was sent.
+// Decides which job is sent next, and what happens to it afterwards.
 #include "platform/control/clock.h"
 #include "platform/spooler/ports.h"
 #include "platform/spooler/store.h"
@@ -28,8 +28,8 @@ bool IsOpenNow(const PrintQueueInfo& queue) {
     return queue.startTime < queue.untilTime ? hasBegun && !hasEnded : hasBegun || !hasEnded;
 }
 
-// Finds the next job that may be sent, and marks it as being sent by this process. A device accepts only one
-// job at a time.
+// Finds the next job that may be sent, and marks it as being sent by this process. A device accepts one job
+// at a time.
 std::optional<Claim> ClaimNext(Store& store) {
     Transaction change(store.db);
     for (const PrintQueueInfo& queue : store.Queues()) {
@@ -39,8 +39,7 @@ std::optional<Claim> ClaimNext(Store& store) {
         for (const PrintJobInfo& job : store.Jobs(queue.name)) {
             if (job.status != PRJ_QS_QUEUED) continue;
             Descriptor file = store.LockJob(job.id, O_RDONLY);
-            // Skip the job if its file is locked. If the file is missing, the job is sent nevertheless, so
-            // that the port reports an error.
+            // Skip a job whose file is locked. If the file is missing, the port will report an error.
             if (!file && errno != ENOENT) continue;
             store.db.Run("UPDATE job SET state = ?, printer = ? WHERE id = ?", PRJ_QS_PRINTING,
                          devices[0].name, job.id);
@@ -67,8 +66,8 @@ std::optional<std::string> Store::SendReadyJobs(uint16_t own, const std::atomic<
                    *problem, job);
         else
             DeleteJob(job);
-        // The user may have canceled a job that was still waiting behind the one that was being sent. That
-        // job must be deleted, too.
+        // The user may have canceled a job that was still waiting behind another one. It must be deleted,
+        // too.
         if (isGivenUp && db.Has("SELECT 1 FROM job WHERE id = ?", own)) {
             DeleteJob(own);
             ownProblem = problem;

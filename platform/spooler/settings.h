@@ -39,12 +39,12 @@ struct Settings {
 
 // Encode converts settings to driver data, and Decode converts them back. The data consists of five
 // little-endian words of 32 bits: its size, and the fields of Settings. A field that is missing or out of
-// range gets its default. For the paper, this depends on the user's locale.
+// range gets its default, which for the paper depends on the user's locale.
 DRIVDATA Encode(const Settings& settings);
 Settings Decode(const DRIVDATA& data);
 
 // Returns driver data with only its first two words: the size and the paper. The queue of a host's printer
-// has such data until the user saves settings for it. Until then, it has the same paper as the printer.
+// has such data, with the printer's paper, until the user saves settings for it.
 DRIVDATA EncodePaper(size_t paper);
 inline constexpr int kPaperData = 8; // the size of such data in bytes
 

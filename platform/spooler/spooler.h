@@ -1,13 +1,13 @@
 // The print spooler: queues, the devices behind them, and jobs.
 //
-// A job is made with the functions of printer.h, and waits in a queue. The queue passes the job to a device,
-// and the device sends it to its port, which is a printer of the host or a folder. All processes that use the
-// same data folder share the spooler, and there is no daemon. The process that completes or releases a job
-// also sends all other jobs that are ready.
+// A job is made with the functions of printer.h, and waits in a queue. The queue passes it to a device, which
+// sends it to its port: a printer of the host or a folder. All processes that use the same data folder share
+// the spooler, without a daemon. The process that completes or releases a job also sends all others that are
+// ready.
 //
-// Every printer of the host has a queue and a device, which usually have its name, as long as the printer
-// exists. The queue "FILES" always exists. Names are not case-sensitive. `computer` must be null or empty,
-// because the spoolers of other computers cannot be reached. Each function returns 0 or an error code.
+// Every printer of the host has a queue and a device, which usually have its name. The queue "FILES" always
+// exists. Names are not case-sensitive. `computer` must be null or empty. Each function returns 0 or an error
+// code.
 #pragma once
 
 #include "platform/control/api.h"
@@ -80,7 +80,7 @@ VELX_API SPLERR SplReleaseQueue(const char* computer, const char* queue);
 VELX_API SPLERR SplPurgeQueue(const char* computer, const char* queue);
 
 // Sends the jobs that are ready, without keeping the caller waiting. The desktop calls this every minute,
-// because the jobs of some queues may be sent only at certain times of the day.
+// because some queues send jobs only at certain times of the day.
 VELX_API void SplSendReadyJobs();
 
 // --- Jobs ----------------------------------------------------------------------
@@ -113,8 +113,8 @@ VELX_API SPLERR SplHoldJob(const char* computer, const char* queue, uint32_t job
 VELX_API SPLERR SplReleaseJob(const char* computer, const char* queue, uint32_t job);
 VELX_API SPLERR SplDeleteJob(const char* computer, const char* queue, uint32_t job);
 
-// The field of a job that SplSetJob changes. PRJ_POSITION moves the job to the given position in its queue.
-// If this is 0, the job stays where it is.
+// The field of a job that SplSetJob changes. PRJ_POSITION moves the job to the given position in its queue,
+// or does nothing if this is 0.
 enum JobParameter {
     PRJ_NOTIFYNAME = 3,
     PRJ_POSITION = 6,
@@ -149,9 +149,8 @@ VELX_API SPLERR SplCreateDevice(const char* computer, const PrintDeviceInfo* inf
 VELX_API SPLERR SplSetDevice(const char* computer, const char* device, const PrintDeviceInfo* info);
 VELX_API SPLERR SplDeleteDevice(const char* computer, const char* device);
 
-// The commands for SplControlDevice. PRD_DELETE and PRD_RESTART are meant for a job of which only a part has
-// been sent. They always fail, because each job is sent in one piece. They return SPLERR_JOB_STATE while a
-// job is being sent, and SPLERR_DEVICE_IDLE otherwise.
+// The commands for SplControlDevice. PRD_DELETE and PRD_RESTART always fail, because each job is sent in one
+// piece: with SPLERR_JOB_STATE while a job is being sent, otherwise with SPLERR_DEVICE_IDLE.
 enum : uint32_t { PRD_DELETE = 0, PRD_PAUSE = 1, PRD_CONT = 2, PRD_RESTART = 3 };
 VELX_API SPLERR SplControlDevice(const char* computer, const char* device, uint32_t control);
 

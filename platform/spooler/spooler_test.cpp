@@ -39,7 +39,6 @@ protected:
         return DevRawData(printer, data.data(), data.size());
     }
 
-    // Returns the job's number, or 0 when it failed.
     static uint32_t Print(const char* title, std::string_view data = "%!", const char* queue = "FILES") {
         const HDC printer = Open(queue);
         const int32_t job = DevStartDoc(printer, title);
@@ -229,8 +228,7 @@ TEST_F(Spooler, NoHalfJobIsSent) {
     EXPECT_TRUE(PrintedFiles().empty());
 }
 
-// The host's print system accepts the connection, but does not answer. The process that waits for it is
-// killed.
+// The process that waits for the print system, which does not answer, is killed.
 TEST_F(Spooler, AJobOutlastsTheProcessThatSendsIt) {
     HostServer server(top / "cups");
     CreateOfficeQueue();

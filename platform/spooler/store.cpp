@@ -22,7 +22,7 @@ namespace {
 
 // The tables of the spooler's database. The column `origin` determines the order of queues in a list, and
 // `place` the order of jobs in a queue. The state of a job is PRJ_QS_QUEUED, PRJ_QS_SPOOLING or
-// PRJ_QS_PRINTING. A job can also be held while it is still being written.
+// PRJ_QS_PRINTING.
 enum Origin { kHostDefault, kHost, kOwn, kHostGone };
 constexpr char kTables[] = R"(
     CREATE TABLE queue (name TEXT PRIMARY KEY COLLATE NOCASE, priority, start_time, until_time, type, separator,
@@ -49,8 +49,8 @@ std::string MakeSpoolFolder() {
 
 uint16_t Short(const Statement& row, int column) { return uint16_t(row.Number(column)); }
 
-// Replaces the drive path of the folder C:\PRINTED in a comment by the host path that the user knows. The
-// host path is not stored, because the data folder can be moved.
+// Replaces C:\PRINTED in a comment by the host path that the user knows, which is not stored, because the
+// data folder can be moved.
 std::string WithFolderForUser(std::string comment) {
     const size_t place = comment.find(kFolder);
     return place == comment.npos ? comment : comment.replace(place, strlen(kFolder), FolderForUser());
@@ -72,7 +72,7 @@ Store::Store() : folder_(MakeSpoolFolder()), db(folder_ + "/SPOOLER.DB") {
 
 void Store::Furnish() {
     db.Execute(kTables);
-    // No job of the new database refers to the data of earlier jobs, so this data is deleted.
+    // No job of the new database uses the data of earlier jobs.
     std::error_code ignored;
     for (const auto& file : std::filesystem::directory_iterator(folder_, ignored))
         if (file.path().extension() == kJobData) std::filesystem::remove(file, ignored);
@@ -107,8 +107,8 @@ void Store::ClearUp() {
 
 void Store::FollowHostPrinters() {
     const std::optional<std::vector<HostPrinter>> printers = HostPrinters();
-    // If the code page cannot express a printer's name, the queue has an alias as its name. The full name is
-    // stored here, so that the user sees it instead of the alias even while the print system does not answer.
+    // A queue whose printer's name the code page cannot express has an alias as its name. The full name is
+    // stored here, so that the user sees it even while the print system does not answer.
     db.Execute("CREATE TABLE IF NOT EXISTS aliased_name (name PRIMARY KEY)");
     if (!printers) { // The print system does not answer, so the queues remain as they are.
         for (Statement row = db.Query("SELECT name FROM aliased_name"); row.Next();) TextShownAs(row.Text(0));
@@ -190,7 +190,7 @@ std::vector<PrintJobInfo> Store::Jobs(const std::string& queue) {
 }
 
 // Returns the first device in the queue's list, whose names are separated by commas. The name of a printer
-// can contain commas, too. So this is the longest beginning of the list that is the name of a device, even of
+// can contain commas, too, so this is the longest beginning of the list that is the name of a device, even of
 // a hidden one.
 std::string Store::DeviceOf(const PrintQueueInfo& queue) {
     std::string name = queue.printers;
@@ -234,8 +234,7 @@ void Store::PlaceByPriority(const std::string& queue, uint16_t job) {
                 job);
 }
 
-// Moves `job` to a new place in its queue. Each job that is then behind it moves back by one place. Usually
-// there is none, because a new job normally gets the last place.
+// Moves `job` to a new place in its queue. Each job that is then behind it moves back by one place.
 void Store::PlaceBehind(const std::string& queue, uint16_t job, const char* before, int64_t parameter) {
     int64_t place = 0;
     if (Statement row = db.Query(before, queue, job, parameter); row.Next()) place = row.Number(0) + 1;

@@ -1,5 +1,4 @@
-// Helpers for tests of printing: the files that were printed to the folder C:\PRINTED, and a fake print
-// system of the host.
+// Helpers for tests of printing: the files in the folder C:\PRINTED, and a fake print system of the host.
 #pragma once
 
 #include "platform/control/files/drives.h"
@@ -15,7 +14,6 @@
 #include <unistd.h>
 #include <utility>
 
-// Returns the contents of the printed files by their names.
 inline std::map<std::string, std::string> PrintedFiles() {
     std::map<std::string, std::string> files;
     std::error_code missing;
@@ -69,7 +67,7 @@ private:
     std::string text_;
 };
 
-// A fake print server. It accepts connections, but answers only after a call of StartAnswering.
+// A fake print server, which answers only after a call of StartAnswering.
 class HostServer {
 public:
     explicit HostServer(const std::string& path) : path_(path) {
