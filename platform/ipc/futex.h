@@ -1,5 +1,5 @@
 // Lets threads wait until another thread or process changes a number in shared memory. Waiting holds no lock,
-// so a process that is killed while it waits or wakes others does not block them.
+// so a killed process does not block others.
 // Internal to platform/ipc.
 #pragma once
 
@@ -20,9 +20,9 @@ private:
     timespec at_ = {};
 };
 
-// Waits until WakeAll is called for `word`. Returns at once if `word` no longer has the value `seen`. Returns
-// false if the deadline has passed. It may also return true for no reason, so the caller must check `word`
-// again.
+// Waits until WakeAll is called for `word`. Returns at once if `word` no longer has the value `seen`, and
+// returns false if the deadline has passed. The function may also return true for no reason, so the caller
+// must check `word` again.
 bool WaitForChange(std::atomic<uint32_t>& word, uint32_t seen, const Deadline& deadline);
 void WakeAll(std::atomic<uint32_t>& word);
 

@@ -17,8 +17,7 @@ namespace platform {
 namespace {
 
 constexpr size_t kLongestName = 200;
-// The number of lower bits of a handle that hold a counter. The upper bits hold the number of the process
-// that made the handle.
+// The number of lower bits of a handle that hold a counter.
 constexpr uint32_t kHandleBits = 20;
 constexpr uint32_t kSlots = kArenaSize / kSlotSize;
 
@@ -51,9 +50,8 @@ public:
         Descriptor file(openat(Get(), entry.c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW | flags, 0600));
         return file && flock(*file, LOCK_SH | LOCK_NB) == 0 ? std::move(file) : Descriptor(-1);
     }
-    // Deletes the file if no process uses it. Returns true if the file no longer exists afterwards.
     bool RemoveIfUnused(const std::string& entry) {
-        // On a network drive, the host grants an exclusive lock only if the file is open for writing.
+        // On a network drive, an exclusive lock requires that the file is open for writing.
         const Descriptor file(openat(Get(), entry.c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
         return !file || (flock(*file, LOCK_EX | LOCK_NB) == 0 && unlinkat(Get(), entry.c_str(), 0) == 0);
     }
@@ -62,9 +60,8 @@ public:
     }
 };
 
-// Returns the first of `count` consecutive free slots. The search starts where the last one ended, so that
-// the address of a freed block remains invalid for a while. Otherwise, a program that still uses the address
-// would damage a new block.
+// Returns the first of `count` consecutive free slots. The search starts where the last one ended, so that a
+// program that still uses the address of a freed block does not damage a new one soon.
 std::optional<uint32_t> FreeSlots(const std::vector<Listed>& all, uint32_t count) {
     static uint32_t next = ProcessNumber() * 61 % kSlots;
     std::vector<bool> taken(kSlots);
@@ -78,8 +75,8 @@ std::optional<uint32_t> FreeSlots(const std::vector<Listed>& all, uint32_t count
     return std::nullopt;
 }
 
-// Returns an unused handle. Like a window handle, it contains the number of this process and a counter, and
-// is positive as a signed number.
+// Returns an unused handle. Like a window handle, it consists of this process's number and a counter, and is
+// positive as a signed number.
 uint32_t FreeHandle(const std::vector<Listed>& all) {
     static uint32_t counter = 0;
     for (;;) {
@@ -128,8 +125,8 @@ APIRET HeldFile::Create(Kind kind, const std::string& name, size_t size, std::un
         char(kind) + ("." + std::to_string(*number) + "." + std::to_string(count) + "." + name);
     Descriptor made = folder.Hold(entry, O_CREAT | O_EXCL);
     if (!made) return ReturnCodeOf(errno);
-    // Reserves the room on the disk now, so that a full disk causes an error here. Otherwise, it would crash
-    // the process at its first write to the mapped file.
+    // Reserves the room on the disk now, because a full disk would otherwise crash the process at its first
+    // write to the mapped file.
     if (posix_fallocate(*made, 0, off_t(size)) != 0) {
         unlinkat(folder.Get(), entry.c_str(), 0);
         return ERROR_NOT_ENOUGH_MEMORY;
@@ -166,8 +163,8 @@ HeldFile::HeldFile(std::string entry, uint32_t number, Descriptor descriptor)
 HeldFile::~HeldFile() {
     if (mapped_) munmap(mapped_, size_);
     Folder folder;
-    // If another process sent us this descriptor, it may not have closed its own copy yet. Closing ours would
-    // then not release the lock, so it is released explicitly.
+    // Another process that sent us this descriptor may still have its own copy open. Closing ours would then
+    // not release the lock.
     flock(Get(), LOCK_UN);
     folder.RemoveIfUnused(entry_);
 }

@@ -1,12 +1,11 @@
 // Each block of memory, semaphore, queue or pipe that processes share is a file in the machine's run folder.
-// Every process that needs the file holds a shared lock on it. (The client of a pipe needs it only to
-// connect.) The host releases the lock when the process ends. So a file that can be locked exclusively is not
-// in use, and the next process that finds it removes it. A file descriptor that is sent to another process
-// keeps its lock.
+// Every process that needs the file holds a shared lock on it, which the host releases when the process ends.
+// So a file that can be locked exclusively is not in use, and the next process that finds it removes it. A
+// file descriptor that is sent to another process keeps its lock.
 //
-// There is no other list of these objects. A file is named KIND.NUMBER.COUNT.NAME. For a block of memory,
-// NUMBER is the first of the COUNT slots that the block occupies in the address range kArena. Any other
-// object has a unique number, which is also the handle of a semaphore or queue.
+// A file is named KIND.NUMBER.COUNT.NAME. For a block of memory, NUMBER is the first of the COUNT slots that
+// the block occupies in the address range kArena. Any other object has a unique number, which is also the
+// handle of a semaphore or queue.
 // Internal to platform/ipc.
 #pragma once
 
@@ -23,12 +22,12 @@ namespace platform {
 enum class Kind : char { Block = 'b', Mutex = 'm', Event = 'e', Queue = 'q', Pipe = 'p' };
 
 // The address range in which every process maps the shared blocks of memory. It is divided into slots of
-// kSlotSize bytes. The number of a block is that of its first slot.
+// kSlotSize bytes, and the number of a block is that of its first slot.
 inline constexpr uintptr_t kArena = 0x60000000;
 inline constexpr size_t kArenaSize = 256 << 20, kSlotSize = 64 << 10;
 
-// Returns the name of a shared object in upper case and without `prefix`. Returns an empty text if `name` is
-// null, and nullopt if `name` is not valid.
+// Returns the name of a shared object in upper case and without `prefix`, an empty text for null, or nullopt
+// if `name` is not valid.
 std::optional<std::string> ObjectName(const char* name, std::string_view prefix);
 
 class HeldFile {
@@ -39,8 +38,8 @@ public:
                          const std::function<void(HeldFile&)>& fill = nullptr);
     // Opens the file with this name, or with this number if `name` is empty. Returns null if there is none.
     static std::unique_ptr<HeldFile> Open(Kind kind, const std::string& name, uint32_t number);
-    // Takes over a shared block of memory that another process has sent. `entry` and `descriptor` are what
-    // Entry and Reopen returned in that process. Returns null if they do not describe a block.
+    // Takes over a shared block of memory that another process has sent. `entry` and `descriptor` are the
+    // results of Entry and Reopen in that process. Returns null if they do not describe a block.
     static std::unique_ptr<HeldFile> AdoptBlock(const std::string& entry, Descriptor descriptor);
 
     HeldFile(std::string entry, uint32_t number, Descriptor descriptor);
@@ -49,12 +48,12 @@ public:
     uint32_t Number() const { return number_; }
     size_t Size() const { return size_; }
     const std::string& Entry() const { return entry_; }
-    // Returns a second descriptor of the file, with a lock of its own. It can be sent to another process.
+    // Returns a second descriptor of the file, with a lock of its own, which can be sent to another process.
     Descriptor Reopen() const;
-    // Deletes the file's name, so that the name can be used again. Processes that have the file open keep it.
+    // Deletes the file's name, so that it can be used again. Processes that have the file open keep it.
     void Withdraw();
-    // Whether the file is a semaphore, queue or pipe that was made on another computer with the same data
-    // folder. Its contents cannot be used here, because each computer has its own copy of them in memory.
+    // Whether the file is a semaphore, queue or pipe from another computer with the same data folder. It
+    // cannot be used here, because its contents are in the other computer's memory.
     bool IsElsewhere() const;
 
     // Returns the file's contents as a record of type State, or null if the file is too short. The pointer is

@@ -20,7 +20,6 @@ namespace {
 
 constexpr uint32_t kPatience = 60'000;
 
-// An event with which a child process reports that it has done its part of the test.
 class Done {
 public:
     Done() { EXPECT_EQ(DosCreateEventSem("\\SEM32\\DONE", &event_, 0, false), NO_ERROR); }
@@ -107,8 +106,8 @@ std::string FileOfStranger(char kind) {
 }
 std::string SocketOfStranger() { return RunFolder() + "/socket" + std::to_string(kStranger) + ".links"; }
 
-// Simulates a process on another computer that uses the same data folder. For the kind of lock that is set
-// here, the host does not say which process holds it, just as for a lock of another computer.
+// Simulates a process on another computer that uses the same data folder. The host does not say who holds the
+// kind of lock that is set here, just as for a lock of another computer.
 const Role& stranger = Role::Define("stranger", [] {
     const int numbers = open((RunFolder() + "/processes").c_str(), O_RDWR | O_CREAT, 0600);
     struct flock range = {};

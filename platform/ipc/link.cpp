@@ -10,11 +10,11 @@ namespace platform {
 namespace {
 
 constexpr size_t kHeaderSize = 10, kLargestPacket = 256 << 20, kLargestBacklog = 2 * kLargestPacket;
-// The largest number of file descriptors that may arrive before the rest of their packets. A process that
-// sends more is disconnected.
+// The number of file descriptors that may arrive before the rest of their packets. A process that sends more
+// is disconnected.
 constexpr size_t kMostDescriptors = 16;
 
-// The host's record for sending or receiving bytes together with at most one file descriptor.
+// The host's record for sending or receiving bytes with at most one file descriptor.
 struct Envelope : msghdr {
     Envelope(char* bytes, size_t size) : msghdr(), part{bytes, size} {
         msg_iov = &part, msg_iovlen = 1;
@@ -58,8 +58,7 @@ void Link::Flush() {
         const ssize_t sent =
             SendWith(*socket_, &next.bytes[next.sent], next.bytes.size() - next.sent, next.descriptor.get());
         if (sent < 0 && (errno == EAGAIN || errno == EINTR)) return;
-        // After the shutdown, Receive can still read what has already arrived, and then finds the end of the
-        // connection.
+        // After the shutdown, Receive can still read what has already arrived.
         if (sent < 0) {
             shutdown(*socket_, SHUT_RDWR);
             outgoing_.clear();

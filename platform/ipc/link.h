@@ -1,7 +1,7 @@
-// A connection to one other process. It sends and receives packets over a stream socket, and never blocks.
+// A connection to one other process, which exchanges packets over a stream socket and never blocks.
 //
 // On the socket, a packet consists of its length (32 bits), its ticket (32 bits, see packet.h), its kind (8
-// bits), a byte that says whether a file descriptor belongs to the packet, and its data.
+// bits), a byte that says whether it has a file descriptor, and its data.
 // Internal to platform/ipc.
 #pragma once
 
@@ -23,8 +23,8 @@ public:
     void Flush();
     bool HasBacklog() const { return !outgoing_.empty(); }
 
-    // Reads from the socket, and adds the packets that are complete to `packets`. Returns false if the other
-    // process has closed the connection or sent invalid data.
+    // Reads from the socket, and adds the complete packets to `packets`. Returns false if the other process
+    // has closed the connection or sent invalid data.
     bool Receive(std::vector<Packet>& packets);
 
     uint32_t process; // the number of the other process, or 0 while it is unknown

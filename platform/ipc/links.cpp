@@ -1,6 +1,5 @@
 // The thread that serves the connections to other processes. If two processes connect to each other at the
-// same moment, there are two connections between them. Each process then sends only on the connection that it
-// had first, and reads from both.
+// same moment, each one sends only on the connection that it had first, and reads from both.
 #include "platform/ipc/links.h"
 
 #include "platform/control/processes/machine.h"
@@ -120,8 +119,7 @@ void Links::CallLater(void (*procedure)(), uint32_t delay) {
     if (later_.try_emplace(procedure, Steady::now() + milliseconds(delay)).second) Wake();
 }
 
-// Waits up to 2 s until the packets have left that were sent just before the end of this process. Otherwise
-// they would be lost.
+// Waits up to 2 s until the packets have left that were sent just before the end of this process.
 void Links::Drain() {
     std::unique_lock lock(mutex_);
     changed_.wait_for(lock, milliseconds(2000),
@@ -129,7 +127,7 @@ void Links::Drain() {
     RemoveSocket(kSocket);
 }
 
-// Calls the procedures that are due. Returns the milliseconds until the next call, or -1 if there is none.
+// Returns the milliseconds until the next call, or -1 if there is none.
 int Links::RunWhatIsDue() {
     std::unique_lock lock(mutex_);
     while (!later_.empty()) {
@@ -145,7 +143,7 @@ int Links::RunWhatIsDue() {
 }
 
 void Links::Serve() {
-    // Blocks SIGINT and SIGQUIT in this thread, so that the program's own threads receive them.
+    // The program's own threads must receive SIGINT and SIGQUIT.
     sigset_t breaks;
     sigemptyset(&breaks);
     for (int signal : {SIGINT, SIGQUIT}) sigaddset(&breaks, signal);
@@ -193,8 +191,8 @@ void Links::Handle(Link& link, Packet& packet) {
         if (!packet.Read(number) || number > kLastProcessNumber || number == ProcessNumber()) return;
         std::lock_guard lock(mutex_);
         link.process = number;
-        // Moves this connection behind any other connection to the same process. Otherwise, Find would return
-        // this one, and packets could overtake those on the connection that we have used so far.
+        // Moves this connection behind any other connection to the same process, so that Find does not return
+        // it. Otherwise, packets could overtake earlier ones on the other connection.
         for (auto it = links_.begin(); it != links_.end(); ++it)
             if (&*it == &link) return links_.splice(links_.end(), links_, it);
     } else if (packet.kind == kAnswerPacket) {
@@ -220,8 +218,8 @@ void Links::Close(Link& link) {
         for (const auto& [ticket, question] : questions_) question->settled |= question->process == process;
     }
     if (const auto handler = departureHandler.load()) handler(process);
-    // When a process ends, the host closes its files one by one, which takes a while on a busy machine. So we
-    // look for abandoned files more than once.
+    // When a process ends, the host closes its files one by one, which can take a while. So we look for
+    // abandoned files more than once.
     CallLater(RemoveAbandonedFiles, 50);
     CallLater([] { platform::CallLater(RemoveAbandonedFiles, 1000); }, 1000);
 }

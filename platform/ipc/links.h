@@ -1,9 +1,9 @@
-// Connections between the processes that share a data folder. Only the platform itself uses them.
+// Connections between the processes that share a data folder.
 //
 // Each process has one listening socket, and one thread that serves all its connections. This thread calls
-// the packet handlers. A handler must never wait for another process or for a window procedure, because this
-// process receives no packets in the meantime. Sending never blocks, so it is allowed under any lock. Packets
-// for the same process arrive in the order in which they were sent.
+// the packet handlers, which must never wait for another process or for a window procedure, because no
+// packets are received meanwhile. Sending never blocks, so it is allowed under any lock. Packets for the same
+// process arrive in order.
 #pragma once
 
 #include "platform/control/api.h"
@@ -14,32 +14,32 @@
 
 namespace platform {
 
-// The kinds of packets. Code that uses this header defines its own kinds from kFirstFreeKind on.
+// The kinds of packets. Users of this header define their own kinds from kFirstFreeKind on.
 enum : uint8_t { kHelloPacket, kAnswerPacket, kGiftPacket, kFirstFreeKind };
 
 void SetPacketHandler(uint8_t kind, void (*handler)(Packet& packet));
-// Sets the function that is called when the last connection to another process has ended. Usually, that
-// process has ended, too. By then, all packets from it have been handled.
+// Sets the function that is called when the last connection to another process has ended. All packets from it
+// have been handled by then.
 void SetDepartureHandler(void (*handler)(uint32_t process));
 
-// Starts to accept connections from other processes. Returns false if this fails. The process then has no
+// Starts to accept connections from other processes. If this fails, returns false, and the process has no
 // connections at all.
 bool OpenLinks();
 
-// Whether it is possible to connect to the process with this number. This is true only for processes on this
-// computer. It also works from inside a sandbox that hides the IDs of other processes.
+// Whether it is possible to connect to the process with this number, which must be on this computer. This
+// also works in a sandbox that hides the IDs of other processes.
 bool TakesLinks(uint32_t process);
 
-// Sends a packet to the process with this number. Returns false if the process cannot be reached.
+// Sends a packet to the process with this number, or returns false if that cannot be reached.
 bool SendPacket(uint32_t process, const Packet& packet);
 
 // Sends `question`, and waits until the handler in the other process has passed a reply to Answer. Returns
-// nullopt if the other process cannot be reached or ends, or if the time-out (in milliseconds) expires first.
+// nullopt if the other process cannot be reached or ends, or after `timeout` milliseconds.
 std::optional<Packet> Ask(uint32_t process, Packet question, uint32_t timeout = SEM_INDEFINITE_WAIT);
 void Answer(const Packet& question, Packet answer);
 
-// Calls `procedure` after a delay, on the thread that serves the connections. Does nothing if a call of this
-// procedure is already scheduled.
+// Calls `procedure` after a delay, on the thread that serves the connections, unless a call of it is already
+// scheduled.
 void CallLater(void (*procedure)(), uint32_t milliseconds);
 
 // Removes the shared memory, semaphores, pipes and queues of processes that ended without closing them.

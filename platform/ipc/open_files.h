@@ -1,5 +1,5 @@
-// The semaphores or queues that this process has open, by handle. State is the type of the record that a
-// semaphore or queue has in shared memory.
+// The semaphores or queues that this process has open, by handle. State is the type of their records in
+// shared memory.
 // Internal to platform/ipc.
 #pragma once
 
@@ -18,8 +18,7 @@ public:
         return *all;
     }
 
-    // Adds a file that was opened, and returns its handle. Returns 0 if `file` is null, or too short to
-    // contain a State.
+    // Adds an opened file, and returns its handle, or 0 if `file` is null or too short.
     uint32_t Add(std::unique_ptr<HeldFile> file) {
         if (!file || !file->As<State>()) return 0;
         std::lock_guard lock(mutex_);
@@ -29,7 +28,7 @@ public:
         return handle;
     }
     // Returns the shared record of the semaphore or queue, or null if the handle is not open. The record
-    // remains valid while the caller keeps the pointer, even if the handle is closed in the meantime.
+    // remains valid while the caller keeps the pointer.
     std::shared_ptr<State> Find(uint32_t handle) {
         const std::shared_ptr<HeldFile> file = FileOf(handle);
         return file ? std::shared_ptr<State>(file, file->As<State>()) : nullptr;
@@ -59,8 +58,8 @@ private:
     std::map<uint32_t, Open> open_;
 };
 
-// Initializes a mutex in shared memory. If a thread ends while it holds the mutex, the next thread gets the
-// mutex with the result EOWNERDEAD, and does not wait forever.
+// Initializes a mutex in shared memory. If a thread ends while it holds the mutex, the next one gets it with
+// the result EOWNERDEAD.
 inline void InitSharedMutex(pthread_mutex_t* mutex) {
     pthread_mutexattr_t attributes;
     pthread_mutexattr_init(&attributes);

@@ -1,5 +1,5 @@
 // A message between two processes. It consists of 64-bit little-endian numbers, texts that begin with their
-// length, and at most one file descriptor. Only the platform itself uses packets.
+// length, and at most one file descriptor.
 //
 //     Packet packet(kKind, window, title);        ...        if (!packet.Read(window, title)) return;
 #pragma once
@@ -23,8 +23,8 @@ public:
     }
 
     template <class... Values> void Write(const Values&... values) { (Put(values), ...); }
-    // Reads the next values. Returns false if the packet was too short for them or for earlier values. The
-    // missing values are then 0 or empty.
+    // Reads the next values. If the packet is too short, returns false, and the missing values are 0 or
+    // empty.
     template <class... Values> bool Read(Values&... values) { return (Take(values), ..., good_); }
     bool AtEnd() const { return !good_ || at_ == bytes.size(); }
 

@@ -17,8 +17,8 @@ constexpr uint32_t kSettable = NP_NOWAIT | NP_READMODE_MESSAGE;
 struct SharedPipe {
     uint32_t openMode, pipeMode, timeout;
     std::atomic<uint32_t> changes; // increases when an instance begins to listen
-    // For each instance, the number of the process that owns it, and the same number again while that process
-    // listens for a client. 0 stands for no process.
+    // For each instance, the number of the process that owns it, or 0, and the same number again while that
+    // process listens for a client.
     std::atomic<uint16_t> servers[kInstances], listening[kInstances];
 
     bool HasServer(uint32_t instance) const {
@@ -30,8 +30,7 @@ struct SharedPipe {
 APIRET OpenServed(const std::string& name, std::unique_ptr<HeldFile>* file) {
     *file = HeldFile::Open(Kind::Pipe, name, 0);
     const SharedPipe* pipe = *file ? (*file)->As<SharedPipe>() : nullptr;
-    // If the file is too short, its server was started before an update of the system, and its record has
-    // another layout.
+    // A file that is too short comes from a server that was started before an update of the system.
     if (*file && ((*file)->IsElsewhere() || (*file)->Size() < sizeof(SharedPipe))) return ERROR_ACCESS_DENIED;
     for (uint32_t instance = 0; pipe && instance < kInstances; instance++)
         if (pipe->HasServer(instance)) return NO_ERROR;
@@ -142,14 +141,14 @@ APIRET PipeEnd::Disconnect() {
     return NO_ERROR;
 }
 
-// Reads the messages that have arrived. The writer puts one byte in front of each message. Otherwise, an
-// empty message could not be distinguished from the end of the connection.
+// Reads the messages that have arrived. Each one has an additional byte in front, because an empty message
+// would look like the end of the connection.
 void PipeEnd::Fetch() {
     char message[1 + kLongestMessage];
     while (!otherClosed_ && waiting_ <= kLongestMessage && arrived_.size() <= kLongestMessage) {
         const ssize_t got = recv(*socket_, message, sizeof message, 0);
-        // The host reports ECONNRESET only once. The next call returns the messages that arrived before, or
-        // the end.
+        // The host reports ECONNRESET only once, and then returns the messages that arrived before, or the
+        // end.
         if (got < 0 && (errno == ECONNRESET || errno == EINTR)) continue;
         if (got < 0 && errno == EAGAIN) return;
         otherClosed_ = got <= 0;

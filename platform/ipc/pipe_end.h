@@ -1,9 +1,9 @@
 // One end of a named pipe.
 //
 // The data goes through a socket that keeps messages apart. The pipe's name is a shared file (held_file.h),
-// which lists the instances of the pipe. A server claims an instance by entering the number of its process in
-// this list. While the server listens, the number is also in a second list. A client removes it from the
-// second list before it connects, so each instance gets only one client.
+// which lists the instances of the pipe. A server claims an instance by entering its process number in this
+// list, and while it listens, also in a second list. A client removes the number from the second list before
+// it connects, so each instance gets only one client.
 // Internal to platform/ipc.
 #pragma once
 
@@ -32,7 +32,7 @@ public:
 private:
     std::string SocketOf(const HeldFile& file) const; // the name of the instance's socket
     void StopListening();
-    // Whether there is a connection, even if the other end has closed it. Accepts a client that is waiting.
+    // Whether there is a connection, even if the other end has closed it. Accepts a waiting client.
     bool Connected();
     // Moves the messages that have arrived from the socket to `arrived_`.
     void Fetch();

@@ -1,5 +1,4 @@
-// Named pipes, and the functions for both pipes and files. Their handles are numbers, and those of named
-// pipes begin far above those of files.
+// Named pipes, whose handles begin far above those of files, and the functions for both.
 #include "platform/ipc/pipes.h"
 
 #include "platform/control/files/drives.h"
@@ -49,8 +48,8 @@ template <class Work> APIRET WithEnd(HPIPE handle, Work work) {
     return work(*end);
 }
 
-// Writes to a file or pipe, without the signal SIGPIPE. Otherwise, writing to a pipe that nobody reads would
-// end this process instead of returning an error.
+// Writes to a file or pipe, without the signal SIGPIPE, which would end this process if nobody reads the
+// pipe.
 int WriteWithoutSignal(HFILE file, const void* buffer, size_t size, size_t* done) {
     sigset_t broken, before;
     sigemptyset(&broken);

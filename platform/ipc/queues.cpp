@@ -1,6 +1,6 @@
 // A queue is an array of elements in a shared file, in the order in which they were written. A writer
-// increases the number of elements only after its element is complete. So the queue remains valid if the
-// writer is killed.
+// increases their number only after its element is complete, so the queue remains valid if the writer is
+// killed.
 #include "platform/ipc/queues.h"
 
 #include "platform/control/processes/machine.h"
@@ -36,8 +36,8 @@ struct SharedQueue {
 
 OpenFiles<SharedQueue>& Queues() { return OpenFiles<SharedQueue>::All(); }
 
-// Opens a queue whose owner still exists. If the owner has died, writers may still have the queue's file
-// open, and its name would remain taken. So this function also frees the name.
+// Opens a queue whose owner still exists. If the owner has died, frees the name, because writers may still
+// have the queue's file open.
 std::unique_ptr<HeldFile> OpenLiving(const std::string& name) {
     std::unique_ptr<HeldFile> file = HeldFile::Open(Kind::Queue, name, 0);
     if (!file || file->IsElsewhere()) return nullptr;

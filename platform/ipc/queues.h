@@ -2,9 +2,8 @@
 // it.
 //
 // An element consists of a request code, a length and an address, which the writer chooses freely. The
-// address is usually that of shared memory, which the writer has given to the queue's owner or which both
-// processes have. The name of a queue begins with \QUEUES\, and its case does not matter. A queue exists
-// until its owner closes it or ends.
+// address is usually in shared memory that both processes have. The name of a queue begins with \QUEUES\, and
+// its case does not matter. A queue exists until its owner closes it or ends.
 #pragma once
 
 #include "platform/control/processes/processes.h"
@@ -19,10 +18,9 @@ struct QueueElement {
     void* data;
 };
 
-// Creates a queue. Returns ERROR_QUE_DUPLICATE if there is already a queue with this name.
+// Creates a queue, or returns ERROR_QUE_DUPLICATE if the name is in use.
 VELX_API APIRET DosCreateQueue(HQUEUE* queue, QueueOrder order, const char* name);
-// Opens an existing queue, so that this process can write to it. Returns ERROR_QUE_NAME_NOT_EXIST if there is
-// no queue with this name.
+// Opens an existing queue for writing. Returns ERROR_QUE_NAME_NOT_EXIST if there is none with this name.
 VELX_API APIRET DosOpenQueue(PID* owner, HQUEUE* queue, const char* name);
 VELX_API APIRET DosCloseQueue(HQUEUE queue);
 
@@ -30,6 +28,6 @@ VELX_API APIRET DosCloseQueue(HQUEUE queue);
 // and ERROR_QUE_NO_MEMORY if 2,048 elements are waiting.
 VELX_API APIRET DosWriteQueue(HQUEUE queue, uint32_t request, uint32_t length, const void* data,
                               uint32_t priority);
-// Waits for an element, and removes it from the queue. Returns ERROR_QUE_EMPTY if the time is up. If another
-// thread closes the queue, the wait ends.
+// Waits for an element, and removes it from the queue. Returns ERROR_QUE_EMPTY if the time is up. The wait
+// also ends if another thread closes the queue.
 VELX_API APIRET DosReadQueue(HQUEUE queue, QueueElement* element, uint32_t timeout);

@@ -1,5 +1,5 @@
-// Shared blocks of memory. Every process reserves the same range of addresses for them. It is divided into
-// slots, and a block's file is mapped at the slot that has the file's number.
+// Shared blocks of memory. Every process reserves the same range of addresses for them, and maps a block's
+// file at the slot that has the file's number.
 #include "platform/ipc/shared_memory.h"
 
 #include "platform/control/processes/machine.h"

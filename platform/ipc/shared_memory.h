@@ -1,8 +1,7 @@
-// Memory that several processes share at the same address. The address is below 2 GB, so it fits into 32
-// bits.
+// Memory that several processes share at the same address, which is below 2 GB and fits into 32 bits.
 //
-// A new block is filled with zeros. It exists until the last process that has it frees it or ends, even by a
-// crash. Its contents may come from a faulty process, so compare each length in them with SharedBytesAt.
+// A new block is filled with zeros. It exists until the last process that has it frees it or ends. A faulty
+// process may have written its contents, so compare each length in them with SharedBytesAt.
 #pragma once
 
 #include "platform/control/processes/processes.h"
@@ -12,10 +11,10 @@
 // Allocates a shared block. `name` is null or begins with \SHAREMEM\, and its case does not matter. Returns
 // ERROR_ALREADY_EXISTS if the name is in use, and ERROR_INVALID_NAME if it is not valid.
 VELX_API APIRET DosAllocSharedMem(void** block, const char* name, size_t size);
-// Opens the shared block with this name. Returns ERROR_FILE_NOT_FOUND if there is none.
+// Opens the shared block with this name, or returns ERROR_FILE_NOT_FOUND if there is none.
 VELX_API APIRET DosGetNamedSharedMem(void** block, const char* name);
-// Opens the shared block that another process has at this address. Returns ERROR_INVALID_ADDRESS if there is
-// none.
+// Opens the shared block that another process has at this address, or returns ERROR_INVALID_ADDRESS if there
+// is none.
 VELX_API APIRET DosGetSharedMem(const void* block);
 
 // Gives a shared block to another process, which must free it later. Nothing changes if that process already
@@ -23,9 +22,8 @@ VELX_API APIRET DosGetSharedMem(const void* block);
 // block.
 VELX_API APIRET DosGiveSharedMem(const void* block, PID process);
 
-// Frees a shared block. Call this once for each time that the block was allocated or opened. Receiving it
-// from another process counts only if this process did not have it already. Returns ERROR_INVALID_ADDRESS if
-// this process has no block at this address.
+// Frees a shared block. Call this once for each time that the block was allocated, opened, or received
+// without having it already. Returns ERROR_INVALID_ADDRESS if this process has no block at this address.
 VELX_API APIRET DosFreeMem(const void* block);
 
 namespace platform {

@@ -19,8 +19,8 @@ std::string FileOf(uint32_t process, const std::string& what) {
     return "socket" + std::to_string(process) + "." + what;
 }
 
-// Binds or connects a new socket. The host limits the length of a socket's path, and the path of the run
-// folder can be longer. So the folder is named by its file descriptor.
+// Binds or connects a new socket. The folder is named by its file descriptor, because the host limits the
+// length of a socket's path.
 Descriptor Attached(Attach attach, const std::string& file, int type) {
     static const int folder = open(RunFolder().c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC);
     const std::string path = "/proc/self/fd/" + std::to_string(folder) + "/" + file;
@@ -64,8 +64,8 @@ void RemoveSocket(const std::string& what) {
     unlinkat(LockedRunFolder().Get(), FileOf(ProcessNumber(), what).c_str(), 0);
 }
 
-// This never removes the socket of a running process. A process gets its number before it creates a socket,
-// and creates the socket under the folder's lock.
+// A running process keeps its socket, because it gets its number before it creates the socket under the
+// folder's lock.
 void RemoveAbandonedSockets() {
     LockedRunFolder folder;
     for (const std::string& file : folder.Entries()) {

@@ -1,5 +1,5 @@
-// Sockets between the processes that share a data folder. They are files in the run folder. Other users have
-// no access to this folder, so they cannot create a socket under one of these names.
+// Sockets between the processes that share a data folder. They are files in the run folder, which other users
+// cannot access.
 // Internal to platform/ipc.
 #pragma once
 
@@ -11,14 +11,13 @@
 namespace platform {
 
 // These functions return sockets that never block. A socket is identified by the number of the listening
-// process and by its purpose, `what`. Accept and Connect refuse a process of another user.
+// process and by its purpose, `what`. Accept and Connect refuse processes of other users.
 Descriptor Listen(const std::string& what, int type);
 Descriptor Accept(int listener);
 Descriptor Connect(uint32_t process, const std::string& what, int type);
 
 // Removes the file of a socket on which this process has listened.
 void RemoveSocket(const std::string& what);
-// Removes the files of sockets whose processes have ended.
 void RemoveAbandonedSockets();
 
 bool WaitFor(int descriptor, short events, int timeout = -1);
