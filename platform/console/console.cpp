@@ -1,5 +1,5 @@
-// The text screen of a process. A thread of its own shows the grid on the terminal. This way, many small
-// changes cause only one refresh, and text on the standard output appears even while the program is busy.
+// The text screen of a process. A thread of its own shows the grid on the terminal, so many small changes
+// cause only one refresh, and output appears even while the program is busy.
 #include "platform/console/console.h"
 
 #include "platform/console/terminal.h"
@@ -33,7 +33,7 @@ Console::Console() : output_(fcntl(STDOUT_FILENO, F_DUPFD_CLOEXEC, 0)) {
     if (const char* file = getenv("VIO_SCRIPT")) {
         kind = Kind::kScripted;
         script.emplace(file, output_);
-        // The variable is removed, because programs that this process starts would play the script again.
+        // Otherwise programs that this process starts would play the script again.
         unsetenv("VIO_SCRIPT");
     } else if (terminal::Open(output_, &rows, &columns, &colors)) {
         kind = Kind::kTerminal;
@@ -57,7 +57,7 @@ void Console::StartShowing() {
     fcntl(plain_, F_SETFL, O_NONBLOCK);
     wake_ = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     fflush(stdout);
-    // Without a buffer, text from printf reaches the grid in the right order among calls such as
+    // Without a buffer, text from printf reaches the grid in the right order with calls such as
     // VioWrtCharStr.
     setvbuf(stdout, nullptr, _IONBF, 0);
     if (kind == Kind::kTerminal) {
@@ -100,8 +100,8 @@ void Console::End() {
     if (plain_ < 0) return;
     if (kind == Kind::kScripted) return void(dup2(output_, STDOUT_FILENO));
 
-    // The terminal has switched back to the screen that it had before it showed the grid. Without this copy,
-    // the program's last output would no longer be visible.
+    // The terminal has switched back to its earlier screen, so the program's last output would no longer be
+    // visible.
     std::string text;
     for (int row = 0; row < grid.Rows(); row++) text += grid.RowText(row) + '\n';
     text.erase(text.find_last_not_of('\n') + 1).erase(0, text.find_first_not_of('\n'));

@@ -1,6 +1,6 @@
 // Internal to platform/console.
-// The text screen of this process: the grid of characters, the terminal that shows it, and the keys and
-// clicks that have not been read yet.
+// The text screen of this process: the grid of characters, the terminal that shows it, and the unread keys
+// and clicks.
 #pragma once
 
 #include "platform/console/grid.h"
@@ -15,8 +15,7 @@ class Console {
 public:
     enum class Kind { kDetached, kTerminal, kScripted };
 
-    // Gives access to the process's console, and locks it against other threads until this object is
-    // destroyed.
+    // Gives access to the process's console, and locks it until this object is destroyed.
     class Access {
     public:
         Access();
@@ -28,11 +27,10 @@ public:
     };
 
     // Returns the grid, including the text that was written to the standard output since the first call. From
-    // that call on, the terminal (if any) shows the grid. Shortly after each call, the terminal is updated,
-    // so that it shows what the caller has changed in the grid.
+    // the first call on, the terminal (if any) shows the grid. It is updated shortly after each call, with
+    // the caller's changes.
     Grid& UseGrid();
-    // Updates the grid with the text that was written to the standard output since the last update. Does
-    // nothing before the first call of UseGrid.
+    // Updates the grid with new text from the standard output. Does nothing before the first call of UseGrid.
     void TakeOutput();
 
     Kind kind = Kind::kDetached;

@@ -11,8 +11,7 @@ namespace {
 
 #define PROBE SHELL_PROGRAMS "/console_probe"
 
-// Runs a shell command and returns its output. `input` is the command's standard input, written as a format
-// for the shell's printf.
+// `input` is a format for the shell's printf.
 std::string Feed(const std::string& input, const std::string& command) {
     FILE* pipe = popen(("printf '" + input + "' | " + command).c_str(), "r");
     std::string output;
@@ -78,7 +77,6 @@ public:
         close(master_);
     }
 
-    // Waits until the program has written `text`. Returns false if the program ends without writing it.
     bool Await(std::string_view text) {
         for (char c; read(master_, &c, 1) == 1;) {
             if ((seen_ += c).ends_with(text)) return true;

@@ -22,18 +22,16 @@ public:
     void Resize(int rows, int columns); // keeps the part that still fits
 
     APIRET Check(int row, int column) const;
-    // Returns up to `count` consecutive cells, beginning at `row` and `column` and continuing in the next
-    // row. The position must be valid according to Check.
+    // Returns up to `count` consecutive cells from a position, continuing in the next row. The position must
+    // be valid according to Check.
     std::span<VioCell> From(int row, int column, size_t count);
     std::span<VioCell> Row(int row) { return From(row, 0, size_t(columns_)); }
     std::string RowText(int row); // UTF-8, without blanks at the end
 
-    // Scrolls a rectangle of the grid up, or down if `lines` is negative, and fills the rows that become
-    // free. The rectangle must be inside the grid.
+    // Scrolls a rectangle inside the grid up, or down if `lines` is negative, and fills the free rows.
     void Scroll(int top, int left, int bottom, int right, int lines, VioCell fill);
 
-    // Writes UTF-8 text at the cursor. The cells keep their colors, unless these are black on black, which
-    // would make the text invisible. A character may be split between two calls.
+    // Writes UTF-8 text at the cursor. A character may be split between two calls.
     void Print(std::string_view utf8);
 
     int cursorRow = 0, cursorColumn = 0;

@@ -17,12 +17,11 @@ using namespace platform;
 
 namespace {
 
-// The time in which the rest of an escape sequence must arrive. If nothing follows an escape character, it is
-// the Escape key.
+// The time in which the rest of an escape sequence must arrive. An escape character alone is the Escape key.
 constexpr int kSequenceMs = 30;
 constexpr size_t kMostClicks = 64;
 
-// While this object exists, the terminal delivers each key at once, and not only complete lines.
+// While this object exists, the terminal delivers each key at once.
 struct SingleKeys {
     SingleKeys() { Change(terminal::BeginKeys); }
     ~SingleKeys() { Change(terminal::EndKeys); }
@@ -74,7 +73,6 @@ void DecodeAll(Console::Access& console, bool complete) {
     }
 }
 
-// Decodes the keys and clicks that have arrived on the standard input, without waiting for the user.
 void ReadInput(Console::Access& console) {
     if (console->script) return;
     while (!console->inputEnded && (console->keys.empty() || !console->undecoded.empty()) &&
@@ -107,7 +105,7 @@ void Print(const std::string& utf8) {
     fflush(stdout);
 }
 
-// Shows the characters that were typed, if they come from a terminal or a script. A pipe needs no echo.
+// Shows typed characters from a terminal or a script. A pipe needs no echo.
 void Echo(std::string_view text) {
     if (isatty(STDIN_FILENO) || Console::Access()->kind == Console::Kind::kScripted) Print(ToUtf8(text));
 }

@@ -1,9 +1,8 @@
-// Keyboard and mouse of the text console, and plain input and output that do not need the grid of video.h.
+// Keyboard and mouse of the text console, and plain input and output without the grid of video.h.
 //
-// Keys come from the standard input, which may be a terminal or a pipe, or from a script (script.h). Reading
-// keys leaves the terminal's screen as it is. Most terminals report Shift, Ctrl and Alt only together with
-// another key. Reports of the shift keys alone and the state of Scroll Lock come only from a script, or from
-// a terminal that is set to report every key.
+// Keys come from the standard input, which may be a terminal or a pipe, or from a script (script.h). Shift,
+// Ctrl and Alt alone, and the state of Scroll Lock, are reported only by a script, or by a terminal that is
+// set to report every key.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -27,11 +26,11 @@ struct KBDKEYINFO {
 };
 
 // Reads the next key. If there is none and `wait` is false, fbStatus is 0. Returns ERROR_HANDLE_EOF at the
-// end of the input. If a program has asked a question, it should then assume the answer "no".
+// end of the input.
 VELX_API APIRET KbdCharIn(KBDKEYINFO* key, bool wait);
 VELX_API APIRET KbdPeek(KBDKEYINFO* key);
-// Discards the keys that the user of a terminal has typed in advance. Input from a pipe or a script is kept,
-// because it contains the answers to later questions.
+// Discards the keys that the user of a terminal has typed in advance. Input from a pipe or a script is kept
+// for later questions.
 VELX_API APIRET KbdFlushBuffer();
 // Sets the key's character (chChar) according to its scan code and the shift keys.
 VELX_API APIRET KbdXlate(KBDKEYINFO* key);
@@ -44,8 +43,8 @@ struct KBDINFO {
 };
 
 // With KEYBOARD_SHIFT_REPORT, KbdCharIn also reports each change of a shift key. This needs
-// KEYBOARD_BINARY_MODE, which cannot be combined with KEYBOARD_ASCII_MODE. For other combinations,
-// KbdSetStatus returns ERROR_KBD_INVALID_INPUT_MASK.
+// KEYBOARD_BINARY_MODE without KEYBOARD_ASCII_MODE. Otherwise, KbdSetStatus returns
+// ERROR_KBD_INVALID_INPUT_MASK.
 VELX_API APIRET KbdGetStatus(KBDINFO* status);
 VELX_API APIRET KbdSetStatus(const KBDINFO* status);
 
@@ -57,21 +56,20 @@ struct MOUEVENTINFO {
     int row, col;
 };
 
-// Opens the mouse, which reports presses and releases, but no movement. Returns ERROR_MOUSE_NO_DEVICE if
-// there is neither a terminal nor a script.
+// Opens the mouse, which reports only presses and releases. Returns ERROR_MOUSE_NO_DEVICE if there is neither
+// a terminal nor a script.
 VELX_API APIRET MouOpen();
 VELX_API APIRET MouSetEventMask(uint16_t buttons); // which buttons are reported; initially both
-// Gets the number of waiting mouse events. After a press was read, the next call returns 0 in `events`.
-// Otherwise, a program that reads all events at once would miss a short click.
+// Gets the number of waiting mouse events. After a press was read, the next call returns 0 in `events`,
+// because a program that reads all events at once would otherwise miss a short click.
 VELX_API APIRET MouGetNumQueEl(int* events);
-// Reads the next mouse event. Does not wait, but returns ERROR_MOUSE_NO_DATA if there is none.
+// Reads the next mouse event, or returns ERROR_MOUSE_NO_DATA if there is none.
 VELX_API APIRET MouReadEventQue(MOUEVENTINFO* event);
-// Returns the position of the last mouse event, or the one that MouSetPtrPos has set since then. The pointer
-// that the user sees is drawn by the terminal, and only the user can move it.
+// Returns the position of the last mouse event, or the one that MouSetPtrPos has set since then. MouSetPtrPos
+// does not move the pointer that the user sees.
 VELX_API APIRET MouGetPtrPos(int* row, int* column);
 VELX_API APIRET MouSetPtrPos(int row, int column);
-// MouDrawPtr changes the terminal's mouse pointer to an arrow, if the terminal supports this, and
-// MouRemovePtr changes it back. Clicks are reported in either case.
+// These functions change the terminal's mouse pointer to an arrow and back, if the terminal supports this.
 VELX_API APIRET MouDrawPtr();
 VELX_API APIRET MouRemovePtr();
 
@@ -83,8 +81,8 @@ VELX_TYPE void ConsolePrint(std::string_view text);
 // Waits for a key and returns its character, without showing it. For a key without a character, returns 0,
 // and the key's scan code at the next call. Returns EOF at the end of the input.
 VELX_TYPE int ConsoleGetKey();
-// Reads a line, and returns it without the line end. Shows the characters that are typed, and lets the user
-// correct them with Backspace. Returns nullopt if the input ends before the first character.
+// Reads a line, and returns it without the line end. Shows the typed characters, and lets the user correct
+// them with Backspace. Returns nullopt if the input ends before the first character.
 VELX_TYPE std::optional<std::string> ConsoleReadLine();
 
 } // namespace platform

@@ -13,14 +13,14 @@ namespace {
 
 constexpr char kEscape = '\x1B';
 
-// The characters of a US keyboard without and with Shift. The index is the scan code of the key.
+// The characters of a US keyboard without and with Shift, by the scan code of the key.
 constexpr std::string_view kPlain =
     "\0\0331234567890-=\b\tqwertyuiop[]\r\0asdfghjkl;'`\0\\zxcvbnm,./\0\0\0 "sv;
 constexpr std::string_view kShifted =
     "\0\033!@#$%^&*()_+\b\0QWERTYUIOP{}\r\0ASDFGHJKL:\"~\0|ZXCVBNM<>?\0\0\0 "sv;
 constexpr int kScanOne = 0x02, kScanEquals = 0x0D, kScanAltOne = 0x78;
 
-// Keys without a character, and the sequences that common terminals send for them after an escape character.
+// Keys without a character, and what common terminals send for them after an escape character.
 constexpr struct {
     std::string_view name;
     uint8_t scan;
@@ -52,7 +52,7 @@ constexpr struct {
 };
 
 // The shift keys. A terminal that reports every key sends an escape character and "[NUMBER;MODIFIERS:EVENTu"
-// when one of them is pressed or released.
+// for them.
 constexpr struct {
     std::string_view name;
     int number;
@@ -115,9 +115,8 @@ std::optional<ShiftChange> DecodeShift(const std::string& sequence) {
     return std::nullopt;
 }
 
-// Decodes a key from a terminal that reports every key. It sends "[CHARACTER;MODIFIERS:EVENTu", where
-// CHARACTER is the Unicode character of the key without Shift. The terminal does not say which character the
-// key has with Shift. So that of a US keyboard is used.
+// Decodes a key from a terminal that reports every key. It sends "[CHARACTER;MODIFIERS:EVENTu", with the
+// Unicode character of the key without Shift. With Shift, the character of a US keyboard is used.
 std::optional<KBDKEYINFO> DecodeReport(const std::string& sequence) {
     constexpr int kShift = 1, kAlt = 2, kControl = 4, kFirstWithoutCharacter = 0xE000;
     int character = 0, modifiers = 1, event = kPress;
@@ -138,7 +137,7 @@ std::optional<KBDKEYINFO> DecodeReport(const std::string& sequence) {
     return modifiers & kAlt ? WithAlt(key) : key;
 }
 
-// Decodes an escape sequence. `sequence` is the part that follows the escape character.
+// Decodes `sequence`, the part of an escape sequence after the escape character.
 Decoded DecodeSequence(std::string_view sequence) {
     const size_t length = sequence.size() + 1;
     if (sequence == kKeypadEnter)

@@ -25,11 +25,11 @@ struct Decoded {
 };
 
 // Decodes the first key, click or change of a shift key in `bytes`. For an unknown sequence, only `length` is
-// set. If `complete` is true, no more bytes will follow, so an escape character alone is the Escape key.
+// set. If `complete` is true, no more bytes will follow, so a single escape character is the Escape key.
 Decoded Decode(std::string_view bytes, bool complete);
 
-// Returns the bytes that a terminal sends for a key such as "Enter", "F1", "Alt+x", "Shift+Up", "Alt" or "y".
-// Returns an empty text if the name is unknown.
+// Returns the bytes that a terminal sends for a key such as "Enter", "F1", "Alt+x", "Alt" or "y", or an empty
+// text for an unknown name.
 std::string BytesOfKey(std::string_view name);
 
 } // namespace platform

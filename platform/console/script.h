@@ -30,7 +30,7 @@ public:
     ConsoleScript(const char* file, int output);
 
     // Executes the commands up to the next key, text or click. Returns the bytes that a terminal would send
-    // for this input, or an empty text at the end of the script.
+    // for it, or an empty text at the end of the script.
     std::string Next(Grid& grid);
 
 private:

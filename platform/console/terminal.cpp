@@ -1,6 +1,5 @@
-// The curses library draws the screen. But this file sets the terminal's modes itself, because keys are also
-// read when there is no screen. It also restores the terminal itself, because that must be possible in a
-// signal handler, where functions of curses must not be called.
+// The curses library draws the screen. But this file sets the terminal's modes, because keys are also read
+// without a screen, and restores the terminal, because a signal handler must not call curses.
 #include "platform/console/terminal.h"
 
 #include <algorithm>
@@ -89,8 +88,7 @@ void Restore() {
     SetLineMode();
 }
 
-// Lets a signal have the effect that it would have without our handler. For the default effect, the signal is
-// unblocked and raised again, so that it takes effect at once.
+// Lets a signal have the effect that it would have without our handler.
 void PassOn(int signal, siginfo_t* info, void* context) {
     const struct sigaction& before = actionsBefore[signal];
     if (before.sa_flags & SA_SIGINFO) return before.sa_sigaction(signal, info, context);
@@ -107,9 +105,8 @@ void PassOn(int signal, siginfo_t* info, void* context) {
 
 void OnSignal(int signal, siginfo_t* info, void* context) {
     const bool hadLeft = leaving, wasTaken = taken;
-    // If the program has installed a signal handler of its own, that may leave by longjmp and never return to
-    // this function. `leaving` would then remain true. So it is set only if the signal has its default
-    // effect.
+    // A signal handler of the program may leave by longjmp and never return here, and `leaving` would remain
+    // true. So it is set only if the signal has its default effect.
     leaving = hadLeft || actionsBefore[signal].sa_handler == SIG_DFL;
     Restore();
     PassOn(signal, info, context);
@@ -134,7 +131,7 @@ void CatchSignals() {
 bool StartCurses() {
     setlocale(LC_CTYPE, "C.UTF-8");
     tcgetattr(device, &outputMode);
-    // BeginKeys installs our signal handlers. This must happen before curses starts, because curses does not
+    // BeginKeys installs our signal handlers, which must happen before curses starts, because curses does not
     // replace existing handlers.
     BeginKeys();
     screen = newterm(nullptr, fdopen(device, "w"), stdin);
@@ -154,8 +151,8 @@ bool StartCurses() {
 bool Take() {
     resumed = false;
     if (screen) {
-        // After endwin, curses initializes the terminal again at the next refresh. But endwin also leaves the
-        // alternate screen, which restores an old cursor position. So the alternate screen is entered first.
+        // endwin makes curses initialize the terminal at the next refresh, but also leaves the alternate
+        // screen, which restores an old cursor position. So that screen is entered first.
         Send(Capability("smcup"));
         endwin();
     } else if (!StartCurses()) {

@@ -1,9 +1,8 @@
 // Internal to platform/console.
 // The real terminal: shows the grid on it, and restores its earlier state at the end.
 //
-// There is only one terminal, and only one thread at a time may call these functions. If a signal is about to
-// end or stop the process, the terminal is restored first. If the process continues, the next call of Show
-// takes control of the terminal again.
+// Only one thread at a time may call these functions. Before a signal ends or stops the process, the terminal
+// is restored. If the process continues, the next call of Show takes control again.
 #pragma once
 
 #include "platform/console/grid.h"
@@ -11,25 +10,24 @@
 namespace platform::terminal {
 
 // Examines the terminal to which `output` leads, without changing it. Returns false if `output` is not a
-// terminal, or if the terminal cannot position its cursor.
+// terminal, or the terminal cannot position its cursor.
 bool Open(int output, int* rows, int* columns, bool* colors);
 
-// Shows the grid on the terminal, and takes control of the terminal if necessary. If `mouse` is true, the
-// terminal also reports clicks.
+// Shows the grid on the terminal, which also reports clicks if `mouse` is true.
 void Show(Grid& grid, bool mouse);
 // Whether Show must be called, because the terminal's size has changed or the process has continued after a
 // signal.
 bool NeedsShow();
-// Returns the first row of the grid that is visible. It can be greater than 0 if the terminal is too small.
+// Returns the first visible row of the grid, which can be greater than 0 if the terminal is too small.
 int FirstRow();
 void Ring();
 
 // Sets the pipe to which the standard output and standard error are redirected while the grid is shown, if
-// they lead to a terminal.
+// these lead to a terminal.
 void Divert(int pipe);
 
 // After BeginKeys, the terminal delivers each key at once, and does not show it. EndKeys ends this mode. The
-// calls can be nested, and Show calls BeginKeys, too.
+// calls can be nested.
 void BeginKeys();
 void EndKeys();
 

@@ -12,8 +12,8 @@ namespace {
 
 constexpr int kScanLines = 16, kColorBits = 4, kLargestSide = 1000;
 
-// Calls `change` for up to `count` consecutive cells, beginning at `row` and `column`. It gets the cell and
-// the cell's index, counted from 0.
+// Calls `change` for up to `count` consecutive cells from a position, with the cell and its index, counted
+// from 0.
 template <class Change> APIRET Write(int row, int column, ptrdiff_t count, Change change) {
     Console::Access console;
     Grid& grid = console->UseGrid();

@@ -1,14 +1,12 @@
 // The text screen: a grid of cells, each with a character of code page 437 and an attribute for its colors.
 //
-// The first call that uses the cells or the cursor, except for VioGetBuf, shows the grid on the terminal of
-// the standard output. There it remains until the process ends in any way. In the meantime, everything that
-// this program or its child processes write to the standard output appears on the grid, at the cursor. So
-// does the standard error, unless it leads to a file. At the end, the terminal is restored, and the text that
-// was left on the grid is printed there.
+// The first call that uses the cells or the cursor, except for VioGetBuf, shows the grid on the terminal
+// until the process ends. Meanwhile, everything that this program or its child processes write to the
+// standard output or standard error appears at the cursor, unless it goes to a file. At the end, the terminal
+// is restored, and the text on the grid is printed there.
 //
-// Without a terminal, the grid exists only in memory, and output is not redirected. With the environment
-// variable VIO_SCRIPT, the grid is in memory, too, and a file plays the user (script.h). All functions can be
-// called from any thread.
+// Without a terminal, or with the environment variable VIO_SCRIPT, which names a file that plays the user
+// (script.h), the grid exists only in memory. All functions can be called from any thread.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -21,8 +19,8 @@ enum : APIRET { ERROR_VIO_NO_POPUP = 405, ERROR_VIO_EXISTING_POPUP = 406, ERROR_
 
 struct VioCell {
     char character = ' ';
-    // The colors of the cell. The lower four bits are the foreground, the upper four the background. In each
-    // half, 1 is blue, 2 is green, 4 is red, and 8 makes the color bright.
+    // The colors of the cell. The lower four bits are the foreground, the upper four the background: each is
+    // the sum of 1 for blue, 2 for green, 4 for red, and 8 for a bright color.
     uint8_t attribute = 0x07;
     bool operator==(const VioCell&) const = default;
 };
@@ -34,8 +32,7 @@ struct VIOMODEINFO {
 };
 
 // Gets the size of the grid. Initially, it is that of the terminal, but at least 80 columns and 24 rows, or
-// 80 by 25 without a terminal. A terminal that is too small shows the row in which the program has last
-// written text or set the cursor.
+// 80 by 25 without a terminal.
 VELX_API APIRET VioGetMode(VIOMODEINFO* mode);
 VELX_API APIRET VioSetMode(const VIOMODEINFO* mode); // uses only `col` and `row`, up to 1,000 each
 
@@ -43,8 +40,8 @@ VELX_API APIRET VioSetMode(const VIOMODEINFO* mode); // uses only `col` and `row
 // or VioEndPopUp is called. Returns ERROR_VIO_DETACHED if there is neither a terminal nor a script.
 VELX_API APIRET VioGetBuf(std::span<const VioCell>* cells);
 
-// Gets and sets the position of the cursor. Rows and columns are counted from 0. A position outside the grid
-// causes ERROR_VIO_ROW or ERROR_VIO_COL.
+// Gets and sets the position of the cursor, counted from 0. A position outside the grid causes ERROR_VIO_ROW
+// or ERROR_VIO_COL.
 VELX_API APIRET VioGetCurPos(int* row, int* column);
 VELX_API APIRET VioSetCurPos(int row, int column);
 
@@ -64,7 +61,7 @@ VELX_API APIRET VioWrtCellStr(std::span<const VioCell> cells, int row, int colum
 VELX_API APIRET VioReadCellStr(std::span<VioCell> cells, int row, int column);
 
 // Scrolls a rectangle, and fills the free rows with `fill`. The rectangle includes `bottom` and `right`,
-// which may be beyond the screen. If `lines` is at least its height, it is filled completely.
+// which may be beyond the screen.
 VELX_API APIRET VioScrollUp(int top, int left, int bottom, int right, int lines, VioCell fill);
 VELX_API APIRET VioScrollDn(int top, int left, int bottom, int right, int lines, VioCell fill);
 
@@ -72,6 +69,6 @@ VELX_API APIRET VioScrollDn(int top, int left, int bottom, int right, int lines,
 VELX_API APIRET VioPopUp();
 VELX_API APIRET VioEndPopUp();
 
-// Rings the terminal's bell, and waits for `milliseconds`. The bell has only one pitch, so `frequency` has no
-// effect. Without a terminal, the function returns at once.
+// Rings the terminal's bell, and waits for `milliseconds`. `frequency` has no effect. Without a terminal, the
+// function returns at once.
 VELX_API APIRET DosBeep(uint32_t frequency, uint32_t milliseconds);

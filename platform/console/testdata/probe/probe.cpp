@@ -1,5 +1,5 @@
-// A console program for the tests. It draws a box and prints the keys and clicks that arrive, until "q" is
-// typed. "!" makes it crash. With an argument, it does not use the screen, but asks for two keys and a line.
+// A console program for the tests. It draws a box and prints keys and clicks until "q" is typed. "!" makes it
+// crash. With an argument, it asks for two keys and a line without using the screen.
 #include "platform/console/input.h"
 #include "platform/console/video.h"
 #include "platform/control/clock.h"
