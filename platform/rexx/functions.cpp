@@ -1,5 +1,4 @@
-// External functions of scripts: how they are called and registered, and how they access the script's
-// variables.
+// External functions of scripts, and their access to the script's variables.
 #include "platform/rexx/halt.h"
 #include "platform/rexx/regina.h"
 

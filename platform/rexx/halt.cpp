@@ -18,8 +18,8 @@ void (*raiseHalt)(int) = nullptr; // the interpreter's handler
 pthread_t scriptThread;
 volatile sig_atomic_t callsRunning = 0, haltedBy = 0, isOverdue = 0;
 
-// Whether SIGHUP was ignored at the start, as nohup does to let a program continue after its terminal is
-// closed. The interpreter installs a handler for SIGHUP, so this state must be restored later.
+// Whether SIGHUP was ignored at the start, as by nohup. The interpreter installs a handler for SIGHUP, so
+// this must be restored later.
 const bool ignoresHangup = [] {
     struct sigaction atStart;
     return sigaction(SIGHUP, nullptr, &atStart) == 0 && atStart.sa_handler == SIG_IGN;
@@ -35,7 +35,7 @@ void End(int signal) {
 }
 
 // Handles a signal that halts the script. The interpreter's own handler must run on the thread of the script,
-// so other threads send the signal to that thread.
+// so other threads send the signal there.
 void OnHalt(int signal) {
     if (!pthread_equal(pthread_self(), scriptThread)) return void(pthread_kill(scriptThread, signal));
     if (isOverdue) End(signal);
@@ -50,8 +50,8 @@ void OnHalt(int signal) {
     errno = error;
 }
 
-// Ends the process, because a function has not returned in time. For this, the signal is raised again, so
-// that other handlers, such as the console's, can restore what they changed.
+// Ends the process, because a function has not returned in time. The signal is raised again, so that other
+// handlers can restore what they changed.
 void OnOverdue(int) {
     if (!callsRunning || !haltedBy) return;
     isOverdue = 1;
@@ -69,8 +69,8 @@ void WatchForHalt() {
         sigaction(signal, nullptr, &before);
         if (before.sa_handler == SIG_DFL || before.sa_handler == SIG_IGN || before.sa_handler == OnHalt)
             continue;
-        // The interpreter's own handler for SIGHUP is not used, because it would jump out of the running
-        // code, even if that is a function that holds a lock.
+        // The interpreter's own handler for SIGHUP would jump out of the running code, even if that holds a
+        // lock.
         if (signal != SIGHUP) raiseHalt = before.sa_handler;
         sigaction(signal, &action, nullptr);
     }

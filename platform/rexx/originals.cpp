@@ -1,6 +1,5 @@
-// Remembers what the texts of a script were before their conversion to the code page. This is needed for
-// passwords. The script sees "?" instead of "ř", but somebody who types the password on a keyboard still
-// types "ř".
+// Remembers the texts of a script before their conversion to the code page. The script sees "?" instead of
+// "ř", but a password that was typed with "ř" must still be recognized.
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/utf8.h"
@@ -19,9 +18,9 @@ bool IsInWord(const std::u32string& text, size_t at) {
     return at < text.size() && (text[at] >= 0x80 || std::isalnum(int(text[at])));
 }
 
-// Returns, in UTF-8, the part of `original` that was converted to `text`. Returns an empty text unless this
-// part begins at `start` and ends at the end of a word. `text` must be in upper case, and the case of
-// `original` is ignored, because ARG and PULL convert their texts to upper case.
+// Returns, in UTF-8, the part of `original` that was converted to `text`, or an empty text unless this part
+// begins at `start` and ends at the end of a word. `text` must be in upper case, because ARG and PULL convert
+// to upper case, and the case of `original` is ignored.
 std::string OriginalAt(const std::u32string& original, size_t start, const std::string& text) {
     std::string utf8;
     size_t length = 0, end = start;
@@ -37,8 +36,8 @@ std::string OriginalAt(const std::u32string& original, size_t start, const std::
 } // namespace
 
 void KeepOriginal(std::string_view utf8, std::string_view text) {
-    // A script may read any number of lines, so only 100 texts are remembered. The first two are never
-    // dropped, because they can be the script itself and its arguments.
+    // A script may read any number of lines, so only 100 texts are remembered. The first two can be the
+    // script itself and its arguments, and are never dropped.
     constexpr size_t kMost = 100, kScriptAndArguments = 2;
     if (std::ranges::count(text, '?') <= std::ranges::count(utf8, '?')) return;
     if (originals.size() == kMost) originals.erase(originals.begin() + kScriptAndArguments);

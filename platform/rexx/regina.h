@@ -1,5 +1,5 @@
 // Internal to platform/rexx.
-// The interpreter's own programming interface, and functions that exchange texts with it.
+// The interpreter's own programming interface, and functions for its texts.
 #pragma once
 
 #include "platform/rexx/rexx.h"
@@ -13,12 +13,11 @@ static_assert(sizeof(RexxString) == sizeof(RXSTRING) &&
               offsetof(RexxString, data) == offsetof(RXSTRING, strptr));
 
 // Returns a reference to `text` for calls in which the interpreter only reads it. An empty text gets a valid
-// pointer, because the interpreter takes a null pointer for a missing text.
+// pointer, because a null pointer means a missing text.
 inline RXSTRING Lend(std::string_view text) {
     return {text.size(), const_cast<char*>(text.data() ? text.data() : "")};
 }
 
-// Returns a copy of a text that the interpreter has allocated, and frees the original.
 inline std::string Take(RXSTRING text) {
     if (!text.strptr) return "";
     std::string copy(text.strptr, text.strlength);
@@ -26,8 +25,8 @@ inline std::string Take(RXSTRING text) {
     return copy;
 }
 
-// Passes a text to the interpreter. Writes it to the buffer `area` of the interpreter, or if that is too
-// small, to a new one, which the interpreter will free. Returns false if there is not enough memory.
+// Writes `text` to the interpreter's buffer `area` or, if that is too small, to a new one, which the
+// interpreter will free. Returns false if there is not enough memory.
 template <class Length> bool Give(std::string_view text, char*& area, Length& length) {
     char* place =
         area && text.size() <= length ? area : static_cast<char*>(RexxAllocateMemory(text.size() + 1));

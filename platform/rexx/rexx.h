@@ -1,14 +1,14 @@
-// Function libraries for REXX scripts. The interpreter is Regina. Its own header is used only inside this
-// folder, because some of its type names are also those of the platform.
+// Function libraries for REXX scripts. The header of the interpreter, Regina, is used only in this folder,
+// because some of its type names are also those of the platform.
 //
 //     RexxStatus Greet(RexxCall& call) {
 //         return call.Count() == 1 ? call.Return("Hello, " + std::string(call.Text(0))) : kRexxIncorrectCall;
 //     }
 //     REXX_EXPORT(GREET, Greet)
 //
-// A script loads this function with `call RxFuncAdd 'Greet', 'SAMPLE', 'Greet'`. In CMakeLists.txt, the
-// library has the line rexx_library(sample FOLDER path). Tests run scripts with test_rexx.h. Texts are in the
-// process code page. They have a length, so they may contain zero bytes.
+// A script loads this function with `call RxFuncAdd 'Greet', 'SAMPLE', 'Greet'`. The line rexx_library(sample
+// FOLDER path) in CMakeLists.txt builds the library. Texts are in the process code page, and may contain zero
+// bytes.
 #pragma once
 
 #include "platform/control/api.h"
@@ -21,7 +21,7 @@
 
 namespace platform {
 
-// A text in the layout of the interpreter's type RXSTRING. If an argument was omitted, `data` is null.
+// A text in the layout of the interpreter's type RXSTRING. `data` is null for an omitted argument.
 struct RexxString {
     unsigned long length;
     char* data;
@@ -29,7 +29,7 @@ struct RexxString {
 
 enum RexxStatus { kRexxDone = 0, kRexxIncorrectCall = 40 }; // 40 raises error 40 in the script
 
-// One call of an external function. The result of the function is empty until Return is called.
+// One call of an external function. Its result is empty until Return is called.
 class VELX_TYPE RexxCall {
 public:
     RexxCall(const char* name, size_t count, const RexxString* arguments, RexxString* result);
@@ -39,8 +39,8 @@ public:
     bool Given(size_t index) const { return index < count_ && arguments_[index].data; }
     std::string_view Text(size_t index) const; // empty if it is not given
 
-    // Sets the result of the function, which can have any length. Returns kRexxDone, or kRexxIncorrectCall if
-    // there is not enough memory.
+    // Sets the result of the function. Returns kRexxDone, or kRexxIncorrectCall if there is not enough
+    // memory.
     RexxStatus Return(std::string_view text);
 
 private:
@@ -55,7 +55,7 @@ using RexxFunction = RexxStatus (*)(RexxCall& call);
 using RexxHandler = unsigned long (*)(const char* name, unsigned long count, RexxString* arguments,
                                       const char* queue, RexxString* result);
 
-// Calls `function` for the interpreter. Returns kRexxIncorrectCall if the function throws an exception.
+// Returns kRexxIncorrectCall if the function throws an exception.
 VELX_TYPE unsigned long CallRexxFunction(RexxFunction function, RexxCall call) noexcept;
 
 template <RexxFunction function>
@@ -72,28 +72,28 @@ unsigned long RexxEntry(const char* name, unsigned long count, RexxString* argum
     }
 
 // These functions make a function known to scripts, or remove it again. They return the interpreter's return
-// code, which is 0 for success. Names are not case-sensitive.
+// code, 0 for success. Names are not case-sensitive.
 VELX_TYPE int RegisterRexxFunction(const char* name, RexxHandler handler); // pass RexxEntry<function>
 VELX_TYPE int RegisterRexxFunction(const char* name, const char* module, const char* entry);
 VELX_TYPE int DeregisterRexxFunction(const char* name);
 
 // How the name of a variable in the calling script is read. kDirect takes it as it is, and it must be in
-// upper case up to its first period. kSymbolic reads it as the script would: it is converted to upper case,
-// and variables behind a period are replaced by their values.
+// upper case up to its first period. kSymbolic reads it as the script would: in upper case, and with the
+// values of variables behind a period.
 enum class RexxName { kDirect, kSymbolic };
 enum class RexxVariable { kKnown, kNew, kBadName, kFailed }; // kNew: the variable had no value
 
 VELX_TYPE RexxVariable SetRexxVariable(RexxName kind, std::string_view name, std::string_view value);
-// Gets the value of a variable in the calling script. `value` is empty unless the result is kKnown.
+// `value` is empty unless the result is kKnown.
 VELX_TYPE RexxVariable FetchRexxVariable(RexxName kind, std::string_view name, std::string* value);
 
 // In a script, "?" stands for each character that the code page lacks. KeepOriginal remembers the original of
-// a text that has lost characters in this way. For a part of such a text, OriginalOf returns an alias, which
-// stands for the original with all its characters (shown_names.h). Any other text is returned unchanged.
+// such a text. For a part of the text, OriginalOf returns an alias, which stands for the original
+// (shown_names.h). Other texts are returned unchanged.
 VELX_TYPE void KeepOriginal(std::string_view utf8, std::string_view text);
 VELX_TYPE std::string OriginalOf(const std::string& text);
 
-// Waits for the given time, but returns early if the user halts the script. For functions that scripts call.
+// Waits for the given time, or until the user halts the script. For functions that scripts call.
 VELX_TYPE void WaitUnlessHalted(uint32_t milliseconds);
 
 struct RexxOutcome {
@@ -101,9 +101,9 @@ struct RexxOutcome {
     std::optional<std::string> result; // the value of the script's EXIT or RETURN
 };
 
-// Runs a script, which reads and prints UTF-8 on the standard streams. Error messages go to the standard
-// error, where `name` is the name of the script. Calling a function that is not registered is error 43, and
-// does not start a program of the host with that name, unless the user has allowed this in REGINA_OPTIONS.
+// Runs a script, which reads and prints UTF-8 on the standard streams. `name` is the name of the script in
+// error messages. Calling an unregistered function is error 43, and starts no program of the host, unless
+// REGINA_OPTIONS allows this.
 VELX_TYPE RexxOutcome RunRexx(const std::string& name, std::string_view source, std::string_view arguments);
 
 } // namespace platform

@@ -41,9 +41,8 @@ LONG OnExit(LONG kind, LONG request, PEXIT record) noexcept {
     }
 }
 
-// Makes the interpreter report unknown functions as errors. Otherwise, it would run a program of the host
-// with that name. The option is read from the environment, where the user's own options follow and take
-// precedence.
+// Makes the interpreter report unknown functions as errors, instead of running a program of the host with
+// that name. The user's own options follow and take precedence.
 void RefuseCommandsAsFunctions() {
     const std::string option = "NOEXT_COMMANDS_AS_FUNCS ";
     const char* given = getenv("REGINA_OPTIONS");

@@ -4,8 +4,8 @@
 //
 //     RexxScript server("...");    EXPECT_EQ(server.Line(), "ready");    ...    server.Finish()
 //
-// The scripts inherit the environment and the drive C: of the test, so they work with the same data as the
-// test. See OwnMachine in platform/control/processes/test_process.h.
+// The scripts inherit the environment and the drive C: of the test, and so its data. See OwnMachine in
+// platform/control/processes/test_process.h.
 #pragma once
 
 #include "platform/control/files/drives.h"
@@ -47,12 +47,11 @@ public:
         fclose(output_);
     }
 
-    // Waits for the next line that the script prints, and returns it. Error messages are included.
+    // Waits for the next line that the script prints, including error messages, and returns it.
     std::string Line() { return ReadUpTo('\n'); }
-    // Sends a line to the script, which can read it with PULL.
     void Tell(const std::string& line) { dprintf(input_, "%s\n", line.c_str()); }
 
-    // Closes the script's input, waits until the script has ended, and returns the rest of its output.
+    // Closes the script's input, waits for its end, and returns the rest of its output.
     std::string Finish() {
         close(input_);
         const std::string rest = ReadUpTo(EOF);
@@ -80,7 +79,7 @@ private:
     FILE* output_ = nullptr;
 };
 
-// Runs a script and returns all that it prints. The script must end with the exit code 0.
+// The script must end with the exit code 0.
 inline std::string RunScript(const std::string& source, const std::string& arguments = "") {
     RexxScript script(source, arguments);
     const std::string said = script.Finish();

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int kWrongUse = 2, kUnreadable = 3; // 3 is also the error number of REXX for an unreadable script
 
-// Finds a script by its host path or drive path. In a drive path, the extension .cmd may be omitted.
+// Finds a script by its host path, or by its drive path, in which the extension .cmd may be omitted.
 std::optional<std::string> FindScript(const std::string& name) {
     std::error_code error;
     for (const std::string& path : {name, platform::HostPath(platform::FromUtf8(name)).value_or(name),

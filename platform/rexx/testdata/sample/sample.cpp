@@ -1,4 +1,4 @@
-// A small function library for the tests, which can also serve as an example.
+// A small function library for the tests, and an example.
 #include "platform/rexx/rexx.h"
 
 #include <stdexcept>
@@ -13,7 +13,7 @@ RexxStatus Join(RexxCall& call) {
     return text.empty() ? kRexxIncorrectCall : call.Return(text);
 }
 
-// Copies the value of one variable of the script to another. The first name is direct, the second symbolic.
+// The first name is direct, the second symbolic.
 RexxStatus Copy(RexxCall& call) {
     std::string value;
     const RexxVariable from = FetchRexxVariable(RexxName::kDirect, call.Text(0), &value);
