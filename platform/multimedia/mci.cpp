@@ -14,8 +14,8 @@ namespace {
 struct Devices {
     std::mutex mutex;
     std::map<uint16_t, std::unique_ptr<WavePlayer>> open;
-    // The number of the device that was opened last. Numbers are not reused until all others have been used.
-    // Otherwise, a program could take a late notification from a closed device for one from a new device.
+    // The number of the device that was opened last. Numbers are reused as late as possible, because a
+    // program could take a late notification from a closed device for one from a new device.
     uint16_t last = 0;
 };
 

@@ -1,6 +1,6 @@
 // The media control interface: playing wave files on the host's sound card.
 //
-// Each open file is a device. Several devices can play at the same time, and any thread may send commands.
+// Each open file is a device. Several can play at the same time, and any thread may send commands.
 #pragma once
 
 #include "platform/control/api.h"
@@ -31,8 +31,7 @@ enum : uint32_t {
 };
 
 // The message that a window receives once for each MCI_PLAY with MCI_NOTIFY. The halves of its first
-// parameter are an MCI_NOTIFY_ code and the user parameter. Those of the second are the device and the
-// command.
+// parameter are an MCI_NOTIFY_ code and the user parameter, those of the second the device and the command.
 inline constexpr uint32_t MM_MCINOTIFY = 0x0500;
 enum : uint16_t {
     MCI_NOTIFY_SUCCESSFUL, // The sound has ended, and the next MCI_PLAY starts at the beginning.

@@ -1,4 +1,4 @@
-// Plays wave files. SDL decodes them, and converts the samples if the sound card needs another format.
+// Plays wave files, which SDL decodes and, if necessary, converts for the sound card.
 #include "platform/multimedia/wave_player.h"
 
 #include "platform/control/files/whole_file.h"
@@ -91,8 +91,8 @@ void WavePlayer::Fill(std::span<uint8_t> buffer) {
                        int(volume_ * SDL_MIX_MAXVOLUME / 100));
     position_ += size;
 
-    // The last samples are still on their way to the loudspeaker. If the listener closes the device at once,
-    // they would be cut off. So the listener is called only after a few silent buffers.
+    // The last samples are still on their way to the loudspeaker, and would be cut off if the listener closed
+    // the device at once. So the listener is called only after a few silent buffers.
     if (size > 0 || ++silentBuffers_ < kBuffersUnderWay) return;
     playing_ = false;
     Tell(MCI_NOTIFY_SUCCESSFUL);

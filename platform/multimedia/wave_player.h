@@ -13,8 +13,8 @@ namespace platform::multimedia {
 
 class WavePlayer {
 public:
-    // Called with an MCI_NOTIFY_ code when the sound ends, or when another call of Play takes over. The call
-    // can come from any thread.
+    // Called from any thread, with an MCI_NOTIFY_ code, when the sound ends or another call of Play takes
+    // over.
     using Listener = std::function<void(uint16_t outcome)>;
 
     ~WavePlayer();
