@@ -24,7 +24,7 @@ constexpr uint64_t kPatience = 300'000;
 constexpr int32_t kMostAtOnce = 1'000'000;
 
 int32_t readsWaiting = 0; // on all files
-int32_t missedOnDrives = 0;
+int32_t readsMissed = 0;  // the reads of all files that have raised kErrorNotThereYet
 thread_local const RTWaitLimit* innermostLimit = nullptr;
 thread_local bool givesWay = false;
 
@@ -132,7 +132,7 @@ int32_t support::ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
             Raise(kErrorTimeOut);
         if (!mayWait) {
             arrival->missed++;
-            if (RTFileGetFlags(file) & kFileIsRemote) missedOnDrives++;
+            readsMissed++;
             if (!(file->modeFlags & kFileDontYield)) Yield(file, *arrival);
             Raise(kErrorNotThereYet);
         }
@@ -193,7 +193,7 @@ int32_t RTFileSetMode(RTFile* file, int32_t value, int32_t mask) {
 bool RTFileGivesWay() { return givesWay; }
 
 int32_t RTFileCountMissed(RTFile* file) {
-    if (!file) return missedOnDrives;
+    if (!file) return readsMissed;
     return file->arrival ? file->arrival->missed : 0;
 }
 

@@ -66,8 +66,7 @@ inline bool RTFileIsServed(RTFile* file) {
 }
 
 // Returns how many reads of a file have raised kErrorNotThereYet so far. If `file` is null, counts those of
-// all files on the drives of other machines. Code that ignores errors can see from this number that it has to
-// try again.
+// all files. Code that ignores errors can see from this number that it has to try again.
 VELX_API int32_t RTFileCountMissed(RTFile* file);
 
 // A flag for RTFileSetMode: a read never waits for missing data, but raises kErrorNotThereYet, even if an

@@ -213,9 +213,11 @@ void UIViewEnableIdleDraw(UIView* view, RTBool enable) {
         Drawn drawn;
         do drawn = Serve(view);
         while (drawn == Drawn::kPartly && RTFileCountMissed(nullptr) == missed);
-        // If the class has failed to draw the rest, give up. If the rest needs data that has not arrived yet,
-        // keep it: it is drawn when the data is there.
-        if (!view->drawing && drawn != Drawn::kPartly) {
+        // If the rest needs data that has not arrived yet, it is drawn when the data is there. Idle drawing
+        // stays on, because otherwise the next painting would wait for the data. If the class has failed to
+        // draw the rest, give up.
+        enable = drawn == Drawn::kPartly;
+        if (!view->drawing && !enable) {
             view->updateRegion.reset();
             StopWaiting(view);
         }

@@ -278,8 +278,8 @@ VELX_API void UIViewUpdate(UIView* view); // paints the invalid parts at once
 VELX_API void UISysSetColor(uint8_t index, const PDColorSpec* color);
 
 // Turns idle drawing on or off. While it is on, the class's DoDraw may return before everything is drawn, and
-// is called again at idle time for the rest. When idle drawing is turned off, the rest is drawn at once, as
-// far as its data has arrived.
+// is called again at idle time for the rest. When idle drawing is turned off, the rest is drawn at once. If
+// some of its data has not arrived yet, idle drawing stays on.
 VELX_API void UIViewEnableIdleDraw(UIView* view, RTBool enable);
 // Called by the DoDraw procedure of a view's class to report that `rect` is finished. If the rest of the view
 // is drawn later, at idle time, the next call of DoDraw then does not draw `rect` again.

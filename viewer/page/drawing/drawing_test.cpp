@@ -10,6 +10,7 @@
 #include "viewer/annots/action_handler.h"
 #include "viewer/app/app.h"
 #include "viewer/base/preferences.h"
+#include "viewer/doc/selection.h"
 #include "viewer/page/embedded_page.h"
 #include "viewer/page/test_page_view.h"
 
@@ -357,8 +358,12 @@ private:
                     .push_back({at, std::min(kPiece, offset + length - at)});
             }
         }
-        if (isWaiting && now.empty()) {
+        // The viewer may also be blocked because it asks for the same data again and again.
+        constexpr int kMostVainRequests = 2000;
+        vainRequests_ = now.empty() ? vainRequests_ + 1 : 0;
+        if (now.empty() && (isWaiting || vainRequests_ > kMostVainRequests)) {
             ADD_FAILURE() << "the viewer is blocked";
+            heldBack.clear();
             now.swap(later);
         }
         source.waiting = now;
@@ -366,6 +371,7 @@ private:
         source.waiting = later;
     }
 
+    static inline int vainRequests_ = 0; // the successive requests that have brought no data
     RTFileSys fileSys_ = served;
     RTFile* file_ = nullptr;
 };
@@ -391,6 +397,41 @@ TEST_F(ArrivingTest, ThePageComesFirstThenItsImageThenItsFont) {
     EXPECT_NE(Pixels(text), substitute);
     EXPECT_TRUE(TakeAlerts().empty());
     EXPECT_EQ(WrongPixels(), 0);
+}
+
+TEST_F(ArrivingTest, TextCanBeSelectedBeforeItsPageIsComplete) {
+    OpenArriving();
+    Menu("SelectText");
+    Drag(At(15, 175), At(60, 175));
+    EXPECT_EQ(UIDocGetSelectionType(doc), atom::Text);
+    EXPECT_FALSE(UIViewIsValid(view));
+    heldBack.clear();
+    Pass(5000);
+    EXPECT_TRUE(UIViewIsValid(view));
+    UIDocClearSelection(doc, true);
+    EXPECT_EQ(WrongPixels(), 0);
+}
+
+TEST_F(ArrivingTest, ADragCanScrollTheViewBeforeItsPageIsComplete) {
+    OpenArriving();
+    UIPageViewZoomTo(pageView, kZoomFixed, 8 * kFixedOne);
+    Menu("SelectText");
+    Move(Middle(view));
+    const int top = Seen().top;
+    Down();
+    Move({Middle(view).x, Bounds(view).bottom + 5});
+    Pass(1000);
+    Up();
+    EXPECT_GT(Seen().top, top);
+    EXPECT_EQ(UIDocGetSelectionType(doc), atom::Text);
+
+    heldBack.clear();
+    Pass(5000);
+    EXPECT_TRUE(UIViewIsValid(view));
+    const std::vector<uint32_t> shown = Picture();
+    UIPageViewInvalidateAll(pageView);
+    Pass(5000);
+    EXPECT_EQ(Picture(), shown);
 }
 
 TEST_F(ArrivingTest, ThePageDoesNotBlinkWhileAStampArrives) {
