@@ -86,7 +86,7 @@ public:
 
 private:
     void Toggle() {
-        if (!attached_ || !draw_) return;
+        if (!attached_ || !pageView_->doc || !draw_) return;
         const PageSwitch onItsPage(pageView_, pageNum_);
         draw_(pageView_, &kUnlimitedRect, ToWord(rect_));
     }
@@ -129,7 +129,7 @@ public:
                 int16_t x, y;
                 (autoScroll ? UIPageViewGetAutoScrollMousePosition : UIPageViewGetMousePosition)(pageView_,
                                                                                                  &x, &y);
-                step(x, y);
+                if (attached_) step(x, y);
             }
         });
     }

@@ -188,8 +188,8 @@ RTBool UISelectGraphicsToolClick(UITool*, UIPageView* pageView, int16_t x, int16
     if (!MayCopy(doc) || !UIDocCanChangeSelection(doc)) return true;
     BeginNewSelection(pageView);
     UISysSetCursorID(kCursorCrosshair, false);
-    UIDocAlertError(doc, kAlertContextNone,
-                    RTTry([&] { Select(pageView, DragOutPageRect(pageView, x, y)); }));
+    const RTErrorCode error = RTTry([&] { Select(pageView, DragOutPageRect(pageView, x, y)); });
+    UIDocAlertError(UIPageViewGetUIDoc(pageView), kAlertContextNone, error);
     return true;
 }
 

@@ -195,7 +195,7 @@ RegionPtr HighlightArea(UIPageView* pageView) {
 
 UIPageTextState::UIPageTextState(UIPageView* pageView)
     : view_(pageView), page_(UIPageViewGetPageNum(pageView)) {
-    RTIgnoreErrors([&] { words_.emplace(UIPageViewGetDoc(pageView), page_); });
+    if (PDDoc* doc = UIPageViewGetDoc(pageView)) RTIgnoreErrors([&] { words_.emplace(doc, page_); });
 }
 
 WordRuns UIPageTextState::UITextSelectGetPageRuns(PDTextSelect* selection) const {

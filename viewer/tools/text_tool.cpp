@@ -53,7 +53,7 @@ public:
         : view_(pageView), extended_(extended), text_(pageView) {}
 
     PDTextSelectPtr Track(int16_t x, int16_t y, bool acrossPages) {
-        if (text_->Count() == 0) return nullptr;
+        if (!UIPageViewGetUIDoc(view_) || text_->Count() == 0) return nullptr;
         Begin(x, y);
         const auto self = ToWord(this);
         UIPageViewRegisterForDrawing(UITextTrackRedraw, self);
@@ -64,7 +64,7 @@ public:
             UIRect dragged;
             UIPageViewTrackDragRect(view_, x, y, &dragged, UITextTrackMove, self);
         }
-        return UITextTrackBuildSelection();
+        return UIPageViewGetUIDoc(view_) ? UITextTrackBuildSelection() : nullptr;
     }
 
 private:
@@ -145,6 +145,7 @@ void SelectColumn(UIPageView* pageView, int16_t x, int16_t y, Mode mode) {
     BeginNewSelection(pageView);
     UISysSetCursorID(mode, false);
     const FixedRect rect = DragOutPageRect(pageView, x, y);
+    if (!UIPageViewGetUIDoc(pageView)) return;
     PDTextSelectPtr selection(
         PDDocCreateTextSelect(UIPageViewGetDoc(pageView), UIPageViewGetPageNum(pageView), &rect));
     if (mode == kVerticalColumn) PDDocSetTextSelectVertical(selection.get());
@@ -160,6 +161,7 @@ void SelectByWords(UIPageView* pageView, int16_t x, int16_t y, bool withShift) {
 
     // The drag has drawn the highlight already, so the selection is changed without drawing.
     UIDoc* doc = UIPageViewGetUIDoc(pageView);
+    if (!doc) return;
     UIDocClearSelection(doc, false);
     SetTextSelection(doc, std::move(selection), false);
 }
@@ -171,12 +173,17 @@ RTBool UISelectTextToolClick(UITool*, UIPageView* pageView, int16_t x, int16_t y
     if (!MayCopy(doc) || !UIDocCanChangeSelection(doc)) return true;
     if (!UIPageViewGetPage(pageView)) return false;
 
+    // The document can be closed while the viewer waits for its data, or follows the pointer. The page view
+    // then has no document any more.
+    PDDocAcquire(UIPageViewGetDoc(pageView));
+    const PDDocPtr held(UIPageViewGetDoc(pageView));
     const Mode mode = ModeOfKeys();
     const RTErrorCode error = RTTry([&] {
         mode == kWords ? SelectByWords(pageView, x, y, modifiers & kModifierShift)
                        : SelectColumn(pageView, x, y, mode);
     });
     UIToolBarUpdateButtonStates(UIAppGetToolBar());
+    doc = UIPageViewGetUIDoc(pageView);
     error ? UIDocAlertError(doc, kAlertContextNone, error) : UIDocReportPDErrors(doc);
     return true;
 }

@@ -122,9 +122,10 @@ void BeginNewSelection(UIPageView* pageView) {
 
 FixedRect DragOutPageRect(UIPageView* pageView, int16_t x, int16_t y) {
     UIRect dragged = {};
-    if (UISysMouseIsStillDown()) UIPageViewDragOutNewRect(pageView, x, y, &dragged);
+    if (UIPageViewGetUIDoc(pageView) && UISysMouseIsStillDown())
+        UIPageViewDragOutNewRect(pageView, x, y, &dragged);
     FixedRect rect = emptyFixedRect;
-    if (!IsEmpty(dragged)) UIPageDeviceRectToPage(pageView, &dragged, &rect);
+    if (UIPageViewGetUIDoc(pageView) && !IsEmpty(dragged)) UIPageDeviceRectToPage(pageView, &dragged, &rect);
     return rect;
 }
 

@@ -55,6 +55,7 @@ RTBool Click(UITool*, UIPageView* pageView, int16_t x, int16_t y, int16_t modifi
     }
     UIRect dragged, visible;
     const Fixed ratio = UIPageViewDragRatio(pageView, x, y, &dragged);
+    if (!UIPageViewGetUIDoc(pageView)) return true; // the document has been closed meanwhile
     const Fixed zoom = UIPageViewGetZoom(pageView);
     UIPageViewGetAperture(pageView, &visible);
     if (ratio == 0) {

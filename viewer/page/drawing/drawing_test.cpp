@@ -335,16 +335,19 @@ protected:
             UIPageViewZoomTo(pageView, kZoomFixed, kFixedOne);
         });
     }
-    void TearDown() override {
-        UIDocClose(doc, true);
-        RTFileClose(file_);
+    void TearDown() override { CloseArriving(); }
+    void CloseArriving() {
+        if (viewer::IsOpenDoc(doc)) UIDocClose(doc, true);
+        if (file_) RTFileClose(std::exchange(file_, nullptr));
     }
 
     static inline std::vector<RTByteRange> heldBack;
+    static inline std::function<void()> meanwhile; // called when the viewer waits for data
 
 private:
     static void Deliver() {
         constexpr int32_t kPiece = 1024;
+        if (meanwhile) meanwhile();
         const bool raises = RTFileRaiseIfBusy(source.file, true);
         RTFileRaiseIfBusy(source.file, raises);
         const bool isWaiting = !raises && !(RTFileSetMode(source.file, 0, 0) & kFileNeverWait);
@@ -432,6 +435,29 @@ TEST_F(ArrivingTest, ADragCanScrollTheViewBeforeItsPageIsComplete) {
     UIPageViewInvalidateAll(pageView);
     Pass(5000);
     EXPECT_EQ(Picture(), shown);
+}
+
+TEST_F(ArrivingTest, TheDocumentCanBeClosedWhileSomethingIsSelected) {
+    for (const char* tool : {"SelectText", "SelectGraphics", "ZoomIn"}) {
+        bool wasClosed = true;
+        for (int moment = 0; wasClosed; moment++) {
+            SCOPED_TRACE(std::string(tool) + ", wait " + std::to_string(moment));
+            OpenArriving();
+            if (moment == 0) Menu(tool), Move(At(15, 175));
+            int left = moment;
+            meanwhile = [&] {
+                if (left-- == 0) UIDocClose(doc, true);
+            };
+            Down();
+            meanwhile = nullptr;
+            wasClosed = !viewer::IsOpenDoc(doc);
+            if (!wasClosed) UIDocClose(doc, true); // during the drag
+            Up();
+            CloseArriving();
+            ASSERT_TRUE(Running());
+            EXPECT_TRUE(TakeAlerts().empty());
+        }
+    }
 }
 
 TEST_F(ArrivingTest, ThePageDoesNotBlinkWhileAStampArrives) {
