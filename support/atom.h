@@ -1,5 +1,4 @@
-// Atoms: interned strings, represented by 16-bit numbers, so that names can be compared as
-// numbers. 617 texts have fixed numbers; each has a constant:
+// Atoms: interned strings, represented by 16-bit numbers. 617 texts have fixed numbers; each has a constant:
 //
 //     if (type == atom::Page) ...
 #pragma once
@@ -17,16 +16,15 @@ enum : RTAtom {
 static_assert(Root == 5 && FlateDecode == 350 && MouseUp_K == 616 && PredefinedCount == 617);
 } // namespace atom
 
-// The maximum number of atoms. Every 16-bit number except kNoAtom can be an atom. RTAtom is signed, so the
-// atoms after 32767 are negative numbers.
+// The maximum number of atoms: all 16-bit numbers except kNoAtom. RTAtom is signed, so the atoms after 32767
+// are negative.
 constexpr int32_t kMaxAtoms = 65535;
 
-// Returns the atom of a text, and creates it if there is none. Raises kErrorContainer if no more atoms can be
-// created.
+// Returns the atom of a text, and creates it if there is none. Raises kErrorContainer if there are too many
+// atoms.
 VELX_API RTAtom RTAtomFromString(const char* text);
 
-// Returns whether a text has an atom, and stores the atom in `place`, or kNoAtom if there is none. Never
-// creates an atom.
+// Whether a text has an atom. Stores this atom, or kNoAtom, in `place`.
 VELX_API RTBool RTAtomExistsForString(const char* text, RTAtom* place);
 
 // Returns the text of an atom, or "" for kNoAtom and for numbers that are not atoms.

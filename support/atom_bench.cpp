@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-// Looks up the predefined names, which are common in documents, among 10,000 other atoms.
+// Looks up the predefined names among 10,000 other atoms.
 static void AtomLookup(benchmark::State& state) {
     std::vector<std::string> names;
     for (int i = 0; i < atom::PredefinedCount; i++) names.emplace_back(RTAtomGetString(RTAtom(i)));

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr size_t kBlockSize = 8192;
-constexpr uint16_t kForever = UINT16_MAX; // marks atoms that are never reused; no other has so many users
+constexpr uint16_t kForever = UINT16_MAX; // marks atoms that are never reused
 
 uint32_t HashOf(std::string_view text) {
     uint32_t hash = 0;
@@ -48,9 +48,9 @@ RTAtom RTAtomTable::Add(std::string_view text, uint32_t hash) {
     return first = atom;
 }
 
-// Returns a number for a new atom. When all numbers have been given, the search for an atom without users
-// goes through the table in a circle, so that each number is reused as late as possible. The text of the old
-// atom is not freed, because callers may still have its address.
+// Returns a number for a new atom. When all numbers have been given, atoms without users are searched in a
+// circle, so that each number is reused as late as possible. Callers may still have the address of the old
+// atom's text, so that is not freed.
 RTAtom RTAtomTable::FreeNumber() {
     if (Left() == 0) Raise(kErrorContainer);
     if (entries_.size() < kMaxAtoms) {

@@ -1,5 +1,5 @@
-// The string table behind atoms. It gives ascending numbers to new texts, beginning with 0. When all numbers
-// have been given, it reuses the numbers of atoms whose reference count is 0.
+// The string table behind atoms. New texts get ascending numbers, beginning with 0. When all numbers have
+// been given, those of atoms whose reference count is 0 are reused.
 // Internal to support.
 #pragma once
 
@@ -20,9 +20,8 @@ public:
     // are in use.
     RTAtom FindOrAdd(std::string_view text);
 
-    // These functions change the reference count of an atom, which is 0 for a new atom. While it is 0, the
-    // number of the atom can be given to another text. Retain increments the count, and Release decrements
-    // it. After Keep, the number always belongs to this atom.
+    // These functions change the reference count of an atom, which is 0 for a new one. While it is 0, the
+    // atom's number can be given to another text. After Keep, the number always belongs to this atom.
     void Keep(RTAtom atom);
     void Retain(RTAtom atom);
     void Release(RTAtom atom);

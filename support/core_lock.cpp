@@ -1,5 +1,5 @@
-// The core lock is a ticket lock: each thread takes a number and waits until that number is called. A thread
-// that already holds the lock only counts how often it has taken it.
+// The core lock is a ticket lock: each thread takes a number and waits until that is called. A thread that
+// already holds the lock only counts how often it has taken it.
 #include "support/core_lock.h"
 
 #include <condition_variable>

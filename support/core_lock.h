@@ -2,13 +2,13 @@
 //
 // With a few exceptions, such as memory allocation, only the thread that holds this lock may use the core
 // library. Window procedures, timers and the print thread take the lock when they enter the core, and release
-// it while they sleep or wait for messages:
+// it while they sleep or wait:
 //
 //     CoreLock inside;                  // can be nested
 //     ...
 //     { CoreBreak outside; Wait(50); }  // releases the lock completely, even if it is nested
 //
-// Threads get the lock in the order in which they have asked for it. So even a short break lets a waiting
+// Threads get the lock in the order in which they have asked for it, so even a short break lets a waiting
 // thread work.
 #pragma once
 
@@ -17,9 +17,8 @@
 VELX_API void RTEnterCore();
 VELX_API void RTLeaveCore();
 
-// Releases the core lock completely, even if this thread has taken it several times. Returns how many times
-// that was, or 0 if the thread did not hold the lock. Pass this number to RTResumeCore, which takes the lock
-// again.
+// Releases the core lock completely. Returns how many times this thread had taken it, or 0. Pass this number
+// to RTResumeCore, which takes the lock again.
 VELX_API int RTSuspendCore();
 VELX_API void RTResumeCore(int depth);
 

@@ -1,9 +1,8 @@
 // Points, boxes and matrices in user space, with coordinates of type double. User space is larger than the
-// range of 16.16 numbers: in a long document made from a web page, the last pages are millions of points away
-// from the origin.
+// range of 16.16 numbers: the last pages of a long document can be millions of points away from the origin.
 //
-// Content is placed in steps of 1/65536, with the same rounding as in 16.16 arithmetic. So it looks the same
-// near the origin and far away from it.
+// Content is placed in steps of 1/65536, rounded as in 16.16 arithmetic. So it looks the same near the origin
+// and far away from it.
 #pragma once
 
 #include "support/fixed.h"

@@ -27,7 +27,7 @@ constexpr int kAreaRegisteredTexts = 12;
 
 RTTopHandler topHandler = nullptr;
 RTErrorStringProc errorStringProc = nullptr;
-std::deque<std::string> registeredTexts; // a deque never moves its elements, whose addresses callers keep
+std::deque<std::string> registeredTexts; // a deque, because callers keep the addresses of the texts
 
 } // namespace
 

@@ -6,16 +6,13 @@
 //     RTErrorCode error = RTTry([&] { file = OpenIt(path); });
 //     if (error) ...
 //
-// Hold everything that the work acquires in guards, so that there is nothing to clean up after an error. To
-// pass an error on to the caller, don't catch it.
+// Hold everything that the work acquires in guards, so that there is nothing to clean up after an error.
 //
-// This header also defines which errors may be ignored. Code that can continue without damaged data uses
-// RTTryRead, which raises transient errors again. Code that must continue after any error, such as clean-up
-// or the call of a client's callback, uses RTIgnoreErrors.
+// Code that can continue without damaged data uses RTTryRead, which raises transient errors again. Code that
+// must continue after any error uses RTIgnoreErrors.
 //
-// RTTry also keeps a stack of exception frames, because plug-ins can see and use it. Each thread can nest up
-// to 300 frames. An error that is raised outside of all frames is passed to the top handler (see
-// RTSetTopHandler).
+// RTTry also keeps a stack of up to 300 exception frames for each thread, which plug-ins can use. An error
+// that is raised outside of all frames is passed to the top handler (see RTSetTopHandler).
 #pragma once
 
 #include "platform/control/api.h"
@@ -41,7 +38,7 @@ constexpr RTErrorCode RTMakeError(int severity, int area, int code) {
 constexpr int RTErrorSeverity(RTErrorCode code) { return int(code >> 28); }
 constexpr int RTErrorArea(RTErrorCode code) { return int(code >> 16 & 0xFF); }
 
-// Error codes that all layers use. The codes of a single layer are defined in its own headers.
+// Error codes that all layers use.
 inline constexpr RTErrorCode kErrorNotAvailable = 1; // the object does not support the operation
 inline constexpr RTErrorCode kErrorOutOfMemory = 2;
 inline constexpr RTErrorCode kErrorFramesFull = 6;
@@ -54,17 +51,15 @@ inline constexpr RTErrorCode kErrorNameTaken = 0x40000008;
 inline constexpr RTErrorCode kErrorNoOperation = 0x40000009;
 inline constexpr RTErrorCode kErrorForeign = 0x4000000A; // an exception of an unknown type
 
-// The data that was requested has not arrived yet, because its file is still being transferred. Any read can
-// raise this error, so it must be possible to repeat the work that it interrupts. The error does not mean
-// that the file is damaged.
+// The requested data has not arrived yet, because its file is still being transferred. Any read can raise
+// this error, so it must be possible to repeat the interrupted work.
 inline constexpr RTErrorCode kErrorNotThereYet = 0x400A0013;
 
-// A file that a document refers to does not exist, for example an external file with the data of a stream.
+// A file that a document refers to does not exist.
 inline constexpr RTErrorCode kErrorNoSuchFile = 0x400A0011;
 
-// Whether an error was caused by something other than damaged data: too little memory, too many nested
-// exception frames, an open file that could not be read, or a cancellation. The same work may succeed later.
-// So pass such an error on, and don't cache anything or mark the data as damaged because of it.
+// Whether an error has another cause than damaged data, such as too little memory or a cancellation. The same
+// work may succeed later, so pass such an error on, and don't cache the failure or mark the data as damaged.
 constexpr bool RTIsTransient(RTErrorCode code) {
     constexpr int kFileArea = 10;
     return code == kErrorOutOfMemory || code == kErrorFramesFull ||
@@ -73,32 +68,32 @@ constexpr bool RTIsTransient(RTErrorCode code) {
 }
 constexpr bool RTIsDamage(RTErrorCode code) { return code != 0 && !RTIsTransient(code); }
 
-// Throws an RTError with `code` if this thread is inside an exception frame, such as that of RTTry. Otherwise
-// calls the handler that was set with RTSetTopHandler, and returns if this handler returns. Aborts the
-// process if no handler was set. Call Raise instead, which never returns.
+// Throws an RTError with `code` if this thread is inside an exception frame. Otherwise calls the top handler
+// (see RTSetTopHandler), and returns if that returns. Aborts the process if there is no top handler. Call
+// Raise instead, which never returns.
 VELX_API void RTRaise(RTErrorCode code);
 [[noreturn]] inline void Raise(RTErrorCode code) {
     RTRaise(code);
     std::abort();
 }
 
-// These functions push and pop an exception frame of this thread. RTTry calls them, so other code seldom
-// needs them. If an error is raised while the frame is the innermost one, RTRaise calls `restore`, which must
-// throw an exception. `place` can be any pointer, and is passed to `restore`.
+// These functions push and pop an exception frame of this thread. If an error is raised while the frame is
+// the innermost one, RTRaise calls `restore` with `place`, which can be any pointer. `restore` must throw an
+// exception.
 using RTRestoreProc = void (*)(void* place);
 VELX_API void RTPushExceptionFrame(void* place, RTRestoreProc restore);
 VELX_API void RTPopExceptionFrame();
 VELX_API RTErrorCode RTGetExceptionErrorCode(); // returns the code that this thread has raised last
 VELX_API void RestoreFrame(void* place);        // throws an RTError with the code that was raised last
 
-// Sets the top handler, which is called for errors that are raised outside of all exception frames. Returns
-// the previous handler.
+// Sets the top handler, which gets the errors that are raised outside of all exception frames. Returns the
+// previous one.
 using RTTopHandler = void (*)(RTErrorCode code);
 VELX_API RTTopHandler RTSetTopHandler(RTTopHandler handler);
 
-// Texts for error codes. RTGetErrorString calls the procedure that was registered with
-// RTRegisterErrorStringProc, and returns null if there is none. RTRegisterErrorString creates a new error
-// code for a text, and RTGetRegisteredErrorString returns the text of such a code.
+// RTGetErrorString calls the procedure that was registered with RTRegisterErrorStringProc, and returns null
+// if there is none. RTRegisterErrorString creates an error code for a text, and RTGetRegisteredErrorString
+// returns this text.
 using RTErrorStringProc = char* (*)(RTErrorCode code, char* buffer, int32_t size);
 VELX_API void RTRegisterErrorStringProc(RTErrorStringProc procedure);
 VELX_API char* RTGetErrorString(RTErrorCode code, char* buffer, int32_t size);
@@ -115,7 +110,7 @@ public:
 };
 
 // Prints the message of the exception that is being handled to stderr, if it has one, and returns
-// kErrorForeign. Call this only inside a catch block.
+// kErrorForeign.
 inline RTErrorCode RTReportForeign() {
     try {
         throw;
@@ -126,8 +121,8 @@ inline RTErrorCode RTReportForeign() {
     return kErrorForeign;
 }
 
-// Runs `work` inside an exception frame. Returns the code of the error that `work` has raised, or 0 if there
-// was none. Raises kErrorFramesFull if there are too many frames already.
+// Runs `work` inside an exception frame. Returns the code of the error that `work` has raised, or 0. Raises
+// kErrorFramesFull if there are too many frames.
 template <class Work> [[nodiscard]] RTErrorCode RTTry(Work&& work) {
     RTFrame frame;
     try {
@@ -152,12 +147,11 @@ template <class Work> RTErrorCode RTTryRead(Work&& work) {
     return error;
 }
 
-// Runs `work` and ignores any error that it raises. Raises kErrorFramesFull if there are too many frames
-// already.
+// Runs `work` and ignores any error that it raises. Raises kErrorFramesFull if there are too many frames.
 template <class Work> void RTIgnoreErrors(Work&& work) { static_cast<void>(RTTry(work)); }
 
-// Does the same as RTTry, but for destructors, which must not raise errors. RTTry raises one if no further
-// exception frame can be pushed. This function then runs `work` without a frame of its own.
+// Does the same as RTTry, but never raises an error, so that destructors can call it. If no further exception
+// frame can be pushed, runs `work` without a frame of its own.
 template <class Work> RTErrorCode RTTryInCleanUp(Work&& work) noexcept {
     try {
         return RTTry(work);

@@ -1,8 +1,7 @@
 // Arithmetic with 16.16 fixed-point numbers, and geometry with such coordinates.
 //
 // FixedMul and FixedDiv calculate in 64 bits, round to the nearest number (halves away from zero), and
-// saturate at kFixedMin and kFixedMax. Sums of coordinates are plain 32-bit additions, which wrap around when
-// they overflow.
+// saturate at kFixedMin and kFixedMax. Sums of coordinates wrap around when they overflow.
 //
 // The y axis points upwards. A rectangle is upright if left <= right and bottom <= top.
 #pragma once
@@ -52,8 +51,8 @@ struct Rect16 {
     friend bool operator==(const Rect16&, const Rect16&) = default;
 };
 
-// The initial value for calculating the union of several rectangles. Its left side is to the right of its
-// right side, and its bottom is above its top, so that it does not enlarge the union.
+// The initial value for the union of several rectangles. Its opposite sides are exchanged, so that it does
+// not enlarge the union.
 inline constexpr FixedRect emptyFixedRect = {2147483646, -2147483647, -2147483647, 2147483646};
 inline constexpr FixedMatrix kIdentity = {kFixedOne, 0, 0, kFixedOne, 0, 0};
 
@@ -63,7 +62,7 @@ namespace fixed_detail {
 constexpr Fixed Saturate(int64_t x) {
     return x >= kFixedMax ? kFixedMax : x <= kFixedMin ? kFixedMin : Fixed(x);
 }
-// Add, Sub and Mul are plain 32-bit operations, which wrap around when they overflow.
+// These operations wrap around when they overflow.
 constexpr Fixed Add(Fixed a, Fixed b) { return Fixed(uint32_t(a) + uint32_t(b)); }
 constexpr Fixed Sub(Fixed a, Fixed b) { return Fixed(uint32_t(a) - uint32_t(b)); }
 constexpr Fixed Mul(Fixed a, Fixed b) { return Fixed(uint32_t(a) * uint32_t(b)); }
@@ -114,8 +113,7 @@ constexpr int32_t FixedCeil(Fixed x) { return int32_t((int64_t(x) + 0xFFFF) >> 1
 constexpr float FixedToFloat(Fixed x) { return float(x) * (1.0f / 65536); }
 constexpr double FixedToDouble(Fixed x) { return x / 65536.0; }
 
-// DoubleToFixed and FloatToFixed round toward zero. A number that is out of range is saturated, and NaN
-// becomes 0.
+// These functions round toward zero. A number that is out of range is saturated, and NaN becomes 0.
 constexpr Fixed DoubleToFixed(double x) {
     if (x >= 32768.0) return kFixedMax;
     if (x <= -32768.0) return kFixedMin;
@@ -152,8 +150,8 @@ inline void FixedPointNegate(FixedPoint* result, const FixedPoint* point) {
 }
 
 // Returns the distance between two points. This is large * sqrt(1 + (small / large)^2), where `large` and
-// `small` are the larger and the smaller one of the two coordinate differences. The quotient and the root
-// have 30 bits after the binary point, so that all products fit into 64 bits.
+// `small` are the two coordinate differences. The quotient and the root have 30 bits of fraction, so that all
+// products fit into 64 bits.
 inline Fixed FixedPointDistance(const FixedPoint* p1, const FixedPoint* p2) {
     using fixed_detail::Saturate;
     auto magnitude = [](Fixed a, Fixed b) { return Saturate(std::llabs(int64_t(a) - b)); };
@@ -224,8 +222,8 @@ inline bool FixedRectStrictlyInFixedRect(const FixedRect* inner, const FixedRect
 
 // --- Matrices --------------------------------------------------------------
 
-// Returns a * b, like FixedMul, but is faster if a factor is a whole number, as is common in matrices. A
-// product that is out of range may wrap around instead of being saturated.
+// Returns a * b, like FixedMul, but is faster if a factor is a whole number. A product that is out of range
+// may wrap around.
 inline Fixed FixedFastMul(Fixed a, Fixed b) {
     using namespace fixed_detail;
     if (a == kFixedOne) return b;
@@ -250,8 +248,8 @@ inline bool FixedMatrixIsTranslation(const FixedMatrix* m) {
     return m->a == kFixedOne && m->b == 0 && m->c == 0 && m->d == kFixedOne;
 }
 
-// Combines two matrices: `result` maps a point first by `inner` and then by `outer`. `result` may be the same
-// object as `inner` or `outer`.
+// Combines two matrices: `result` maps a point first by `inner` and then by `outer`. `result` may also be
+// `inner` or `outer`.
 inline void FixedMatrixConcat(FixedMatrix* result, const FixedMatrix* outer, const FixedMatrix* inner) {
     const FixedMatrix m = *outer, n = *inner;
     auto sum = [](Fixed a, Fixed b, Fixed c, Fixed d) {
@@ -275,8 +273,7 @@ inline void FixedMatrixTransform(FixedPoint* result, const FixedMatrix* m, const
     *result = {fixed_detail::Add(result->h, m->h), fixed_detail::Add(result->v, m->v)};
 }
 
-// FixedMatrixTranslate and FixedMatrixScale change `m` so that it first moves or scales a point, and then
-// maps it as before.
+// These functions change `m` so that it first moves or scales a point, and then maps it as before.
 inline void FixedMatrixTranslate(FixedMatrix* m, Fixed tx, Fixed ty) {
     const FixedPoint by = {tx, ty};
     FixedPoint moved;
@@ -307,8 +304,7 @@ inline void FixedMatrixRotate(FixedMatrix* m, Fixed angle) {
           m->h,
           m->v};
 }
-// FixedMatrixPostTranslate and FixedMatrixPostScale change `m` so that it maps a point as before, and then
-// moves or scales the result.
+// These functions change `m` so that it maps a point as before, and then moves or scales the result.
 inline void FixedMatrixPostTranslate(FixedMatrix* m, Fixed tx, Fixed ty) {
     m->h = fixed_detail::Add(m->h, tx);
     m->v = fixed_detail::Add(m->v, ty);
@@ -334,7 +330,7 @@ inline void FixedQuadToEnclosingRect(const FixedQuad* q, FixedRect* result) {
     *result = {lowH, highV, highH, lowV};
 }
 // Transforms the corners of a rectangle and stores the smallest upright rectangle around them. `result` may
-// be the same object as `rect`.
+// also be `rect`.
 inline void FixedMatrixTransformRect(FixedRect* result, const FixedMatrix* m, const FixedRect* rect) {
     FixedQuad quad;
     FixedRectToFixedQuad(rect, &quad);

@@ -20,7 +20,6 @@ TEST(Fixed, RoundsHalfAwayFromZeroAndSaturates) {
     EXPECT_EQ(FixedSqrt(-0x40000), 0x20000);
 }
 
-// A rounded product or quotient is right if no other fixed-point number is nearer to the exact result.
 TEST(Fixed, RandomProductsAndQuotientsAreNearest) {
     std::mt19937 random(1);
     for (int i = 0; i < 100'000; i++) {

@@ -48,7 +48,7 @@ Fixed CStringToFixed(const char* text) {
         if (whole > 32767) return tooLarge;
     }
 
-    // The fraction is read from up to eight decimals, in units of 1 / 2^28.
+    // Up to eight decimals are read, in units of 1 / 2^28.
     uint32_t fraction = 0;
     if (*text == '.') {
         uint32_t place = 10;
@@ -87,7 +87,7 @@ static float AsWritten(double x) {
         const double near = std::round(fixed * places) / places;
         if (RoundToFixedStep(near) != fixed) continue;
         // A power of 2 is exact in a Fixed. So 1 / 2048 is not replaced by 0.00049, unless that is closer to
-        // `x`, which can have more digits than a Fixed.
+        // `x`.
         const bool isPowerOf2 = std::has_single_bit(uint64_t(std::abs(fixed) * kFixedOne));
         return float(isPowerOf2 && std::abs(fixed - x) < std::abs(near - x) ? fixed : near);
     }

@@ -16,12 +16,11 @@ VELX_API Fixed CStringToFixed(const char* text);
 // front of it.
 VELX_API double CStringToDouble(const char* text);
 
-// Restores the exact scale factors of a matrix that was read from decimal text. When a factor of 0.1 is read
-// as a Fixed, it becomes 0.100006, which moves the far end of a page by 0.05 points. So each factor, unless
-// it is a power of 2, is replaced by the shortest decimal number that becomes the same Fixed.
+// Restores the exact scale factors of a matrix that was read from decimal text. As a Fixed, 0.1 becomes
+// 0.100006, which moves the far end of a page by 0.05 points. So each factor, unless it is a power of 2, is
+// replaced by the shortest decimal number that becomes the same Fixed.
 VELX_API FloatMatrix FixedMatrixAsWritten(const FixedMatrix& matrix);
-// Restores the scale factors of a matrix that was read from decimal text, like FixedMatrixAsWritten. For
-// example, 0.100006 becomes 0.1 again. Factors of 32768 or more do not change. Pass true for `isFar` if the
-// matrix is used far from the origin, where small differences matter. Then factors that are more precise than
-// a Fixed do not change either.
+// Restores the scale factors of a matrix that was read from decimal text, like FixedMatrixAsWritten. Factors
+// of 32768 or more do not change. Pass true for `isFar` if the matrix is used far from the origin. Then
+// factors that are more precise than a Fixed do not change either.
 VELX_API DoubleMatrix DoubleMatrixAsWritten(const DoubleMatrix& matrix, bool isFar);

@@ -26,7 +26,7 @@ std::string Digest(const std::string& text, size_t piece) {
 
 } // namespace
 
-// The first three digests are from the RFC. The last one was made with md5sum.
+// The first three digests are from the RFC, the last one from md5sum.
 TEST(MD5, DigestsWholeOrInPieces) {
     const std::pair<std::string, const char*> known[] = {
         {"", "d41d8cd98f00b204e9800998ecf8427e"},

@@ -12,13 +12,12 @@
 namespace {
 
 struct PurgeRecord {
-    MemPurgeProc procedure; // null if it was unregistered during a purge, which removes the record at its end
+    MemPurgeProc procedure; // null if it was unregistered during a purge
     RTWord clientData;
     uint32_t priority;
 };
 
-// The purge procedures, beginning with the highest priority. Those with the same priority are in the order of
-// their registration.
+// The purge procedures, beginning with the highest priority, then in the order of their registration.
 std::list<PurgeRecord> purgeRecords;
 bool purging = false;
 
@@ -32,8 +31,7 @@ void* Sure(void* block) {
     return block;
 }
 
-// Calls a purge procedure and returns whether it has freed something. Returns false if the procedure raises
-// an error, or if it can't be called because there are too many exception frames.
+// Calls a purge procedure and returns whether it has freed something. Returns false after an error.
 bool Purge(const PurgeRecord& record, int32_t amount) {
     bool freed = false;
     try {

@@ -1,12 +1,12 @@
 // Allocation of memory within a budget, and the procedures that free memory when it is short.
 //
 // Bulk data, such as images and the data of streams, is allocated with these functions. When the process has
-// reached its memory budget, the registered purge procedures are called, beginning with the highest priority,
-// until one of them has freed something. Then the allocation is tried again.
+// reached its memory budget, the registered purge procedures are called until one of them has freed
+// something. Then the allocation is tried again.
 //
-// A purge procedure can therefore run inside any function that allocates. So a cache must be in a consistent
-// state before it allocates. Purging also takes the core lock (support/core_lock.h). A thread that does not
-// hold this lock may have to wait for it when memory is short.
+// A purge procedure can run inside any function that allocates, so a cache must be in a consistent state
+// before it allocates. Purging also takes the core lock (support/core_lock.h). A thread that does not hold
+// this lock may have to wait for it.
 #pragma once
 
 #include "platform/control/api.h"
@@ -22,14 +22,13 @@ VELX_API void* RTcalloc(int32_t count, int32_t size);
 VELX_API void* RTrealloc(void* block, int32_t size);
 
 // These functions do the same as RTmalloc, RTcalloc and RTrealloc, but raise kErrorOutOfMemory instead of
-// returning null. For a size of 0, RTSureRealloc does not free the block, but shrinks it to one byte.
+// returning null. For a size of 0, RTSureRealloc shrinks the block to one byte.
 VELX_API void* RTSureMalloc(int32_t size);
 VELX_API void* RTSureCalloc(int32_t count, int32_t size);
 VELX_API void* RTSureRealloc(void* block, int32_t size);
 
-// Allocates a large block, for example for pixels or a path. Such a block may need the memory of many small
-// caches. So this function calls purge procedures until the allocation succeeds. It returns null if nothing
-// more can be freed.
+// Allocates a large block, which may need the memory of many small caches. Calls purge procedures until the
+// allocation succeeds. Returns null if nothing more can be freed.
 VELX_API void* RTInsistentMalloc(int32_t size);
 
 VELX_API void RTfree(void* block);
@@ -38,16 +37,16 @@ VELX_API void RTFreeSecret(void* block); // for passwords and keys: overwrites t
 // Returns how many bytes are left of the memory budget, but at most INT32_MAX.
 VELX_API uint32_t RTMemAvail();
 
-// A purge procedure, which frees memory, for example that of a cache. It should free about `amount` bytes. 0
-// stands for any amount, and a negative number for as much as possible. The procedure returns whether it has
-// freed something. It must not throw an exception.
+// A purge procedure, which should free about `amount` bytes, for example those of a cache. 0 stands for any
+// amount, and a negative number for as much as possible. Returns whether it has freed something. Must not
+// throw an exception.
 using MemPurgeProc = RTBool (*)(int32_t amount, RTWord clientData);
 
 VELX_API void MemRegisterClientCallback(MemPurgeProc procedure, RTWord clientData, uint32_t priority);
 VELX_API void MemUnregisterClientCallback(MemPurgeProc procedure, RTWord clientData);
 
 // Calls the purge procedures, beginning with the highest priority, until one of them has freed something.
-// Returns whether one has. `amount` is passed to each procedure. During a purge, this function does nothing.
+// Returns whether one has. Does nothing during a purge.
 VELX_API RTBool MemInvokeClientCallbacks(int32_t amount);
 
 inline constexpr int32_t kRTDebugPurgeAll = 12;
@@ -55,7 +54,7 @@ inline constexpr int32_t kRTDebugPurgeAll = 12;
 // an effect.
 VELX_API int32_t RTDebug(int32_t operation, RTWord, RTWord);
 
-// The deleter of RTBlock, a smart pointer to a block that RTmalloc has allocated.
+// The deleter of RTBlock, a smart pointer to a block from RTmalloc.
 struct RTFreeBlock {
     void operator()(void* block) const { RTfree(block); }
 };
@@ -70,8 +69,7 @@ struct RTAllocated {
     static void operator delete(void* block) { RTfree(block); }
 };
 
-// Allocates a block like RTInsistentMalloc, but raises kErrorOutOfMemory if that fails or if `size` is 2 GB
-// or more.
+// Allocates a block like RTInsistentMalloc, but raises kErrorOutOfMemory if that fails.
 VELX_API void* RTAllocateLarge(size_t size);
 
 template <class T> struct RTAllocator {

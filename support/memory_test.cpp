@@ -59,8 +59,8 @@ TEST_F(Budget, PurgesByPriorityUntilSomethingIsFreedThenTriesOnce) {
     EXPECT_TRUE(block);
     EXPECT_EQ(Cache::asked, "12");
 
-    // If one cache has freed memory, but not enough, the allocation is tried once more and then fails. The
-    // purge procedures are not called a second time.
+    // If one cache has freed too little memory, the allocation fails, and the purge procedures are not called
+    // a second time.
     Cache::asked.clear();
     EXPECT_EQ(RTTry([] { RTSureMalloc(8 * kMegabyte); }), kErrorOutOfMemory);
     EXPECT_EQ(Cache::asked, "12ml");

@@ -1,6 +1,5 @@
-// Atoms for the names in documents. During a long session, documents can have more different names than there
-// are atoms. When all numbers have been given, a new name gets the number of a name that no open document
-// uses.
+// Atoms for the names in documents. There can be more names than atoms. When all numbers have been given, a
+// new name gets the number of a name that no open document uses.
 //
 // Atoms that RTAtomFromString has returned keep their numbers forever.
 #pragma once
@@ -15,4 +14,4 @@ VELX_API RTAtom RTAtomFromName(const char* text);
 VELX_API void RTAtomRetain(RTAtom name);
 VELX_API void RTAtomRelease(RTAtom name); // call it once for each RTAtomRetain
 
-VELX_API int32_t RTAtomsLeft(); // how many new atoms can be created
+VELX_API int32_t RTAtomsLeft();

@@ -33,7 +33,7 @@ template <class Procedure> struct Broadcast {
             const auto& present = listeners[selector];
             if (std::ranges::find(present, listener.number, &Listener::number) == present.end()) continue;
             running++;
-            const AtExit ended([] { running--; }); // also if RTIgnoreErrors can't push an exception frame
+            const AtExit ended([] { running--; }); // also if RTIgnoreErrors raises an error
             RTIgnoreErrors(
                 [&] { reinterpret_cast<Procedure>(listener.procedure)(arguments..., listener.clientData); });
         }

@@ -22,7 +22,7 @@ struct RTStm;
 struct UIDoc;
 struct UIPageView;
 
-// The numbers of the notifications: kUIAppDidInitialize is 0, and so on.
+// The numbers of the notifications, such as kUIAppDidInitialize.
 enum UINotification : int32_t {
 #define UI_NOTIFICATION(number, name, parameters, arguments) k##name = number,
 #include "support/notification_list.h"
@@ -35,9 +35,8 @@ enum UINotification : int32_t {
 #include "support/notification_list.h"
 #undef UI_NOTIFICATION
 
-// The types of listeners. A listener has the parameters that notification_list.h defines for its
-// notification, and then the client data from its registration. For example,
-// UIListenerOf<kPDDocDidSave>::Type is the type for the notification kPDDocDidSave.
+// The types of listeners, such as UIListenerOf<kPDDocDidSave>::Type. A listener has the parameters that
+// notification_list.h defines for its notification, and then the client data from its registration.
 template <class Sender> struct UIListenerType;
 template <class... Arguments> struct UIListenerType<void(Arguments...)> {
     using Type = void (*)(Arguments..., RTWord clientData);
@@ -48,23 +47,21 @@ template <UINotification> struct UIListenerOf;
 #include "support/notification_list.h"
 #undef UI_NOTIFICATION
 
-// Checks the type of a listener, and converts it to the pointer that UIExtensionMgrRegisterNotification and
-// UIExtensionMgrUnregisterNotification take.
+// Checks the type of a listener, and converts it to the pointer that UIExtensionMgrRegisterNotification
+// takes.
 template <UINotification notification> void* UIListener(typename UIListenerOf<notification>::Type procedure) {
     return reinterpret_cast<void*>(procedure);
 }
 
 VELX_API void UIExtensionMgrRegisterNotification(int32_t selector, RTExtension* owner, void* procedure,
                                                  RTWord clientData);
-// Removes the listener that was registered with exactly these arguments. If it was registered several times,
-// only the last registration is removed.
+// Removes the listener that was registered last with exactly these arguments.
 VELX_API void UIExtensionMgrUnregisterNotification(int32_t selector, RTExtension* owner, void* procedure,
                                                    RTWord clientData);
 
-// Whether a listener is being called on this thread. In that case, don't free objects such as documents,
-// because the code that has sent the notification will continue to use them.
+// Whether a listener is being called on this thread. Then don't free objects such as documents, because the
+// sender of the notification will continue to use them.
 VELX_API RTBool UIListenerIsRunning();
 
-// Returns the number of notifications. In spite of its name, this function does not change anything.
-// Listeners can be registered before it is called.
+// Returns the number of notifications. In spite of its name, it does not change anything.
 VELX_API int32_t SetUpNotifications();

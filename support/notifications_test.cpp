@@ -54,7 +54,7 @@ TEST(Notifications, ListenersMayFailAndComeAndGo) {
     };
     Registration<kUIAppWillQuit> changing(change, 0);
     UIAppWillQuitBROADCAST();
-    EXPECT_EQ(heard, (std::vector<RTWord>{1})); // `change` has removed one of the two and added a new one
+    EXPECT_EQ(heard, (std::vector<RTWord>{1})); // `change` has removed a listener and added a new one
     UIExtensionMgrUnregisterNotification(kUIAppWillQuit, nullptr, oldest.procedure, 2);
     EXPECT_EQ(RTTry([] { UIExtensionMgrRegisterNotification(57, nullptr, nullptr, 0); }), kErrorBadParameter);
 }

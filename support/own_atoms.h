@@ -1,7 +1,6 @@
-// Atoms with constants, in addition to the fixed ones in atom.h. They are all created at the start.
+// Atoms with constants, in addition to the fixed ones in atom.h.
 //
-// Their numbers can change whenever one is added. So plug-ins, which may have been built for another version,
-// must not use these constants.
+// Their numbers can change whenever one is added, so plug-ins must not use these constants.
 #pragma once
 
 #include "support/atom.h"

@@ -2,7 +2,7 @@
 
 namespace {
 
-// A point with whole coordinates. They have 64 bits, so that no product of them overflows.
+// A point with whole coordinates, in 64 bits, so that no product of them overflows.
 struct Whole {
     int64_t x, y;
 };
@@ -90,9 +90,9 @@ bool LineIntersectQuad(const FixedPoint* p1, const FixedPoint* p2, const FixedQu
     return false;
 }
 
-// Counts where a horizontal line through the point crosses the sides of the quadrilateral. The line begins
-// to the left of the quadrilateral and ends to its right. The point is inside if there are crossings both to
-// its left and to its right, and if at least one of these two numbers is odd.
+// Counts where a horizontal line through the point crosses the sides of the quadrilateral. The point is
+// inside if there are crossings both to its left and to its right, and if at least one of these two numbers
+// is odd.
 bool FixedPointInFixedQuad(const FixedPoint* point, const FixedQuad* quad) {
     FixedRect box;
     FixedQuadToEnclosingRect(quad, &box);

@@ -1,7 +1,7 @@
-// Quadrilaterals, and tests whether they contain points and overlap with lines or with each other.
+// Quadrilaterals, and tests of what they contain or overlap with.
 //
-// The tests round the corners to whole numbers first. They are meant for horizontal coordinates of 0 or more:
-// if a quadrilateral begins further to the left, points inside it may not be found.
+// The tests round the corners to whole numbers first. They may not find points inside a quadrilateral that
+// has negative horizontal coordinates.
 #pragma once
 
 #include "platform/control/api.h"
@@ -11,8 +11,7 @@ inline bool QuadEqual(const Quad* a, const Quad* b) { return *a == *b; }
 VELX_API void QuadOffset(Quad* quad, int16_t dh, int16_t dv);
 VELX_API void QuadToFixedQuad(const Quad* quad, FixedQuad* result);
 VELX_API void FixedQuadRoundToQuad(const FixedQuad* quad, Quad* result);
-// Rounds the corners outwards to whole numbers. This function is for a coordinate space whose y axis points
-// downwards.
+// Rounds the corners outwards to whole numbers, for a y axis that points downwards.
 VELX_API void FixedQuadRoundToEncQuad(const FixedQuad* quad, Quad* result);
 
 // Whether the line from `p1` to `p2` touches one of the sides of a quadrilateral.

@@ -23,9 +23,8 @@ int TypeOf(int index) {
     return 2305;
 }
 
-// Some resources depend on the code page. The resource itself is for code page 850, and there are variants
-// for others. The identifier of a variant is that of the resource plus the number of the code page times this
-// constant.
+// Resources that depend on the code page are for code page 850. The identifier of a variant for another one
+// is greater by the number of that code page times this constant.
 constexpr int kCodePageStep = 10000;
 
 constexpr int kFirstInLibrary = 2000;
@@ -75,8 +74,8 @@ char* Copy(platform::Resource resource, int32_t* size) {
     return block;
 }
 
-// Converts the character classes from text to 16-bit numbers. The numbers can replace the text in the same
-// block, because the hexadecimal digits of a number need more bytes than the number.
+// Converts the character classes in a block from text to 16-bit numbers, which need less room than their
+// digits.
 void ReadClasses(char* block, int32_t* size) {
     char* text = block;
     for (int i = 0; i < 256; i++) {

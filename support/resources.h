@@ -1,9 +1,8 @@
 // Data that is part of the libraries: the encodings, glyph names, font metrics and character classes of the
-// core library, and the character maps of the resource library DIZOZER. support/data/README.md describes the
-// data of the core library.
+// core library (see support/data/README.md), and the character maps of the resource library DIZOZER.
 //
-// Each function that loads data returns a new block, in which a zero byte follows the data. It returns null
-// if there is no such data or not enough memory.
+// Functions that load data return a new block, in which a zero byte follows the data. They return null if
+// there is no such data or not enough memory.
 #pragma once
 
 #include "platform/control/api.h"

@@ -37,7 +37,6 @@ std::map<int, std::string> Encoding(int index) {
 
 } // namespace
 
-// An encoding is recognized by the number of its glyphs and by the glyph at one of its codes.
 TEST(Resources, EncodingsAreWhatTheirIndexSays) {
     struct {
         int index, count, code;

@@ -10,8 +10,7 @@
 VELX_API void RTInitialize();
 VELX_API void RTShutdown(); // closes the files that are still open
 
-// Returns the configuration value of a key, or -1 if there is none. RTInitialize sets "Product" to the
-// address of a C string with the name of the product's edition, and "CanEdit" to 0 if the host has not set it
-// before.
+// Returns the configuration value of a key, or -1 if there is none. RTInitialize sets "Product" to the name
+// of the product's edition, a C string, and "CanEdit" to 0 if the host has not set it before.
 VELX_API RTWord RTGetConfiguration(RTAtom key);
 VELX_API void RTSetConfiguration(RTAtom key, RTWord value);

@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <type_traits>
 
-// An integer that can also hold an address. It is used for data that the system passes on without
-// interpreting it, such as the client data of a callback.
+// An integer that can also hold an address, for data that is only passed on, such as the client data of a
+// callback.
 using RTWord = intptr_t;
 
 // Booleans at the interface to plug-ins are 16 bits wide.
@@ -21,7 +21,7 @@ inline constexpr RTAtom kNoAtom = -1;
 using RTErrorCode = uint32_t;
 
 // Any PDF value, such as a number or a dictionary. Only the object layer interprets its two words (see
-// objects/object.h). The type is defined here because notifications pass such values.
+// objects/object.h).
 struct LumObj {
     uint32_t head = 0;
     uint32_t word = 0;

@@ -1,5 +1,4 @@
-// Functions that mostly exist for programs that link to the core library. The suite itself uses the standard
-// library if that has the same function.
+// Functions that mostly exist for programs that link to the core library.
 #include "support/util.h"
 
 #include "platform/control/clock.h"

@@ -1,5 +1,5 @@
-// Functions for memory blocks, texts, numbers and the time. Most of them exist for programs that link to the
-// core library. The suite itself uses the standard library if that has the same function.
+// Functions for memory blocks, texts, numbers and the time, mostly for programs that link to the core
+// library. The suite itself uses the standard library where possible.
 //
 // The functions that resemble those of <cstring> accept null pointers. Those that compare return 0 if `a` is
 // null, and 1 if only `b` is null. Characters are classified as in ASCII, whatever the locale.
@@ -17,8 +17,8 @@ VELX_API void* RTmemcpy(void* to, const void* from, size_t size);  // fills `to`
 VELX_API int RTmemcmp(const void* a, const void* b, size_t size);
 VELX_API void* RTmemchr(const void* block, int byte, size_t size);
 
-// RTmemsubmem returns the address of the first occurrence of a pattern in a block, and RTmemrsubmem that of
-// the last one. Both return null if there is none.
+// These functions find the first or the last occurrence of a pattern in a block. They return null if there is
+// none.
 VELX_API void* RTmemsubmem(const void* block, size_t size, const void* pattern, size_t patternSize);
 VELX_API void* RTmemrsubmem(const void* block, size_t size, const void* pattern, size_t patternSize);
 
@@ -72,8 +72,7 @@ VELX_API uint16_t CStringToUns16(const char* text); // at most 65535; negative n
 VELX_API int32_t RTrand(); // 0 to 32767
 VELX_API void RTsrand(uint32_t seed);
 
-// The application's anchor block, which is its handle in the window system, or 0 if the application has not
-// set it.
+// The application's anchor block, which is its handle in the window system, or 0 if it is not set.
 VELX_API uint32_t habGlobal;
 
 VELX_API void os_beep(); // plays the window system's sound for errors

@@ -4,6 +4,5 @@
 #include "platform/control/api.h"
 #include "support/types.h"
 
-// Waits until RTTicks has reached `tick`. Returns at once if that time has passed already. Other threads may
-// enter the core during the wait.
+// Waits until RTTicks has reached `tick`. Other threads may enter the core during the wait.
 VELX_API void RTWaitForTick(uint32_t tick);

@@ -1,4 +1,4 @@
-// Pools, lists, record lists in their three forms, and dictionaries.
+// Pools, lists, record lists and dictionaries.
 #include "support/containers/dictionary.h"
 #include "support/containers/list.h"
 #include "support/containers/pool.h"

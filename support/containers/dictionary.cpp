@@ -1,8 +1,7 @@
-// Hash tables for programs that link to the core library. The suite itself uses the containers of the
-// standard library.
+// Hash tables for programs that link to the core library.
 //
-// Each bucket is a linked list of entries. An entry consists of a link to the next one, the key, and the
-// value. The value begins at the next 8-byte boundary after the key.
+// Each bucket is a linked list. An entry consists of a link to the next one, the key, and the value, which
+// begins at the next 8-byte boundary after the key.
 #include "support/containers/dictionary.h"
 
 #include "support/containers/pool.h"
@@ -46,8 +45,7 @@ struct RTDictionary : RTAllocated {
 
     Entry*& Bucket(const void* key) { return buckets[hash(key, keySize, uint16_t(buckets.size()))]; }
 
-    // Returns the link that points to the entry of a key, or the null link at the end of its bucket if there
-    // is no such entry.
+    // Returns the link that points to the entry of a key, or the null link at the end of its bucket.
     Entry*& Find(const void* key) {
         Entry** link = &Bucket(key);
         while (*link && compare(key, (*link)->Key(), keySize) != 1) link = &(*link)->next;

@@ -1,9 +1,8 @@
-// Hash tables for programs that link to the core library. The suite itself uses the containers of the
-// standard library.
+// Hash tables for programs that link to the core library. The suite itself uses the standard library.
 //
 // Keys and values have fixed sizes and are copied into the table. The address of a value remains valid as
-// long as its entry exists. The number of buckets does not change. Entries are enumerated bucket by bucket,
-// and inside a bucket in the order in which they were added.
+// long as its entry exists. Entries are enumerated bucket by bucket, and inside a bucket in the order of
+// their addition.
 #pragma once
 
 #include "platform/control/api.h"
@@ -11,23 +10,22 @@
 
 struct RTDictionary;
 
-// A hash function for keys. It returns the number of a bucket, which is less than `buckets`.
+// A hash function for keys. It returns the number of a bucket, less than `buckets`.
 using RTDictionaryHash = uint16_t (*)(const void* key, uint16_t keySize, uint16_t buckets);
 // A comparison of two keys. It returns 1 if they are equal.
 using RTDictionaryCompare = int16_t (*)(const void* key, const void* storedKey, uint16_t keySize);
 
-// Creates a hash table. If `hash` or `compare` is null, a default procedure hashes or compares the bytes of
-// the keys. A table with a value size of 0 is a set of keys.
+// Creates a hash table. If `hash` or `compare` is null, the bytes of the keys are hashed or compared. A table
+// with a value size of 0 is a set of keys.
 VELX_API RTDictionary* RTDictionaryCreate(uint16_t buckets, uint16_t keySize, uint16_t valueSize,
                                           RTDictionaryHash hash, RTDictionaryCompare compare);
 VELX_API void RTDictionaryDestroy(RTDictionary* dictionary);
 
-// Adds an entry without checking whether the key exists already. If a key was added several times, only its
-// oldest entry is found. A null `value` stands for a value of zeros.
+// Adds an entry, even if the key exists already. Then only its oldest entry is found. A null `value` stands
+// for zeros.
 VELX_API void RTDictionaryAdd(RTDictionary* dictionary, const void* key, const void* value);
 
-// Returns the address of a key's value, or null if the key does not exist. In a set of keys, the address only
-// tells that the key exists.
+// Returns the address of a key's value, or null if the key does not exist.
 VELX_API void* RTDictionaryFind(RTDictionary* dictionary, const void* key);
 // Replaces the value of a key. Does nothing if the key does not exist.
 VELX_API void RTDictionaryReplace(RTDictionary* dictionary, const void* key, const void* value);

@@ -1,4 +1,4 @@
-// A growable array. The suite itself uses std::vector.
+// A growable array.
 #include "support/containers/item_array.h"
 
 #include "support/memory.h"

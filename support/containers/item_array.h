@@ -14,6 +14,5 @@ struct RTItemArray {
 RTItemArray* RTItemArrayNew(int32_t capacity, int32_t itemSize); // raises kErrorOutOfMemory
 void RTItemArrayFree(RTItemArray* array);
 
-// Adds an item that is filled with zeros, and returns its address, or null if the array can't grow. The other
-// items may move.
+// Adds an item of zeros and returns its address, or null if the array can't grow. The other items may move.
 void* RTItemArrayAppend(RTItemArray* array);

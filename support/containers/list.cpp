@@ -1,5 +1,4 @@
-// Lists for programs that link to the core library. The suite itself uses the containers of the standard
-// library.
+// Lists for programs that link to the core library.
 #include "support/containers/list.h"
 
 #include "support/memory.h"
@@ -47,7 +46,7 @@ void* RTListEnum(RTList* list, RTListEnumProc procedure, RTWord clientData) {
 }
 
 void RTListSort(RTList* list, RTListCompareProc compare, RTWord clientData) {
-    auto sorted = list->items; // a copy, so that the list remains complete if `compare` raises an error
+    auto sorted = list->items; // keeps the list complete if `compare` raises an error
     std::stable_sort(sorted.begin(), sorted.end(),
                      [=](const void* a, const void* b) { return compare(a, b, clientData) < 0; });
     list->items.swap(sorted);

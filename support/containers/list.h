@@ -1,5 +1,5 @@
-// Lists for programs that link to the core library: growable arrays of pointers, and linked lists whose links
-// are inside the records of the caller. The suite itself uses the containers of the standard library.
+// Lists for programs that link to the core library: arrays of pointers, and linked lists whose links are
+// inside the caller's records. The suite itself uses the standard library.
 #pragma once
 
 #include "platform/control/api.h"
@@ -15,13 +15,12 @@ VELX_API int32_t RTListCount(const RTList* list);
 VELX_API void* RTListGetNth(const RTList* list, int32_t index);       // null if there is no such item
 VELX_API int32_t RTListIndexOf(const RTList* list, const void* item); // -1 if the item is not in the list
 
-// Inserts an item in front of the one at `index`. A negative index inserts it at the beginning of the list,
-// and an index that is too large at the end.
+// Inserts an item in front of the one at `index`. A negative index stands for the beginning of the list, and
+// one that is too large for its end.
 VELX_API void RTListInsert(RTList* list, int32_t index, void* item);
 VELX_API void RTListRemove(RTList* list, int32_t index); // ignores an index outside of the list
 
-// Calls `procedure` for each item until it returns false. Returns the item for which it has returned false,
-// or null.
+// Calls `procedure` for each item until it returns false. Returns the item for which it did, or null.
 using RTListEnumProc = RTBool (*)(void* item, RTWord clientData);
 VELX_API void* RTListEnum(RTList* list, RTListEnumProc procedure, RTWord clientData);
 
@@ -30,8 +29,8 @@ VELX_API void RTListSort(RTList* list, RTListCompareProc compare, RTWord clientD
 
 // --- Links -----------------------------------------------------------------
 
-// A link of a doubly linked list. Every element of the list begins with one. The links form a ring that also
-// contains the head of the list, which is only a link. An empty list consists of the head alone.
+// A link of a doubly linked list. Every element begins with one. The links form a ring that includes the head
+// of the list, which is only a link.
 struct RTLink {
     RTLink* next;
     RTLink* prev;
@@ -41,8 +40,8 @@ VELX_API void InitLink(RTLink* head);
 VELX_API void InsertLink(RTLink* anchor, RTLink* link); // inserts `link` in front of `anchor`
 VELX_API void RemoveLink(RTLink* link);
 
-// Calls `procedure` for each element, from the last one to the first, until it returns false. The procedure
-// may remove and free the element that it was called with.
+// Calls `procedure` for each element, from the last to the first, until it returns false. The procedure may
+// remove and free its element.
 using ListEnumProc = RTBool (*)(RTLink* link, RTWord clientData);
 VELX_API void ListEnum(RTLink* head, ListEnumProc procedure, RTWord clientData);
 VELX_API void ListDestroy(RTLink* head); // frees all elements and the head with RTfree

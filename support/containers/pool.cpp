@@ -1,5 +1,4 @@
-// Memory pools for programs that link to the core library, and for some of the containers in this folder. The
-// suite itself allocates through support/memory.h.
+// Memory pools for programs that link to the core library.
 #include "support/containers/pool.h"
 
 #include "support/error.h"
@@ -28,10 +27,10 @@ struct os_ElemPool : RTAllocated {
     int32_t maxBlocks = INT32_MAX;
     int32_t reserveBlocks = 0;
     int32_t preallocated;
-    int32_t blockCount = 0; // number of blocks, except for the preallocated one
+    int32_t blockCount = 0; // without the preallocated one
 
     FreeElement* free = nullptr;
-    uint8_t* next = nullptr; // `next` to `end` are the elements of the newest block that were never used
+    uint8_t* next = nullptr; // `next` to `end`: the unused elements of the newest block
     uint8_t* end = nullptr;
     std::vector<RTBlock<>> blocks;
 
@@ -57,8 +56,8 @@ os_ElemPool* os_newPool(int32_t elementSize, int32_t elementsPerBlock, int32_t m
                         int32_t minimum) {
     if (elementsPerBlock < -1 || maximum < -1 || preallocated < 0 || minimum < 0) Raise(kErrorBadParameter);
     elementSize = std::max(elementSize, 1);
-    // The default number of elements in a block is known to other programs, because os_poolStatus reports it.
-    // It is defined for element sizes that are rounded up to 4 bytes, although this pool rounds them up to 8.
+    // The default number of elements in a block is known to other programs through os_poolStatus. It is
+    // defined for element sizes that are rounded up to 4 bytes, although this pool rounds them up to 8.
     if (elementsPerBlock <= 0) elementsPerBlock = std::max(kDefaultBlockSize / RoundUp(elementSize, 4), 1);
     auto blocksFor = [&](int32_t elements) {
         return int32_t((int64_t(elements) - preallocated + elementsPerBlock - 1) / elementsPerBlock);

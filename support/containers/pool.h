@@ -1,9 +1,8 @@
-// Memory pools for programs that link to the core library, and for some of the containers in this folder. The
-// suite itself allocates through support/memory.h.
+// Memory pools for programs that link to the core library, and for some of the containers in this folder.
 //
-// All elements of a pool have the same size and are parts of larger blocks. So it takes only a few pointer
-// operations to allocate one. A freed element can be allocated again, but the memory of the blocks is
-// released only when the whole pool is freed. New elements are not cleared.
+// All elements of a pool have the same size and are parts of larger blocks, so that allocating one is fast.
+// Freed elements are reused, but the blocks are released only with the whole pool. New elements are not
+// cleared.
 #pragma once
 
 #include "platform/control/api.h"
@@ -12,10 +11,10 @@
 
 struct os_ElemPool;
 
-// Creates a pool. If `elementsPerBlock` is 0 or -1, a suitable number is chosen. If `maximum` is 0 or -1, the
-// number of elements is not limited, otherwise the limit is rounded up to whole blocks. Memory for
-// `preallocated` elements is allocated at once. `minimum` has no effect except in the result of
-// os_poolStatus. Raises kErrorBadParameter or kErrorOutOfMemory.
+// Creates a pool. If `elementsPerBlock` is 0 or -1, a default is used. If `maximum` is 0 or -1, the number of
+// elements is not limited, otherwise the limit is rounded up to whole blocks. Memory for `preallocated`
+// elements is allocated at once. `minimum` only appears in the result of os_poolStatus. Raises
+// kErrorBadParameter or kErrorOutOfMemory.
 VELX_API os_ElemPool* os_newPool(int32_t elementSize, int32_t elementsPerBlock, int32_t maximum,
                                  int32_t preallocated, int32_t minimum);
 VELX_API void os_freePool(os_ElemPool* pool);

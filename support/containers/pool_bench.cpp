@@ -2,7 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
-// Allocates 1,000 elements and frees them again. The reported time is for one allocation and one release.
+// Allocates and frees 1,000 elements. The reported time is for one of them.
 static void PoolElement(benchmark::State& state) {
     os_ElemPool* pool = os_newPool(24, 0, 0, 0, 0);
     void* elements[1000];

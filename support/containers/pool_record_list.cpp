@@ -1,5 +1,4 @@
-// Lists whose elements never move, for programs that link to the core library. The suite itself uses the
-// containers of the standard library.
+// Lists whose elements never move, for programs that link to the core library.
 #include "support/containers/pool_record_list.h"
 
 #include "support/containers/pool.h"

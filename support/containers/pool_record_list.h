@@ -1,5 +1,5 @@
 // Lists whose elements never move, for programs that link to the core library. The suite itself uses the
-// containers of the standard library.
+// standard library.
 //
 // The list holds pointers to its elements, and frees them:
 //
@@ -26,11 +26,10 @@ template <class T> T* PoolRecLstAt(PoolRecLst* list, uint16_t index) {
     return RecLstRecords<T*>(list)[index];
 }
 
-// Creates a list. Both sizes are in bytes. `blockSize` is the approximate size of a block of the memory pool,
-// or 0 for a default.
+// Creates a list. `blockSize` is the approximate size of a block of the memory pool in bytes, or 0 for a
+// default.
 VELX_API PoolRecLst* NewPoolRecLst(int32_t elementSize, int32_t blockSize);
-// Adds a copy of the element at `source` and returns its index. If `source` is null, the new element is
-// filled with zeros.
+// Adds a copy of the element at `source`, or zeros if that is null, and returns its index.
 VELX_API uint16_t PoolRecLstAdd(PoolRecLst* list, const void* source);
 VELX_API void PoolRecLstRemove(PoolRecLst* list, uint16_t index);
 VELX_API void PoolRecLstDispose(PoolRecLst* list);

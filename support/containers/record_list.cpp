@@ -21,7 +21,7 @@ void Resize(RecLst* list, uint32_t capacity) {
     list->capacity = uint16_t(capacity);
 }
 
-// Shrinks the storage. If it can't be reallocated, it remains as it is, so this never fails.
+// Shrinks the storage, or leaves it as it is if it can't be reallocated.
 void CutTo(RecLst* list, uint32_t capacity) {
     void* cut = RTrealloc(list->records, int32_t(capacity * list->recordSize));
     if (!cut) return;
@@ -113,7 +113,7 @@ void RecLstSortArray(void* array, uint16_t count, RecLstCompareProc compare) {
     auto before = [=](void* const& a, void* const& b) { return compare(&a, &b) < 0; };
     auto* first = static_cast<void**>(array);
     if (std::is_sorted(first, first + count, before)) return; // often the case
-    std::vector<void*> sorted(first, first + count); // so that `array` remains complete if `compare` raises
+    std::vector<void*> sorted(first, first + count); // keeps `array` complete if `compare` raises an error
     std::stable_sort(sorted.begin(), sorted.end(), before);
     std::copy(sorted.begin(), sorted.end(), first);
 }

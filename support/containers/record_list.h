@@ -5,11 +5,9 @@
 //     for (Range& each : RecLstRecords<Range>(ranges)) ...
 //
 // A list with a record size of 1 is a buffer of bytes, to which values of different sizes can be appended.
-// Two other containers are built from record lists: in pool_record_list.h, lists whose elements never move,
-// and in segmented_list.h, buffers that can exceed 64 KB.
 //
-// The storage can move whenever a list grows or shrinks. The addresses of records are valid only until then.
-// A pointer counts as 4 bytes toward the limit of 64 KB.
+// The records can move whenever a list grows or shrinks. A pointer counts as 4 bytes toward the limit of 64
+// KB.
 #pragma once
 
 #include "support/memory.h"
@@ -37,17 +35,17 @@ template <class T> std::span<T> RecLstRecords(RecLst* list) {
     return {reinterpret_cast<T*>(list->records), list->count};
 }
 
-// These functions create a list. By default, a list has room for 4 records at first, and for 32 more whenever
-// it is full. The first storage is filled with zeros. If it can't be allocated, kErrorContainer is raised.
+// These functions create a list or raise kErrorContainer. By default, a list has room for 4 records at first,
+// and for 32 more whenever it is full. The first storage is filled with zeros.
 VELX_API RecLst* NewRecLst(uint16_t recordSize);
 inline RecLst* NewTempRecLst(uint16_t recordSize, int32_t) { return NewRecLst(recordSize); }
 VELX_API RecLst* NewSizedRecLst(uint16_t recordSize, int32_t capacity, int32_t growth);
 VELX_API RecLst* NewPointerRecLst(int32_t capacity, int32_t growth);
 VELX_API void RecLstDispose(RecLst* list);
 
-// RecLstAdd, RecLstDup and RecLstPushPtr append a record and return its index. RecLstAdd appends a record of
-// zeros if `record` is null. Every function that makes a list larger raises kErrorListFull or kErrorContainer
-// if it would need 64 KB or more, and then leaves the records as they were.
+// RecLstAdd, RecLstDup and RecLstPushPtr append a record and return its index. A null `record` stands for
+// zeros. Every function that makes a list larger raises kErrorListFull or kErrorContainer if the list would
+// need 64 KB or more, and leaves the records unchanged.
 VELX_API uint16_t RecLstAdd(RecLst* list, const void* record);
 VELX_API uint16_t RecLstDup(RecLst* list); // appends a copy of the last record
 VELX_API uint16_t RecLstPushPtr(RecLst* list, const void* pointer);
@@ -58,24 +56,24 @@ VELX_API void RecLstSetSize(RecLst* list, uint16_t count); // new records are no
 VELX_API void RecLstShrink(RecLst* list);                  // frees storage that is not used
 
 // Calls `procedure` for each record in order until it returns false. Returns false if the procedure has done
-// so, otherwise true.
+// so.
 using RecLstEnumProc = RTBool (*)(void* record, RTWord clientData);
 VELX_API RTBool RecLstEnum(RecLst* list, RecLstEnumProc procedure, RTWord clientData);
 
-// Sorts an array of pointers. `compare` is called with the addresses of two elements of the array, not with
-// the pointers themselves.
+// Sorts an array of pointers. `compare` gets the addresses of two elements of the array, not the pointers
+// themselves.
 using RecLstCompareProc = int16_t (*)(const void* a, const void* b);
 VELX_API void RecLstSortArray(void* array, uint16_t count, RecLstCompareProc compare);
 
 // --- Buffers: record size 1 ------------------------------------------------
 
-// These functions append 2 or 4 bytes to a buffer and return their offset. For RecLstAppendAligned32, this
-// offset is a multiple of 4.
+// These functions append 2 or 4 bytes to a buffer and return their offset. Aligned offsets are multiples of
+// 4.
 VELX_API uint16_t RecLstAppend16(RecLst* buffer, const void* bytes);
 VELX_API uint16_t RecLstAppend32(RecLst* buffer, const void* bytes);
 VELX_API uint16_t RecLstAppendAligned32(RecLst* buffer, const void* bytes);
-// Appends `length` bytes and returns their offset, which is a multiple of 8, so that the bytes can be a
-// record with pointers. If `bytes` is null, they are filled with zeros.
+// Appends `length` bytes, or zeros if `bytes` is null. Returns their offset, which is a multiple of 8, so
+// that they can be a record with pointers.
 VELX_API uint16_t RecLstAppendRecord(RecLst* buffer, const void* bytes, uint16_t length);
 // Appends a 16-bit length, the bytes, and a zero byte. Returns the offset of the bytes. If `bytes` is null,
 // the caller fills them in later.

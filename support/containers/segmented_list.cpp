@@ -1,4 +1,4 @@
-// Large byte buffers for programs that link to the core library. The suite itself uses std::vector.
+// Large byte buffers for programs that link to the core library.
 #include "support/containers/segmented_list.h"
 
 #include "support/containers/record_list.h"

@@ -1,5 +1,5 @@
-// The functions in the host function table "Core", which every plug-in gets when it is set up.
-// support/extensions/hft.h explains the macros.
+// The functions in the host function table "Core", which every plug-in gets when it is set up (see
+// support/extensions/hft.h).
 //
 // clang-format off
 HFT_ENTRY(1, RTRaise)

@@ -16,8 +16,8 @@ struct RTExtension {
     bool unloaded = false;
     int32_t version = 0;
     RTSetupProc setup = nullptr;
-    RTHandshakeData procedures = {}; // a procedure is removed from here before it is called
-    HFTRecord made = {};             // tables and servers that it has created in the export stage
+    RTHandshakeData procedures = {}; // each procedure is removed before it is called
+    HFTRecord made = {};             // its tables and servers from the export stage
 };
 
 RTExtension* gRTExtension = nullptr;
@@ -135,7 +135,6 @@ void Require(bool condition, RTErrorCode error) {
     if (!condition) Raise(error);
 }
 
-// Calls a procedure of an extension at the address that RTCallbackCreate returns for it.
 template <class Data> bool Call(RTExtension* extension, RTBool (*procedure)(int32_t, Data*), Data* data) {
     void* callback = RTCallbackCreate(extension, reinterpret_cast<void*>(procedure));
     AtExit destroy([&] { RTCallbackDestroy(extension, callback); });
@@ -156,9 +155,8 @@ void Handshake(RTExtension* extension) {
     Require(setup.handshake, kErrorCannotLoad);
 
     RTHandshakeData handshake = {.version = extension->version, .hostName = atom::Host, .name = kNoAtom};
-    // The host can call `setup.handshake` directly. If the plug-in's handler has a `callbackCreate`, the
-    // plug-in has stored a callback there, which it got from RTCallbackCreate. This callback is called only
-    // once, so it is destroyed here.
+    // If the plug-in's handler has a `callbackCreate`, `setup.handshake` is a callback that the plug-in got
+    // from RTCallbackCreate. It is called only once, so it is destroyed here.
     bool agreed = setup.handshake(extension->version, &handshake);
     RTCallbackDestroy(extension, reinterpret_cast<void*>(setup.handshake));
     Require(agreed, kErrorHandshake);
@@ -166,7 +164,7 @@ void Handshake(RTExtension* extension) {
     extension->procedures = handshake;
 }
 
-// Calls `work` for every extension that is still loaded. If this raises an error, the extension is reported
+// Calls `work` for every extension that is still loaded. If `work` raises an error, the extension is reported
 // and unloaded.
 template <class Work> void RunStage(const Report& report, int32_t stage, Work work) {
     for (size_t i = 0; i < extensions.size(); i++) {

@@ -1,8 +1,8 @@
 // Extensions: plug-ins of any kind, and the host itself.
 //
-// For each kind of extension there is a handler, which loads, unloads and names the extensions of this kind.
-// When the program starts, all extensions go through four stages. A stage is completed for all of them before
-// the next one begins. So every function table exists before another plug-in asks for it:
+// Each kind of extension has a handler, which loads, unloads and names its extensions. When the program
+// starts, all extensions go through four stages. Each stage is completed for all of them before the next one
+// begins. So every function table exists before another plug-in asks for it:
 //
 //   handshake   the plug-in tells its name and its procedures for the other stages
 //   export      it creates its own host function tables
@@ -19,7 +19,7 @@ inline constexpr RTErrorCode kErrorStageFailed = 0x400B0004;
 inline constexpr RTErrorCode kErrorExtensionNameTaken = 0x400B0005;
 inline constexpr RTErrorCode kErrorCannotLoad = 0x400B0008;
 
-inline constexpr int32_t kHandshakeVersion = 0x20000; // the only version of the handshake
+inline constexpr int32_t kHandshakeVersion = 0x20000; // the only version
 
 // --- What a plug-in sees ---------------------------------------------------
 
@@ -41,14 +41,14 @@ struct RTSetupData {
     int32_t version;
     RTExtension* extension;
     HFT core;                  // the table "Core"
-    RTHandshakeProc handshake; // to be filled in by the plug-in
+    RTHandshakeProc handshake; // set by the plug-in
 };
 using RTSetupProc = RTBool (*)(int32_t version, RTSetupData* data);
 
 // --- Handlers --------------------------------------------------------------
 
-// A handler, which loads, unloads and names one kind of extension. A handler for plug-ins needs `load` and
-// `getName`. The other procedures may be null.
+// A handler for one kind of extension. A handler for plug-ins needs `load` and `getName`. The other
+// procedures may be null.
 struct RTExtensionHandler {
     int32_t size = sizeof(RTExtensionHandler);
     RTBool (*load)(RTExtensionHandler* handler, RTWord handlerData, RTSetupProc* setup,
@@ -57,7 +57,7 @@ struct RTExtensionHandler {
     // Writes the display name of the extension to `buffer`, and returns its length. If `buffer` is null,
     // returns the length of the complete name.
     int32_t (*getName)(RTExtensionHandler* handler, RTWord handlerData, char* buffer, int32_t size) = nullptr;
-    // Returns an address at which the host can call `procedure`, which belongs to the extension.
+    // Returns an address at which the host can call the extension's `procedure`.
     void* (*callbackCreate)(RTExtensionHandler* handler, RTWord handlerData, void* procedure) = nullptr;
     void (*callbackDestroy)(RTExtensionHandler* handler, RTWord handlerData, void* callback) = nullptr;
 };
@@ -65,8 +65,7 @@ struct RTExtensionHandler {
 VELX_API void RTRegisterExtensionHandlerByName(RTAtom name, RTExtensionHandler* handler);
 VELX_API RTExtensionHandler* RTGetExtensionHandlerByName(RTAtom name);
 
-// Calls `procedure` for each handler until it returns false. Returns the handler for which it has returned
-// false, or null.
+// Calls `procedure` for each handler until it returns false. Returns the handler for which it did, or null.
 using RTHandlerEnumProc = RTBool (*)(RTExtensionHandler* handler, RTWord clientData);
 VELX_API RTExtensionHandler* RTEnumExtensionHandlers(RTHandlerEnumProc procedure, RTWord clientData);
 
@@ -79,8 +78,8 @@ VELX_API RTWord RTExtensionGetHandlerData(const RTExtension* extension);
 VELX_API void RTExtensionSetName(RTExtension* extension, RTAtom name);
 VELX_API int32_t RTExtensionGetUIName(RTExtension* extension, char* buffer, int32_t size);
 
-// Calls `procedure` for each extension, except for the host, until it returns false. Returns the extension
-// for which it has returned false, or null.
+// Calls `procedure` for each extension except the host until it returns false. Returns the extension for
+// which it did, or null.
 using RTExtensionEnumProc = RTBool (*)(RTExtension* extension, RTWord clientData);
 VELX_API RTExtension* RTEnumExtensions(RTExtensionEnumProc procedure, RTWord clientData, RTBool skipUnloaded);
 
@@ -100,8 +99,8 @@ enum RTExtensionStage : int32_t {
     kStageUnload
 };
 
-// The host calls an RTStageProgressProc before an extension goes through a stage, such as kStageExport. It
-// calls an RTStageErrorProc if the extension has failed in a stage. Both procedures may be null.
+// The host calls an RTStageProgressProc before an extension goes through a stage, and an RTStageErrorProc if
+// the extension has failed in a stage. Both may be null.
 using RTStageProgressProc = void (*)(RTExtension* extension, int32_t stage, RTWord clientData);
 using RTStageErrorProc = void (*)(RTExtension* extension, int32_t stage, RTErrorCode error,
                                   RTWord clientData);

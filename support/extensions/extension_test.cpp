@@ -88,7 +88,7 @@ TEST_F(Extensions, PlugInsOfAnotherProjectWorkThroughTheTables) {
 
 namespace {
 
-// Extensions that are part of the test. The handler data says what goes wrong in each of them.
+// Extensions inside the test. The handler data says what goes wrong in each of them.
 enum Trouble : RTWord { kNone, kOldVersion, kRefusesSetup, kNoHandshake, kSameName, kRefusesExport };
 HFT exported;
 
@@ -132,8 +132,7 @@ TEST_F(Extensions, OneThatFailsIsReportedAndTheOthersGoOn) {
     std::erase_if(log, [](const std::string& line) { return line.size() < 5; }); // errors only
     EXPECT_EQ(log, (Log{"1 0 400B0003", "2 0 400B0003", "3 0 400B0008", "4 0 400B0005", "5 1 400B0004"}));
 
-    // Other plug-ins may still use the table that the last extension has created. Its entries must raise an
-    // error.
+    // Other plug-ins may still use the table of the last extension. Its entries must raise an error.
     for (int selector = 1; selector <= 5; selector++) {
         EXPECT_EQ(RTTry(reinterpret_cast<void (*)()>(exported[selector])), kErrorObsoleteEntry);
     }
@@ -149,7 +148,6 @@ TEST_F(Extensions, TheHostsTablesAreFixed) {
         EXPECT_FALSE(HFTEntryIsReplaceable(support, selector));
     }
     EXPECT_EQ(RTTry([&] { HFTReplaceEntry(support, 1, nullptr, 0); }), kErrorNotReplaceable);
-    // Plug-ins call the functions by these numbers.
     EXPECT_EQ(support[54], reinterpret_cast<void*>(RTFileSetMode));
     EXPECT_EQ(Find("Core", 0x20000)[10], reinterpret_cast<void*>(RTGetHFTByNameAndVersion));
     EXPECT_EQ(RTGetConfiguration(atom::CanEdit), 0);

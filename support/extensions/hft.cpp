@@ -27,7 +27,7 @@ struct EntryInfo {
     std::vector<Replaced> replaced; // oldest first
 };
 
-// The information about a table. The first word of the table points to it.
+// The information about a table, to which the first word of the table points.
 struct Header {
     HFTServer* server;
     int32_t selectors;
@@ -36,7 +36,7 @@ struct Header {
 
 Header* HeaderOf(HFT table) { return static_cast<Header*>(table[0]); }
 
-// Returns the information about an entry, or null if the table has no entry with this number.
+// Returns the information about an entry, or null if there is no such entry.
 EntryInfo* InfoOf(HFT table, int32_t selector) {
     auto& entries = HeaderOf(table)->entries;
     return selector >= 1 && selector <= int32_t(entries.size()) ? &entries[size_t(selector - 1)] : nullptr;
@@ -46,8 +46,7 @@ void FillWithObsolete(HFT table) {
     std::fill_n(table + 1, HeaderOf(table)->selectors, reinterpret_cast<void*>(CallObsoleteProc));
 }
 
-// All tables that exist. They are not freed when the process ends, because plug-ins may use them until the
-// very end.
+// All tables. They are never freed, because plug-ins may use them until the very end of the process.
 auto& tables = *new std::vector<HFT>;
 std::vector<HFTServer*> servers; // newest first
 HFTRecord* record = nullptr;

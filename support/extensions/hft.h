@@ -1,11 +1,10 @@
 // Host function tables (HFT). Through them, plug-ins call functions of the host and of each other by numbers.
 //
-// A table is an array of pointers. The entry n is the function with the number n. The entry 0 points to
-// information about the table. A server provides a table under a name and a version. A plug-in can replace an
-// entry by its own function if the entry allows that, and can still call the function that it has replaced.
+// A table is an array of pointers. The entry n is the function with the number n. A server provides a table
+// under a name and a version. A plug-in can replace an entry if the entry allows that, and can still call the
+// replaced function.
 //
-// Each table of the host is defined by one list of numbers and functions. The functions are described in the
-// headers that declare them:
+// Each table of the host is defined by one list of numbers and functions:
 //
 //     HFT_ENTRY(26, RTFileSysOpenFile)      can't be replaced
 //     HFT_REPLACEABLE(44, UIDocOpen)        can be replaced
@@ -20,8 +19,7 @@
 //     HFTDefinition velxSupport = {"VelxSupport", 0x20002, 54, entries};
 //     HFTServe(&velxSupport);
 //
-// In a plug-in, the same list defines every function under its own name, as a call through the table (see
-// support/extensions/plugin.h).
+// In a plug-in, the list defines the functions as calls through the table (see support/extensions/plugin.h).
 #pragma once
 
 #include "platform/control/api.h"
@@ -40,8 +38,8 @@ struct HFTServer;
 
 inline constexpr int32_t kHFTReplaceable = 1; // the only flag of an entry
 
-// Creates a host function table with the entries 1 to `selectors`. All of them can be replaced. Calling an
-// entry that was not replaced yet raises kErrorObsoleteEntry.
+// Creates a host function table with the entries 1 to `selectors`. All of them can be replaced. Before that,
+// calling an entry raises kErrorObsoleteEntry.
 VELX_API HFT HFTNew(HFTServer* server, int32_t selectors);
 VELX_API void HFTDestroy(HFT table);
 
@@ -56,20 +54,18 @@ VELX_API void CallObsoleteProc(); // raises kErrorObsoleteEntry
 
 // --- Servers ---------------------------------------------------------------
 
-// A procedure that returns the host function table of a server in the requested version, or null if there is
-// none.
+// A procedure that returns the table of a server in the requested version, or null if there is none.
 using HFTProvideProc = HFT (*)(HFTServer* server, int32_t version, RTWord clientData);
 using HFTDestroyProc = void (*)(HFTServer* server, RTWord clientData);
 
-// Creates a server, which provides a table under a name. If several servers have the same name, the newest
-// one is used.
+// Creates a server. If several servers have the same name, the newest one is used.
 VELX_API HFTServer* HFTServerNew(const char* name, HFTProvideProc provide, HFTDestroyProc destroy,
                                  RTWord clientData);
 VELX_API void HFTServerDestroy(HFTServer* server);
 VELX_API RTAtom HFTServerGetName(const HFTServer* server);
 VELX_API HFT HFTServerGetHFT(HFTServer* server, int32_t version);
 VELX_API HFT RTGetHFTByNameAndVersion(RTAtom name, int32_t version);
-void HFTServerShutdown(); // removes all servers
+void HFTServerShutdown();
 
 // --- Tables from a list ----------------------------------------------------
 
@@ -103,7 +99,6 @@ struct HFTRecord {
 // null.
 void HFTStartRecord(HFTRecord* record);
 
-// Call this function when a plug-in has been unloaded. `record` has the tables and servers that the plug-in
-// has created. Other plug-ins may still use the tables, so from now on each of their entries raises
-// kErrorObsoleteEntry. The servers are removed.
+// Removes the servers in `record`, which an unloaded plug-in has created. Other plug-ins may still use the
+// tables in `record`, so their entries raise kErrorObsoleteEntry from now on.
 void HFTMakeObsolete(const HFTRecord& record);

@@ -1,9 +1,8 @@
 // For plug-ins: the functions of the support layer, as calls through host function tables.
 //
-// A plug-in is not linked with the libraries of the host. Its sources include the host's headers and call the
-// functions that these declare. Exactly ONE source must also include this header, which defines these
-// functions as calls through the tables. If a function is in no table, it remains undefined. The linker
-// reports that if it gets the option `-z defs`.
+// The sources of a plug-in include the host's headers. Exactly ONE source must also include this header,
+// which defines the functions of the support layer as calls through the tables. A function that is in no
+// table remains undefined. The linker reports that if it gets the option `-z defs`.
 //
 //     static RTBool Handshake(int32_t version, RTHandshakeData* data) {
 //         data->name = RTAtomFromString("Sample");
@@ -49,10 +48,9 @@ struct ThroughTable<table, selector, Result(Arguments...)> {
 
 } // namespace
 
-// From here on, HFT_ENTRY defines a function of the host as a call through a table. The parameters are known
-// from the function's declaration, so the definition only tells the linker, by the attribute `ifunc`, which
-// code belongs to the name. The function is hidden, or else a function of the same name in the host would be
-// called instead.
+// From here on, HFT_ENTRY defines a function of the host as a call through a table. The attribute `ifunc`
+// tells the linker which code belongs to the name. The function is hidden, or else the host's function of the
+// same name would be called instead.
 #define VELX_HIDDEN __attribute__((visibility("hidden")))
 #undef HFT_ENTRY
 #undef HFT_REPLACEABLE
@@ -83,9 +81,8 @@ static HFT velxSupport;
 void RestoreFrame(void*) { throw RTError{RTGetExceptionErrorCode()}; }
 asm(".hidden RestoreFrame");
 
-// Returns the newest version of one of the host's own tables, or null if the host does not have the table.
-// Stores the number of the version in `found`. To get the table of another plug-in, which can have any
-// version number, call RTGetHFTByNameAndVersion.
+// Returns the newest version of one of the host's own tables, or null if there is none. Stores the number of
+// the version in `found`. For the tables of other plug-ins, call RTGetHFTByNameAndVersion.
 static HFT RTFindTable(const char* name, int32_t* found = nullptr) {
     for (int32_t version : {0x20002, 0x20001, 0x20000}) {
         HFT table = RTGetHFTByNameAndVersion(RTAtomFromString(name), version);
@@ -95,8 +92,8 @@ static HFT RTFindTable(const char* name, int32_t* found = nullptr) {
     return nullptr;
 }
 
-// Connects the plug-in to the host. Call this in the setup procedure, before any function of the host.
-// Returns false if the plug-in can't work with this host.
+// Connects the plug-in to the host. Call this before any other function of the host. Returns false if the
+// plug-in can't work with this host.
 static bool RTConnect(const RTSetupData* data, int32_t* velxSupportVersion = nullptr) {
     if (data->version != kHandshakeVersion) return false;
     core = data->core;

@@ -1,5 +1,5 @@
-// The two host function tables of the support layer. A plug-in gets the table "Core" when it is set up, and
-// asks for "VelxSupport" by its name.
+// The host function tables of the support layer: "Core", which a plug-in gets when it is set up, and
+// "VelxSupport".
 #pragma once
 
 #include "platform/control/api.h"
@@ -8,7 +8,7 @@
 struct HFTDefinition;
 extern HFTDefinition coreTable, velxSupportTable;
 
-// The functions FixedMul, FixedDiv, FixedToCString and CStringToFixed, under the names that plug-ins know.
+// Fixed-point functions under the names that plug-ins know.
 VELX_API Fixed RTHFTClientFixedMul(Fixed a, Fixed b);
 VELX_API Fixed RTHFTClientFixedDiv(Fixed a, Fixed b);
 VELX_API char* RTHFTClientFixedToCString(Fixed x, char* buffer, int32_t size, int16_t decimals);

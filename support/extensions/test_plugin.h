@@ -4,8 +4,8 @@
 #include "platform/control/modules/modules.h"
 #include "support/extensions/extension.h"
 
-// The `load` procedure of an extension handler for tests. The handler data of an extension is the name of the
-// module that contains the plug-in.
+// The `load` procedure of an extension handler for tests. The handler data is the name of the plug-in's
+// module.
 inline RTBool LoadPlugIn(RTExtensionHandler*, RTWord name, RTSetupProc* setup, int32_t* version) {
     platform::Module* module = platform::LoadModule(reinterpret_cast<const char*>(name));
     auto main = module ? reinterpret_cast<RTBool (*)(int32_t, int32_t*, RTSetupProc*)>(

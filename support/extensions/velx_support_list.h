@@ -1,5 +1,5 @@
-// The functions in the host function table "VelxSupport": memory, files, streams, and the tables of plug-ins.
-// support/extensions/hft.h explains the macros.
+// The functions in the host function table "VelxSupport": memory, files, streams, and the tables of plug-ins
+// (see support/extensions/hft.h).
 //
 // clang-format off
 HFT_ENTRY(1, RTmalloc)

@@ -1,8 +1,8 @@
 // Reading files whose data arrives over time, for example from a server.
 //
-// A read first takes the data that is in the block cache. It requests the rest from the file system, unless
-// that was requested already. Then it either raises kErrorNotThereYet, or lets the file system work until
-// that has delivered the data with RTFilePushData.
+// A read first takes the data that is in the block cache, and requests the rest from the file system. Then it
+// either raises kErrorNotThereYet, or lets the file system work until that has delivered the data with
+// RTFilePushData.
 #include "support/core_lock.h"
 #include "support/files/open_file.h"
 #include "support/files/read_mode.h"
@@ -16,11 +16,11 @@ using namespace support;
 
 namespace {
 
-// A read fails after so many milliseconds without data from the server.
+// The number of milliseconds without data from the server after which a read fails.
 constexpr uint64_t kPatience = 300'000;
 
-// The largest number of bytes that a read requests at a time. The data can arrive in any order. If a read
-// requested more, the cache could become full and evict data that the read has not used yet.
+// The largest number of bytes that a read requests at a time. If a read requested more, the cache could
+// become full and evict data that the read has not used yet.
 constexpr int32_t kMostAtOnce = 1'000'000;
 
 int32_t readsWaiting = 0; // on all files
@@ -28,7 +28,7 @@ int32_t readsMissed = 0;  // the reads of all files that have raised kErrorNotTh
 thread_local const RTWaitLimit* innermostLimit = nullptr;
 thread_local bool givesWay = false;
 
-// Counts a read as waiting for the data of a file, as long as this object exists.
+// Counts a read as waiting, as long as this object exists.
 class Waiting {
 public:
     explicit Waiting(Arrival& arrival) : arrival_(arrival) { arrival_.waiting++, readsWaiting++; }
@@ -38,8 +38,8 @@ private:
     Arrival& arrival_;
 };
 
-// Returns how many bytes of a range are inside the file. This can be a negative number if the range begins
-// after the end of the file. If the length of the file is not known yet, returns the length of the range.
+// Returns how many bytes of a range are inside the file. The result is negative if the range begins after the
+// end of the file. If the length of the file is unknown, returns `length`.
 int32_t Clip(RTFile* file, int32_t offset, int32_t length) {
     if (offset < 0) return 0;
     int32_t end = RTFileGetEOF(file);
@@ -61,8 +61,7 @@ void Request(RTFile* file, const RTByteRange* ranges, int32_t count) {
     }
     RTByteRangeSetDifference(&arrival.requested, &missing, &wanted);
     if (wanted.ranges.empty()) return;
-    // The ranges are recorded first, because requestRanges may deliver the data at once, and RTFilePushData
-    // then removes them again.
+    // The ranges are recorded first, because requestRanges may deliver the data at once.
     for (auto [offset, length] : wanted.ranges) RTByteRangeSetAppend(&arrival.requested, offset, length);
     arrival.lastNews = platform::Milliseconds();
     RTErrorCode error =
@@ -116,8 +115,7 @@ int32_t support::ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
             return count;
         }
 
-        // The next data must be requested if it has not been requested yet, or if it had arrived and was
-        // evicted from the cache.
+        // Requests the next data if that was not done yet, or if the data was evicted from the cache.
         if (done >= asked || !IsRequested(*arrival, start + done)) {
             RTByteRange next = {start + done, std::min(count - done, kMostAtOnce)};
             Request(file, &next, 1);
@@ -125,8 +123,7 @@ int32_t support::ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
             if (arrival->cache.Held(next.offset, 1)) continue; // was delivered at once
         }
         if (mayWait && arrival->waiting) Raise(kErrorAlreadyWaiting);
-        // For a drive of another machine, there is no time limit. The host decides how long it waits for that
-        // machine, and then reports an error.
+        // The host decides how long it waits for the drive of another machine, and then reports an error.
         if (platform::Milliseconds() - arrival->lastNews >= kPatience &&
             !(RTFileGetFlags(file) & kFileIsRemote))
             Raise(kErrorTimeOut);
@@ -156,7 +153,7 @@ bool RTWaitLimit::IsReached() {
 }
 
 bool RTFileIsThere(RTFile* file, int32_t offset, int32_t length) {
-    // Data on the drive of another machine counts as available, even if it may take long to read.
+    // Data on the drive of another machine counts as available.
     if (!file->arrival || RTFileGetFlags(file) & kFileIsRemote) return true;
     length = Clip(file, offset, length);
     return length <= 0 || file->arrival->cache.Held(offset, length) == length;

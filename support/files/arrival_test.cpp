@@ -1,5 +1,5 @@
-// Tests of files that arrive over time. A server in another process delivers the requested data in pieces,
-// which are not in order.
+// Tests of files that arrive over time. A server in another process delivers the requested data in pieces, in
+// random order.
 #include "support/files/file.h"
 
 #include "support/atom.h"
@@ -21,7 +21,7 @@ using namespace support;
 
 namespace {
 
-// Returns the byte at an offset. All files in these tests have the same contents.
+// Returns the byte at an offset. All test files have the same contents.
 uint8_t ByteAt(int32_t offset) { return uint8_t(uint32_t(offset) * 2654435761u >> 24); }
 
 bool Transfer(ssize_t (*move)(int, void*, size_t), int socket, void* data, size_t size) {
@@ -36,8 +36,8 @@ bool Transfer(ssize_t (*move)(int, void*, size_t), int socket, void* data, size_
 ssize_t Send(int socket, void* data, size_t size) { return write(socket, data, size); }
 ssize_t Receive(int socket, void* data, size_t size) { return read(socket, data, size); }
 
-// The server process. It reads ranges until one has the length 0, which ends the request. Then it sends the
-// data of all these ranges in pieces, in random order.
+// The server process. It reads ranges up to one with the length 0, and then sends the data of all these
+// ranges.
 [[noreturn]] void Serve(int socket) {
     std::mt19937 random(1);
     std::vector<RTByteRange> pieces;
@@ -59,7 +59,7 @@ ssize_t Receive(int socket, void* data, size_t size) { return read(socket, data,
     _exit(0);
 }
 
-// The state of the file system that gets its data from the server. Only one file can be open at a time.
+// The state of the file system that gets its data from the server. Only one file is open at a time.
 struct Server {
     int32_t length;
     int socket = -1;
@@ -178,7 +178,7 @@ TEST_F(ArrivalTest, AReaderThatMustNotWaitIsToldToComeBack) {
     EXPECT_EQ(server.requests, 1);
 }
 
-// The file is larger than the cache. Most of its data has been evicted before it is read again.
+// The file is larger than the cache. Most of its data is evicted before it is read again.
 TEST_F(ArrivalTest, DataStayRightWhenThereIsMoreThanTheCacheHolds) {
     constexpr int32_t kLength = 20'000'000;
     Start(kLength);

@@ -1,5 +1,5 @@
-// Reading and writing in the background, for file systems that support it. For others, the transfer is
-// complete when the function returns.
+// Reading and writing in the background. If the file system does not support it, the transfer is complete
+// when the function returns.
 #include "support/files/open_file.h"
 
 #include <algorithm>
@@ -9,7 +9,7 @@ using namespace support;
 
 namespace {
 
-// The request that the file system gets, and the data that is needed to report the result to the client.
+// The request to the file system, with the data that is needed to report the result to the client.
 struct Transfer : RTAsyncRequest {
     RTFile* rtFile;
     RTFileDoneProc done_;
@@ -24,7 +24,7 @@ std::list<Transfer>& Transfers() {
 
 void Complete(RTAsyncRequest* request) {
     Transfer transfer = *static_cast<Transfer*>(request);
-    static_cast<Transfer*>(request)->pending = false; // the record can be used for the next transfer
+    static_cast<Transfer*>(request)->pending = false; // the record can be reused now
     transfer.done_(transfer.rtFile, transfer.buffer, transfer.offset, transfer.count, transfer.done,
                    transfer.error, transfer.clientData);
 }

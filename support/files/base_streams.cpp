@@ -1,9 +1,9 @@
-// Streams for the bottom of a stack of streams. They read memory, read or write files, or exchange their data
-// with a procedure of the client. Two others only discard or count what is written to them.
+// Streams that need no other stream below them: for memory, files and procedures of the client, and for
+// discarding or counting data.
 //
-// Memory and file streams can seek. A file stream remembers which part of the file is in its buffer. This
-// part is its window. After a seek inside the window, it does not read the file again. Several streams may
-// share a file, so each of them sets the position of the file before it reads or writes.
+// The part of the file that is in the buffer of a file stream is its window. After a seek inside the window,
+// the file is not read again. Several streams may share a file, so each of them sets the position before it
+// reads or writes.
 #include "support/error.h"
 #include "support/files/file.h"
 #include "support/files/stream.h"
@@ -21,7 +21,7 @@ RTBlock<uint8_t> NewBuffer(int32_t size) {
     return RTBlock<uint8_t>(static_cast<uint8_t*>(RTSureMalloc(size)));
 }
 
-// Starts a new buffer with `byte` as its first byte, and returns this byte.
+// Starts a new buffer with `byte`, and returns this byte.
 int StartBuffer(RTStm* stm, int32_t size, int byte) {
     stm->current = stm->base;
     *stm->current++ = uint8_t(byte);
@@ -69,7 +69,7 @@ int MemoryFill(RTStm* stm) {
 
 // Drops the buffered bytes, so that they are read again, and makes `pushedBack` the buffer. RTStmUnGetc calls
 // this function before it pushes back a byte that differs from the last one that was read. Otherwise, the
-// byte would overwrite the memory that the stream reads, which belongs to the caller.
+// byte would overwrite the caller's memory.
 int MemoryDrop(int, RTStm* stm) {
     auto* self = StateOf<MemoryStream>(stm);
     self->position -= stm->count;
@@ -114,7 +114,7 @@ RTStm* OpenFileStream(RTFile* file, int32_t size, int32_t position, const RTStmP
 int FileFill(RTStm* stm) {
     auto* self = StateOf<FileStream>(stm);
     if (self->position < self->windowStart || self->position >= self->windowEnd) {
-        self->windowStart = self->windowEnd = 0; // the window remains empty if the read raises an error
+        self->windowStart = self->windowEnd = 0; // remains empty if the read raises an error
         RTFileSetPos(self->file, self->position);
         int32_t count = RTFileRead(self->file, stm->base, self->size);
         self->windowStart = self->position;
@@ -157,8 +157,7 @@ constexpr RTStmProcs kFileReader = {
 constexpr RTStmProcs kClosableFileReader = {
     .put = FileDrop, .fill = FileFill, .dispose = CloseFileToo, .seek = FileReadSeek, .tell = FileReadTell};
 
-// Writes the buffer to the file. If this raises an error, `error` remains set, and nothing more is written,
-// because the file would have a gap.
+// Writes the buffer to the file. After an error, nothing more is written, because the file would have a gap.
 int FilePut(int byte, RTStm* stm) {
     auto* self = StateOf<FileStream>(stm);
     int32_t held = int32_t(stm->current - stm->base);

@@ -8,17 +8,16 @@
 namespace support {
 
 namespace {
-constexpr int32_t kStep = 2'048'000;    // the usual first size and the growth of the temporary file
-constexpr int32_t kLargest = 4'196'000; // the temporary file never exceeds this size
+constexpr int32_t kStep = 2'048'000;    // usual first size and growth of the temporary file
+constexpr int32_t kLargest = 4'196'000; // largest size of the temporary file
 uint8_t zeros[64'000];
 } // namespace
 
-// The temporary file that stores the data of all caches. This class keeps track of the free parts of the
-// file, and of the caches that use the other parts. The file exists from the first cache until
-// BlockCacheShutdown.
+// The temporary file that stores the data of all caches. This class knows the free parts of the file, and the
+// caches that use the others.
 //
-// After the constructor, this class does not call RTmalloc or a similar function, which could call a purge
-// procedure. So no purge procedure can use a cache in the middle of a change.
+// After the constructor, this class does not call RTmalloc or a similar function. So no purge procedure can
+// use a cache in the middle of a change.
 class BackingStore {
 public:
     BackingStore() {
@@ -34,9 +33,8 @@ public:
         for (auto& [number, stored] : stored_) stored.cache->pieces_.clear();
     }
 
-    // Checks whether there is room for new data. Up to kStep bytes are accepted, because older data can be
-    // evicted for them. For more, the temporary file grows if necessary. If that is not enough, an error is
-    // raised.
+    // Makes sure that there can be room for new data, or raises an error. Up to kStep bytes are always
+    // accepted, because older data can be evicted for them. For more, the temporary file grows if necessary.
     void Reserve(int64_t length) {
         if (length > kStep && FreeBytes() < length && !(MayGrow() && Grow(kStep) && FreeBytes() >= length)) {
             Raise(kErrorFileOperation);
@@ -101,7 +99,7 @@ private:
     bool MayGrow() const { return size_ + kStep <= kLargest; }
 
     // Makes the temporary file longer by `length` bytes. They are written at once, so that a full disk is
-    // noticed here and not when data arrives.
+    // noticed here.
     bool Grow(int32_t length) {
         RTErrorCode error = RTTry([&] {
             RTFileSetPos(file_.get(), size_);

@@ -1,8 +1,7 @@
 // The data of a file that has already arrived.
 //
-// The data of all arriving files is stored in one temporary file of at most 4,196,000 bytes, which is created
-// with the first cache. When it is full, the oldest pieces are evicted. Readers that need them must request
-// them again.
+// The data of all arriving files is stored in one temporary file of at most 4,196,000 bytes. When it is full,
+// the oldest pieces are evicted.
 // Internal to support.
 #pragma once
 
@@ -19,12 +18,11 @@ public:
     BlockCache(const BlockCache&) = delete;
     BlockCache& operator=(const BlockCache&) = delete;
 
-    // Stores data that has arrived, except for the bytes that are already in the cache. Evicts older data if
-    // there is not enough room. But if there are more than 2,048,000 new bytes and not enough free room for
-    // them, raises kErrorFileOperation instead.
+    // Stores data that has arrived, and evicts older data if there is not enough room. But if there are more
+    // than 2,048,000 new bytes and not enough free room for them, raises kErrorFileOperation instead.
     void Push(int32_t offset, int32_t length, const void* data);
 
-    // Returns how many bytes of a range are in the cache without a gap, counted from the start of the range.
+    // Returns how many bytes from the start of a range are in the cache without a gap.
     int32_t Held(int32_t offset, int32_t length) const;
     void CopyOut(int32_t offset, int32_t length, void* buffer) const; // all these bytes must be in the cache
 

@@ -39,8 +39,8 @@ void RTByteRangeSetAppend(RTByteRangeSet* set, int32_t offset, int32_t length) {
 
 void RTByteRangeSetAdd(const RTByteRangeSet* covered, RTByteRangeSet* set, int32_t offset, int32_t length) {
     if (!set) return;
-    // The parts of the range that remain after subtracting the ranges in `covered` one by one. They are
-    // appended to `set` only at the end, because `covered` and `set` may be the same set.
+    // The parts of the range that are not in `covered`. They are appended to `set` only at the end, because
+    // `covered` and `set` may be the same set.
     std::vector<std::pair<int64_t, int64_t>> left = {{offset, int64_t(offset) + length}}, rest;
     for (int32_t i = 0; i < RTByteRangeSetCount(covered) && !left.empty(); i++) {
         const RTByteRange& cover = covered->ranges[size_t(i)];

@@ -1,8 +1,7 @@
-// Sets of byte ranges, which describe the parts of an arriving file that are wanted, missing or requested.
+// Sets of byte ranges, such as the missing or requested parts of an arriving file.
 //
-// A set is a list of ranges in the order in which they were added. RTByteRangeSetAppend adds a complete
-// range. RTByteRangeSetAdd adds only those parts of a range that another set, or the same one, does not have
-// yet. Long ranges are split, because each range in a set becomes one request.
+// A set is a list of ranges in the order in which they were added. Long ranges are split, because each range
+// in a set becomes one request.
 #pragma once
 
 #include "support/memory.h"
@@ -21,8 +20,7 @@ struct RTByteRangeSet : RTAllocated {
     std::vector<RTByteRange, RTAllocator<RTByteRange>> ranges;
 };
 
-// Sets are created by RTByteRangeSetNew, or are ordinary variables. All these functions accept null instead
-// of a set.
+// All these functions accept null instead of a set.
 RTByteRangeSet* RTByteRangeSetNew();
 void RTByteRangeSetFree(RTByteRangeSet* set);
 int32_t RTByteRangeSetCount(const RTByteRangeSet* set);
@@ -31,8 +29,7 @@ const RTByteRange* RTByteRangeSetGetRanges(const RTByteRangeSet* set); // valid 
 void RTByteRangeSetClear(RTByteRangeSet* set);
 void RTByteRangeSetAppend(RTByteRangeSet* set, int32_t offset, int32_t length);
 
-// Appends those parts of a range to `set` that `covered` does not have. `set` and `covered` may be the same
-// set.
+// Appends those parts of a range to `set` that `covered` does not have. `covered` may be `set`.
 void RTByteRangeSetAdd(const RTByteRangeSet* covered, RTByteRangeSet* set, int32_t offset, int32_t length);
 void RTByteRangeSetRemove(RTByteRangeSet* set, int32_t offset, int32_t length);
 

@@ -42,11 +42,11 @@ RTErrorCode Failed(int error) { return error ? kErrorFileOperation : 0; }
 
 platform::FileHandle Handle(RTMDFile file) { return platform::FileHandle(file); }
 
-// Whether a path begins with a drive, which means that there is a colon before the first backslash.
+// Whether a path begins with a drive: there is a colon before the first backslash.
 bool HasDrive(std::string_view path) { return path.find(':') < path.find('\\'); }
 
-// Returns the folder in a path, including the last backslash. Looks at whole characters, because in some code
-// pages the second byte of a character can have the same value as a backslash.
+// Returns the folder in a path, including the last backslash. In some code pages, the second byte of a
+// character can have the same value as a backslash, so this function looks at whole characters.
 std::string_view Folder(std::string_view path) {
     size_t end = 0;
     for (size_t i = 0; i < path.size(); i += size_t(platform::CharLength(path.substr(i)))) {
@@ -62,15 +62,13 @@ std::optional<platform::FileVersion> VersionOf(auto fileOrPath) {
 
 // --- Files of other machines ---------------------------------------------------
 
-// A file on the drive of another machine that is open only for reading. The handles of such files are
-// negative.
+// A file on the drive of another machine that is open only for reading. Its handle is negative.
 struct Remote {
     Remote(platform::FileHandle handle, const std::string& path, const platform::FileVersion& opened)
         : file(handle, int32_t(opened.length), [=] { return OpenAgain(path, opened); }), version(opened) {}
 
-    // Opens the file again, for example after the connection was lost. Returns 0 if that fails, or if the
-    // length or the date is different. The file number is not compared, because it may change when a drive is
-    // connected again.
+    // Opens the file again. Returns 0 if that fails, or if the length or the date is different. The file
+    // number may change when a drive is connected again, so it is not compared.
     static platform::FileHandle OpenAgain(const std::string& path, const platform::FileVersion& opened) {
         platform::FileHandle handle = 0;
         platform::FileVersion now;
@@ -116,7 +114,7 @@ void CancelRanges(RTMDFile file) {
 
 // --- Files -------------------------------------------------------------------
 
-// The result of opening a file. If the caller has stopped waiting for it, the file is closed again.
+// The result of opening a file. The file is closed again if the caller has stopped waiting for it.
 struct OpenedFile {
     ~OpenedFile() {
         if (handle) platform::CloseFile(handle);
@@ -172,8 +170,8 @@ RTErrorCode SetEOF(RTMDFile file, int32_t length) {
     return Failed(platform::SetFileLength(Handle(file), length));
 }
 
-// Gets the position or the length of a file. Another program may have made the file longer since it was
-// opened. So this function fails for values that don't fit into an int32_t.
+// Gets the position or the length of a file. Fails for values that don't fit into an int32_t, because another
+// program may have made the file longer.
 template <auto Ask> RTErrorCode Get(RTMDFile file, int32_t* value) {
     int64_t wide = 0;
     if (Ask(Handle(file), &wide) != 0 || wide > INT32_MAX) return kErrorFileOperation;
@@ -220,15 +218,15 @@ RTErrorCode Rename(RTMDFile* file, RTPathName from, RTPathName to) {
     return error ? error : opened;
 }
 
-// Returns the version of a file. If its drive belongs to another machine and does not answer within a moment,
-// returns the version that the drive has reported last, or nothing if it has never reported one.
+// Returns the version of a file. If the drive of another machine does not answer within a moment, returns the
+// version that it has reported last, if any.
 std::optional<platform::FileVersion> LastVersion(const std::string& path) {
     static auto& known = *new platform::LastKnown<std::optional<platform::FileVersion>>;
     return known.Get(path, [=] { return VersionOf(std::string_view(path)); }).value_or(std::nullopt);
 }
 
 // Whether two paths lead to the same file. Returns false if one of them is on the drive of another machine
-// and the other one is elsewhere. In this case, no drive is asked, because it may not answer.
+// and the other one is elsewhere. Then no drive is asked, because it may not answer.
 RTBool IsSame(RTMDFile, RTPathName pathOfFile, RTPathName other) {
     if (!pathOfFile || !other) return false;
     const std::string drive = platform::RemoteDriveOf(Text(pathOfFile));
@@ -274,7 +272,7 @@ char* DIPathFromPath(RTPathName path, RTPathName relativeTo) {
     return reinterpret_cast<char*>(NewPath(text));
 }
 
-// Completes `path`, which has no drive. If `path` begins with a backslash, it is on the drive of `file`.
+// Completes a path without a drive. If `path` begins with a backslash, it is on the drive of `file`.
 // Otherwise, it is relative to the folder of `file`.
 std::string Resolve(std::string_view path, std::string_view file) {
     if (path.starts_with('\\'))
@@ -288,9 +286,9 @@ std::string Resolve(std::string_view path, std::string_view file) {
     return std::string(folder).append(path);
 }
 
-// Returns the path of the file that `path` means, or an empty path if there is no such file. The names in
-// `path` may differ from the real ones in case or in how accents are encoded. Raises an error if the user
-// stops waiting for the drive, because it is then unknown whether the file exists.
+// Returns the path of the file that `path` means, or an empty path if there is none. The names in `path` may
+// differ from the real ones in case or in how accents are encoded. Raises an error if the user stops waiting
+// for the drive, because it is then unknown whether the file exists.
 std::string FileMeant(const std::string& path) {
     const auto found = std::make_shared<std::string>();
     const auto find = [=] {
@@ -301,9 +299,8 @@ std::string FileMeant(const std::string& path) {
     return *found;
 }
 
-// Converts a path in a document to a path name. The first component of the text normally is a drive or a
-// share. But other programs also write paths of the host into documents, such as "/home/me/a.pdf". So if
-// there is no file at the path, the text is tried as a path of the host.
+// Converts a path in a document to a path name. Some programs write paths of the host into documents, such as
+// "/home/me/a.pdf". So if there is no file at the path, the text is tried as a path of the host.
 RTPathName PathFromDIPath(const char* text, RTPathName relativeTo) {
     std::string path = DrivePathOf(text);
     if (relativeTo && !HasDrive(path)) path = Resolve(path, Text(relativeTo));

@@ -8,8 +8,8 @@
 
 #include <optional>
 
-// Makes sure that the process may have at least 64 files open, if the host permits that. Returns 0, or the
-// errno of the host.
+// Lets the process have at least 64 files open, if the host permits that. Returns 0, or the errno of the
+// host.
 int RTDefaultFileSysInitialize();
 
 // Atomically replaces the file `target` with the complete file `finished` (see
@@ -17,14 +17,13 @@ int RTDefaultFileSysInitialize();
 RTErrorCode RTReplaceDefaultFile(RTPathName finished, RTPathName target);
 
 // Returns the version of an open file, or of the file to which a path leads now. The result is empty if there
-// is no such file. If its drive does not answer, the result is empty, too, or the last version that the drive
-// has reported. A file on the drive of another machine that is open only for reading has the version with
-// which it was opened.
+// is no such file. If its drive does not answer, the result is empty or the last known version. A file on the
+// drive of another machine that is open only for reading has the version with which it was opened.
 std::optional<platform::FileVersion> RTDefaultFileVersion(RTMDFile file);
 std::optional<platform::FileVersion> RTDefaultFileVersion(RTPathName path);
 
-// Replaces the host's handle of an open file by `present`, and closes the old handle. `present` must be the
-// handle of a file with the same contents. The open file takes ownership of `present`.
+// Replaces the host's handle of an open file by `present`, takes ownership of it, and closes the old handle.
+// `present` must belong to a file with the same contents.
 void RTContinueDefaultFile(RTMDFile* file, platform::FileHandle present);
 
 bool RTWatchDefaultFile(platform::FileWatch* watch, RTPathName path);

@@ -1,6 +1,5 @@
-// Open files and their records. A record contains the position in the file. So getting the position, or
-// setting it to the same value again, needs no call of the file system. Files whose data is still arriving
-// are read by the functions in arrival.cpp.
+// Open files and their records. A record contains the position in the file, so that getting it, or setting
+// the same one again, needs no call of the file system.
 #include "support/files/open_file.h"
 #include "support/files/read_mode.h"
 
@@ -40,15 +39,15 @@ void Discard(RTFile* file) {
     *file = RTFile();
 }
 
-// Opens the file at `file->path` in the mode `file->mode`, and sets the other members of the record.
+// Opens the file at `file->path` in the mode `file->mode`.
 RTErrorCode OpenHandle(RTFile* file) {
     file->handle = 0;
     RTErrorCode error = 0;
     RTErrorCode raised = RTTry([&] { error = file->fileSys->open(file->path, file->mode, &file->handle); });
     if (raised || error) return raised ? raised : error;
     file->position = 0;
-    // If the temporary file for arriving data can't be created, a file on the drive of another machine can
-    // still be read directly.
+    // A file on the drive of another machine can be read directly if the temporary file for arriving data
+    // can't be created.
     if (RTTry([&] { StartArrival(file); }) != 0 && !(RTFileGetFlags(file) & kFileIsRemote)) {
         file->fileSys->close(file->handle);
         file->handle = 0;
@@ -91,10 +90,9 @@ RTErrorCode RTFileSysOpenFile(const RTFileSys* fileSys, RTPathName path, int16_t
 
 namespace {
 
-// Opens an open file again, in the given mode. The file is closed before that, because a file system may
-// refuse to open it twice. If `tryFirst` is true, this function first makes sure that the file can be opened
-// for reading. Unlike RTFileSysOpenFile, this function does not tell the file system which RTFile has the new
-// handle. The next request for data does that.
+// Closes an open file, and opens it again in the given mode. If `tryFirst` is true, first makes sure that the
+// file can be opened for reading. The next request for data tells the file system which RTFile has the new
+// handle.
 RTErrorCode Reopen(RTFile* file, int16_t mode, bool tryFirst) {
     RTMDFile oldHandle = file->handle;
     int16_t oldMode = file->mode;
@@ -149,8 +147,8 @@ RTErrorCode RTFileRename(RTFile* file, RTPathName newPath) {
         fileSys->releasePath(file->path);
         file->path = copy;
     }
-    // The file system may have opened the file again. Then the position is 0, and the file system has
-    // forgotten which ranges of the file were requested.
+    // If the file system has opened the file again, the position is 0, and the requested ranges are
+    // forgotten.
     if (file->handle) {
         fileSys->setPos(file->handle, file->position);
         RTFileClearUL(file);

@@ -2,8 +2,7 @@
 //
 // A file system is a record of procedures that open, read and write files by their path names. The default
 // file system has the files of the machine. Functions with a parameter for a file system use the default one
-// if it is null. Plug-ins can register other file systems, for example for files that arrive piece by piece
-// over a network.
+// if it is null. Plug-ins can register other file systems, for example for files that arrive over a network.
 //
 //     RTPathPtr path(RTPathFromPlatformPath("C:\\DOCS\\A.PDF"));
 //     RTFilePtr file(RTFileOpen(nullptr, path.get(), kFileRead));
@@ -30,8 +29,7 @@ inline constexpr RTErrorCode kErrorHost = 0x400D0000;
 
 // --- File systems ----------------------------------------------------------
 
-// A path name. Only the file system that has created a path name knows its form, and can copy, convert and
-// release it.
+// A path name. Only the file system that has created it can copy, convert and release it.
 struct RTPath;
 using RTPathName = RTPath*;
 
@@ -39,7 +37,7 @@ struct RTExtension;
 struct RTFile;           // an open file
 using RTMDFile = RTWord; // the file system's handle of an open file; 0 if none
 
-// The mode in which a file is opened is a combination of these flags. A file system can have further flags.
+// Flags for the mode in which a file is opened. A file system can have further flags.
 inline constexpr int16_t kFileRead = 1;
 inline constexpr int16_t kFileWrite = 2;
 inline constexpr int16_t kFileCreate = 4; // creates a missing file, keeps existing contents; read and write
@@ -62,19 +60,18 @@ struct RTFileSys {
     RTErrorCode (*getPos)(RTMDFile file, int32_t* position) = nullptr;
     RTErrorCode (*setEOF)(RTMDFile file, int32_t length) = nullptr;
     RTErrorCode (*getEOF)(RTMDFile file, int32_t* length) = nullptr;
-    // These two procedures read or write at the current position of the file, and return the number of bytes.
+    // These procedures read or write at the current position, and return the number of bytes.
     int32_t (*read)(void* buffer, int32_t itemSize, int32_t itemCount, RTMDFile file,
                     RTErrorCode* error) = nullptr;
     int32_t (*write)(const void* buffer, int32_t itemSize, int32_t itemCount, RTMDFile file,
                      RTErrorCode* error) = nullptr;
     RTErrorCode (*remove)(RTPathName path) = nullptr;
-    // Renames an open file. The file system may close it and open it again, and then stores the new handle in
+    // Renames an open file. The file system may close and reopen it, and then stores the new handle in
     // `file`.
     RTErrorCode (*rename)(RTMDFile* file, RTPathName from, RTPathName to) = nullptr;
     RTBool (*isSame)(RTMDFile file, RTPathName pathOfFile, RTPathName other) = nullptr;
     RTErrorCode (*getName)(RTPathName path, char* buffer, int32_t size) = nullptr; // the last component
-    // Creates a new file and returns its path. The file is in the folder of `sibling`, or where temporary
-    // files belong if `sibling` is null.
+    // Creates a new file and returns its path (see RTFileSysGetTempPathName).
     RTPathName (*getTempPath)(RTPathName sibling) = nullptr;
     RTPathName (*copyPath)(RTPathName path) = nullptr;
     // Optional. These two procedures convert a path to the form that documents use, such as "/C/DOCS/A.PDF",
@@ -93,14 +90,14 @@ struct RTFileSys {
     RTErrorCode (*writeAsync)(RTAsyncRequest* request) = nullptr;
     void (*stopIO)(RTMDFile file) = nullptr;
     void (*yield)(RTMDFile file) = nullptr; // lets data arrive while a read waits
-    // Requests ranges of a file. The file system delivers them with RTFilePushData. If `count` is 0, the call
-    // only tells the file system which RTFile belongs to a file that was just opened.
+    // Requests ranges, which the file system delivers with RTFilePushData. If `count` is 0, the call only
+    // tells the file system which RTFile belongs to a newly opened file.
     RTErrorCode (*requestRanges)(RTMDFile file, RTFile* rtFile, const RTByteRange* ranges,
                                  int32_t count) = nullptr;
     int32_t (*getStatus)(RTMDFile file) = nullptr;
     RTPathName (*createPath)(RTAtom type, const void* specification, RTWord reserved) = nullptr;
     RTPathName (*pathForFileSys)(RTPathName path, const RTFileSys* other) = nullptr;
-    void (*cancelRanges)(RTMDFile file) = nullptr; // forgets all requested ranges
+    void (*cancelRanges)(RTMDFile file) = nullptr;
 };
 
 // A transfer in the background. When it has ended, the file system sets `done` and `error`, and calls
@@ -117,7 +114,7 @@ struct RTAsyncRequest {
 };
 
 VELX_API const RTFileSys* RTGetDefaultFileSys();
-// Makes a file system known by its name. Returns false if there is already one with this name.
+// Registers a file system. Returns false if there is already one with its name.
 VELX_API RTBool RTFileRegisterFileSys(RTExtension* extension, const RTFileSys* fileSys);
 VELX_API RTBool RTFileUnregisterFileSys(RTExtension* extension, const RTFileSys* fileSys);
 VELX_API const RTFileSys* RTFileGetFileSysByName(RTAtom name);
@@ -136,15 +133,15 @@ VELX_API RTErrorCode RTFileRename(RTFile* file, RTPathName newPath);
 // refers to the new file. If this function fails, nothing has changed, unless the new file is in place but
 // can't be opened.
 VELX_API RTErrorCode RTFileReplace(RTFile* file, RTPathName finished);
-void RTFileListReset(); // clears the list of open files without closing them
+void RTFileListReset(); // does not close the files
 
 VELX_API int32_t RTFileRead(RTFile* file, void* buffer, int32_t count); // reads less only at the file's end
 VELX_API int32_t RTFileWrite(RTFile* file, const void* buffer, int32_t count);
 VELX_API void RTFileSetPos(RTFile* file, int32_t position);
 VELX_API int32_t RTFileGetPos(RTFile* file);
-VELX_API void RTFileSetEOF(RTFile* file, int32_t length); // makes the file shorter or longer
+VELX_API void RTFileSetEOF(RTFile* file, int32_t length);
 VELX_API int32_t RTFileGetEOF(RTFile* file);
-VELX_API void RTFileFlush(RTFile* file); // writes the data to the disk
+VELX_API void RTFileFlush(RTFile* file);
 
 using RTFileDoneProc = void (*)(RTFile* file, void* buffer, int32_t offset, int32_t count, int32_t done,
                                 RTErrorCode error, RTWord clientData);
@@ -166,7 +163,7 @@ VELX_API RTBool RTFileIsSame(RTFile* file, RTPathName path, const RTFileSys* fil
 //
 // If a read needs bytes that have not arrived yet, it requests them from the file system and waits for them.
 // It gives up when a server has sent nothing for 300 seconds. Code that must not wait calls
-// RTFileRaiseIfBusy. A read then raises kErrorNotThereYet instead, and the caller tries again later.
+// RTFileRaiseIfBusy. A read then raises kErrorNotThereYet instead.
 
 VELX_API RTBool RTFileRaiseIfBusy(RTFile* file, RTBool raise); // returns the old setting
 VELX_API void RTFileMReadRequest(RTFile* file, const RTByteRange* ranges, int32_t count);
@@ -176,8 +173,8 @@ VELX_API void RTFileClearOutstandingMReads(RTFile* file); // forgets all request
 VELX_API RTBool RTFileIsBusy(RTFile* file);               // whether a read is waiting for data
 VELX_API RTBool RTFileIsAnyFileBusy();
 
-// A flag for RTFileSetMode. Before a read raises kErrorNotThereYet, it normally lets the file system receive
-// data. With this flag, it does not.
+// A flag for RTFileSetMode: a read does not let the file system receive data before it raises
+// kErrorNotThereYet.
 inline constexpr int32_t kFileDontYield = 1;
 VELX_API int32_t RTFileSetMode(RTFile* file, int32_t value, int32_t mask); // returns the old flags
 
@@ -226,7 +223,7 @@ struct RTPathReleaser {
 };
 using RTPathPtr = std::unique_ptr<RTPath, RTPathReleaser>; // RTPathPtr(path, {fileSys})
 
-// Opens a file. Raises an error if it can't be opened.
+// Opens a file, or raises an error if that fails.
 inline RTFile* RTFileOpen(const RTFileSys* fileSys, RTPathName path, int16_t mode) {
     RTFile* file = nullptr;
     if (RTErrorCode error = RTFileSysOpenFile(fileSys, path, mode, &file)) Raise(error);

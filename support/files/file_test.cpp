@@ -204,7 +204,6 @@ TEST_F(FileTest, OfAnotherMachineStaysAsItWasOnceItWasIntact) {
     EXPECT_EQ(read, before);
 }
 
-// If nobody waits for the drive any more, it is unknown whether the file exists.
 TEST_F(FileTest, IsNotMissingWhenItsDriveIsNoLongerWaitedFor) {
     Write("A.DAT", "");
     const fs::path silence = folder_.string() + ".silent";

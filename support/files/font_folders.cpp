@@ -1,5 +1,4 @@
-// Functions for programs that link to the core library and look for fonts. The suite itself finds installed
-// fonts with platform/control/font_files.h.
+// Functions for programs that link to the core library and look for fonts.
 #include "support/files/font_folders.h"
 
 RTPathName RTFileSysXPathFromPlatformPath(const RTFileSysX* extension, const char* platformPath) {

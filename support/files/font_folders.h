@@ -1,8 +1,7 @@
-// Functions for programs that link to the core library and look for fonts. The suite itself finds installed
-// fonts with platform/control/font_files.h.
+// Functions for programs that link to the core library and look for fonts. The suite itself uses
+// platform/control/font_files.h.
 //
-// These functions call an extension of a file system, which has its own form of path names and can map files
-// into memory. They return null or false if there is no extension.
+// These functions call an extension of a file system. They return null or false if there is none.
 #pragma once
 
 #include "support/files/file.h"

@@ -1,9 +1,9 @@
 // Notices when another program changes or replaces an open file. Its date alone says little, so the contents
-// that have been read are compared with those that are there now.
+// that were read are compared with the present ones.
 //
 // A file on the drive of another machine is copied, unless it is large, and later reads use the copy. So the
-// contents remain complete and unchanged, whatever happens to the drive or to the file. A later version of
-// the file may be copied, too. It can then be opened without waiting for the drive.
+// contents remain unchanged, whatever happens to the drive or to the file. A later version may be copied,
+// too, and can then be opened without waiting for the drive.
 #include "support/files/host_files.h"
 
 #include "platform/control/files/remote_drives.h"
@@ -22,15 +22,15 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 constexpr int64_t kQuick = 16 << 20;            // bytes of the largest file that is copied
-constexpr std::chrono::seconds kLongestCopy(5); // the longest time for copying a version of another length
+constexpr std::chrono::seconds kLongestCopy(5); // for copying a version of another length
 
 uint64_t DateOf(const platform::FileVersion& version) {
     return uint64_t(version.seconds) * 1'000'000'000 + uint64_t(version.nanoseconds);
 }
 
-// Copies a file to a temporary file and returns the handle of the copy. Returns 0 after an error, such as
-// too little room, or if the copy would take longer than `longest`. Also returns 0 if the file ends before
-// `length` bytes, because some drives report a broken connection as the end of the file.
+// Copies a file to a temporary file and returns the handle of the copy. Returns 0 after an error, or if the
+// copy would take longer than `longest`. Also returns 0 if the file ends before `length` bytes, because some
+// drives report a broken connection as the end of the file.
 platform::FileHandle CopyOf(platform::FileHandle file, int64_t length, bool isAwaited,
                             Clock::duration longest) {
     constexpr size_t kPiece = 1 << 18;
@@ -54,9 +54,8 @@ platform::FileHandle CopyOf(platform::FileHandle file, int64_t length, bool isAw
     return copy;
 }
 
-// Whether the file at a path still has the version `version`. If another program has written into the file
-// while it was being copied, the copy can't be used. The file is opened for this check, because a drive may
-// otherwise return an old answer.
+// Whether the file at a path still has the version `version`. The file is opened for this check, because a
+// drive may otherwise return an old answer.
 bool IsStill(const std::string& path, const platform::FileVersion& version) {
     platform::FileHandle file = 0;
     platform::FileVersion now;
@@ -66,7 +65,7 @@ bool IsStill(const std::string& path, const platform::FileVersion& version) {
 }
 
 // Compares `parts`, which is what was read of an open file, with the file that is at `path` now. If `copies`
-// is true and the file is not too large, it is copied to this machine first.
+// is true and that file is not too large, it is copied to this machine first.
 Comparison::State Compare(const std::string& path, const ReadParts& parts, int64_t length, bool copies,
                           bool isAwaited, Comparison* comparison) {
     platform::FileHandle& file = comparison->file;
@@ -92,7 +91,7 @@ bool MayBeCopied(RTFile* file) {
 }
 
 // Begins to compare an open file with the version that is at its path now. If the user waits for the result,
-// the comparison is complete when this function returns, unless the user has canceled the wait.
+// this function returns when the comparison is complete or the wait is canceled.
 std::shared_ptr<Comparison> BeginComparison(RTFile* file, const platform::FileVersion& present, bool copies) {
     const std::shared_ptr comparison = file->comparison = std::make_shared<Comparison>();
     comparison->with = present;
@@ -112,28 +111,27 @@ std::shared_ptr<Comparison> BeginComparison(RTFile* file, const platform::FileVe
     return comparison;
 }
 
-// Whether an open file was replaced or changed, so that its path now leads to other contents. `present` is
-// the current version of the file. Returns false while the contents are still being compared. If only the
-// date is new, stores the new version in `file`, and later reads use the new file or a copy of it.
+// Whether the path of an open file now leads to other contents. `present` is the current version of the file.
+// Returns false while the contents are still being compared. If only the date is new, stores the new version
+// in `file`, and later reads use the new file or a copy of it.
 bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& present, bool copies) {
     if (!present || (present == file->version && !(copies && MayBeCopied(file)))) return false;
     std::shared_ptr comparison = file->comparison;
-    // The comparison may have been begun by a regular check. Then it pauses while other data is read for the
-    // user, and can take long. So if the user waits for the result now, a new comparison is begun, which does
-    // not pause.
+    // If a regular check has begun the comparison, it pauses while other data is read for the user, and can
+    // take long. So if the user waits for the result now, a new comparison is begun.
     if (!comparison || comparison->with != *present ||
         (comparison->state == Comparison::kBegun && !RTWaitLimit::IsReached()))
         comparison = BeginComparison(file, *present, copies);
     const Comparison::State state = comparison->state;
     if (state == Comparison::kOther) return true;
-    // BeginComparison can wait for a drive. Meanwhile, another thread may have used the result or begun
-    // another comparison.
+    // While BeginComparison waited for a drive, another thread may have used the result or begun another
+    // comparison.
     if (state == Comparison::kBegun || file->comparison != comparison) return false;
     file->comparison.reset();
     if (state == Comparison::kFailed) {
         if (!comparison->isCopy && !file->readsCopy) file->readsCopy = false;
-        // If the file is on the drive of another machine, the comparison may have failed only because the
-        // drive did not answer. So only a file on this machine counts as changed.
+        // On the drive of another machine, the comparison may have failed only because the drive did not
+        // answer.
         return !(RTFileGetFlags(file) & kFileIsRemote);
     }
     file->version = comparison->version;
@@ -167,9 +165,8 @@ int64_t RTFileGetPresentDate(RTFile* file) {
     return version ? int64_t(DateOf(*version)) : 0;
 }
 
-// On the drive of another machine, the open file itself can't be examined, but only the file that is at its
-// path now. If this is a different file, it has replaced the open one, whose own contents are still intact.
-// So this is no error.
+// On the drive of another machine, only the file that is at the path now can be examined. If this is a
+// different file, it has replaced the open one, whose own contents are still intact.
 void RTFileRequireIntact(RTFile* file) {
     if (!file->version || file->readsCopy.value_or(false)) return;
     if (RTFileGetFlags(file) & kFileIsRemote) {

@@ -24,7 +24,7 @@ struct Arrival : RTAllocated {
     int32_t missed = 0;       // number of reads that have failed because they must not wait
 };
 
-// A comparison of an open file with the file that is now at its path, and its result.
+// A comparison of an open file with the file that is now at its path.
 struct Comparison {
     enum State { kBegun, kSame, kOther, kFailed };
 
@@ -40,9 +40,8 @@ struct Comparison {
 
 } // namespace support
 
-// The record of an open file. When the file is closed, `fileSys` becomes null, and the record is used for
-// another file later. It is never freed. So a pointer to a closed file can be recognized without reading
-// freed memory.
+// The record of an open file. When the file is closed, `fileSys` becomes null. The record is later used for
+// another file, but never freed, so that a pointer to a closed file can be recognized.
 struct RTFile {
     const RTFileSys* fileSys = nullptr;
     RTPathName path = nullptr;
@@ -56,25 +55,25 @@ struct RTFile {
     // Set only for files of the default file system that are open only for reading.
     std::optional<platform::FileVersion> version;
     support::ReadParts readParts; // what was read of the file, if `version` is set
-    // For a file on another machine: whether a copy on this machine is read instead. Empty as long as this is
-    // not decided.
+    // Whether a copy on this machine is read instead of a file on another machine. Empty until this is
+    // decided.
     std::optional<bool> readsCopy;
     std::shared_ptr<support::Comparison> comparison;
 };
 
 namespace support {
 
-// The open files, in the order of their opening.
+// The open files, oldest first.
 std::vector<RTFile*>& OpenFiles();
 
 void CheckIsOpen(const RTFile* file); // raises kErrorBadFile if it is not
-// Raises the error that a file system has returned while a file was read. Does nothing if it is 0. The file
-// system of a plug-in can return any code, even one that means damaged contents (see RTIsDamage). Such a code
-// is replaced by kErrorFileData, which only means that the file could not be read.
+// Raises the error that a file system has returned for a read, unless it is 0. The file system of a plug-in
+// can return any code, even one that means damaged contents (see RTIsDamage). Such a code is replaced by
+// kErrorFileData.
 void RaiseIfUnread(RTErrorCode error);
 
-// Creates a new `arrival` for a file that is open only for reading and whose data arrives over time, for
-// example from a server. For any other file, sets `arrival` to null.
+// Creates a new `arrival` for a file that is open only for reading and whose data arrives over time. For any
+// other file, sets `arrival` to null.
 void StartArrival(RTFile* file);
 
 int32_t ReadArrivingFile(RTFile* file, void* buffer, int32_t count);

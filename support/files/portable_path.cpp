@@ -10,8 +10,8 @@
 
 namespace {
 
-// Returns the first component of a path, up to a slash. A backslash in front of any character, even a slash,
-// makes that character a part of the name.
+// Returns the first component of a path, up to a slash. A backslash makes the next character, even a slash, a
+// part of the name.
 std::string_view FirstComponent(std::string_view text) {
     size_t end = 0;
     while (end < text.size() && text[end] != '/') end += text[end] == '\\' ? 2 : 1;
@@ -22,8 +22,8 @@ std::string_view Behind(std::string_view text, std::string_view component) {
     return text.substr(std::min(text.size(), component.size() + 1));
 }
 
-// Replaces the separators in a path. Looks at whole characters, because in some code pages the second byte of
-// a character can have the same value as a separator.
+// Replaces the separators in a path. In some code pages, the second byte of a character can have the same
+// value as a separator, so this function looks at whole characters.
 std::string WithSeparator(std::string_view path, char from, char to) {
     std::string result(path);
     for (size_t i = 0; i < path.size(); i += size_t(platform::CharLength(path.substr(i)))) {
@@ -32,7 +32,7 @@ std::string WithSeparator(std::string_view path, char from, char to) {
     return result;
 }
 
-// Returns "SERVER/NAME" if a drive stands for a network share, and otherwise an empty text.
+// Returns "SERVER/NAME" if a drive stands for a network share, otherwise an empty text.
 std::string ShareOf(char letter) {
     auto drive = platform::FindDrive(letter);
     if (!drive || !drive->remote) return "";

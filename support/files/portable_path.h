@@ -1,8 +1,7 @@
 // Device-independent paths, the form in which documents name files.
 //
-// The components of a path are separated by slashes. A complete path begins with the drive or the network
-// share. So C:\DOCS\A.PDF becomes /C/DOCS/A.PDF. If a drive stands for the share \\SERVER\NAME, the file
-// A.PDF on it becomes /SERVER/NAME/A.PDF.
+// A complete path begins with the drive or the network share. So C:\DOCS\A.PDF becomes /C/DOCS/A.PDF. If a
+// drive stands for the share \\SERVER\NAME, the file A.PDF on it becomes /SERVER/NAME/A.PDF.
 #pragma once
 
 #include "platform/control/api.h"
@@ -11,11 +10,10 @@
 #include <string_view>
 
 // Makes a path relative to the folder of the file `base`. Both are absolute, device-independent paths. For
-// example, "/C/a/b/x.pdf" becomes "../b/x.pdf" if `base` is "/C/a/c/y.pdf". If `path` is the same as `base`,
-// it remains absolute. The caller frees the text with RTfree. Returns null if there is not enough memory.
+// example, "/C/a/b/x.pdf" becomes "../b/x.pdf" if `base` is "/C/a/c/y.pdf". The caller frees the text with
+// RTfree. Returns null if there is not enough memory.
 VELX_API char* MakeRelativePathString(const char* path, const char* base);
 
-// DIPathOf converts a drive path to an absolute device-independent path, and DrivePathOf does the reverse. A
-// text without a drive or a share becomes a path without a drive.
+// DIPathOf converts a drive path to an absolute device-independent path, and DrivePathOf does the reverse.
 std::string DIPathOf(std::string_view drivePath);
 VELX_TYPE std::string DrivePathOf(std::string_view diPath);

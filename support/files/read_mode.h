@@ -45,9 +45,9 @@ private:
     const RTWaitLimit* outer_;
 };
 
-// For work that the user has not asked for, such as a regular check of a file. As long as this object exists,
-// this thread does not wait for servers, and waits only a moment for a drive that does not answer. If a file
-// is given, this applies only if it is on the drive of another machine.
+// For work that the user has not asked for. As long as this object exists, this thread does not wait for
+// servers, and waits only a moment for a drive that does not answer. If a file is given, this applies only if
+// it is on the drive of another machine.
 class RTNoWaiting : RTWaitLimit {
 public:
     explicit RTNoWaiting(RTFile* file = nullptr)
@@ -55,22 +55,21 @@ public:
                       !file || RTFileGetFlags(file) & kFileIsRemote) {}
 };
 
-// Whether a range of a file has already arrived from its server. The part of the range after the end of the
-// file is ignored. Always returns true for files on a drive.
+// Whether a range of a file, as far as it is inside the file, has already arrived from its server. Always
+// true for files on a drive.
 bool RTFileIsThere(RTFile* file, int32_t offset, int32_t length);
 
-// Whether the data of a file comes from a server, so that a document can be opened before all of it has
-// arrived. `file` may be null.
+// Whether the data of a file comes from a server. `file` may be null.
 inline bool RTFileIsServed(RTFile* file) {
     return file && (RTFileGetFlags(file) & kFileIsSlow) && !(RTFileGetFlags(file) & kFileIsRemote);
 }
 
 // Returns how many reads of a file have raised kErrorNotThereYet so far. If `file` is null, counts those of
-// all files. Code that ignores errors can see from this number that it has to try again.
+// all files. Code that ignores errors has to try again if this number has increased.
 VELX_API int32_t RTFileCountMissed(RTFile* file);
 
-// A flag for RTFileSetMode: a read never waits for missing data, but raises kErrorNotThereYet, even if an
-// RTReadMode allows it to wait.
+// A flag for RTFileSetMode: a read raises kErrorNotThereYet instead of waiting, even if an RTReadMode allows
+// it to wait.
 inline constexpr int32_t kFileNeverWait = 2;
 // A flag for RTFileSetMode: a read that waits for data ends when the user presses a key or clicks. It is for
 // plug-ins, which can't use RTWaitLimit.

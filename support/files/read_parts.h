@@ -1,6 +1,5 @@
 // Hash values of everything that has been read of an open file. They show whether a file with a new date
-// still has the same contents. That is the case after `touch`, after restoring a backup, or on a drive that
-// rounds times.
+// still has the same contents, for example after `touch`.
 // Internal to support.
 #pragma once
 
@@ -13,8 +12,8 @@ namespace support {
 class ReadParts {
 public:
     void Add(int32_t position, const void* data, int32_t count);
-    // Whether all parts that were read of the open file have the same contents in the file `other`. Returns
-    // false if there were too many parts to record them all.
+    // Whether all parts that were read have the same contents in the file `other`. Returns false if there
+    // were too many parts to record.
     bool AreIn(platform::FileHandle other) const;
     bool AreComplete() const { return isComplete_; }
 

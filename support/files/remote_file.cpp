@@ -1,6 +1,5 @@
-// A thread reads one piece of the file after the other and hands it over. The functions of RemoteFile are
-// called inside the core lock. The file handle belongs to the thread, because closing a file can take as long
-// as reading it.
+// A thread reads one piece of the file after the other. The functions of RemoteFile are called inside the
+// core lock. The file handle belongs to the thread, because closing a file can take as long as reading it.
 #include "support/files/remote_file.h"
 
 #include "platform/control/files/remote_drives.h"
@@ -26,7 +25,7 @@ using std::chrono::milliseconds;
 
 constexpr milliseconds kPatience(100), kStep(10);
 
-constexpr int kOnlyInOrder = EOPNOTSUPP; // error of a read: the drive can't seek to this offset
+constexpr int kOnlyInOrder = EOPNOTSUPP; // the drive can't seek to this offset
 
 constexpr int32_t kBlock = 4096;
 constexpr int32_t kLeastReadAhead = 4, kMostReadAhead = 128; // blocks
@@ -53,8 +52,8 @@ void LetRemoteFilesRead() {
 
 // --- The thread ----------------------------------------------------------------------------
 
-// The result of reading a range. `data` is shorter than the range if there was an error, or if another
-// program has shortened the file.
+// The result of reading a range. `data` is shorter than the range after an error, or if another program has
+// shortened the file.
 struct RemoteFile::Piece {
     RTByteRange range;
     std::string data;
@@ -116,9 +115,8 @@ private:
         changed.notify_all();
     }
 
-    // Reads a range. Some drives can read a file only from start to end, such as those of FTP servers and
-    // archives that the host's file manager has mounted. In this case, everything in front of the range is
-    // read first.
+    // Reads a range. Some drives can read a file only from start to end, such as those of FTP servers. In
+    // this case, everything in front of the range is read first.
     Piece ReadInAnyOrder(const RTByteRange& range) {
         Piece piece = ReadPiece(range);
         while (piece.error == kOnlyInOrder && orderedEnd < range.offset) {
@@ -178,7 +176,7 @@ void RemoteFile::ContinueWith(platform::FileHandle file) {
     EndReader();
     reader_ = std::make_shared<Reader>(file, *this);
     std::thread(Reader::Run, reader_).detach();
-    std::ranges::fill(blocks_, Block::Missing); // data that was only read ahead may be different now
+    std::ranges::fill(blocks_, Block::Missing); // what was only read ahead may be different now
     AskForOwed();
 }
 
@@ -215,8 +213,8 @@ int32_t RemoteFile::Read(void* buffer, int32_t count, RTErrorCode* error) {
     return int32_t(done);
 }
 
-// Asks the reader thread to read the missing blocks of a range, and often some blocks after them. The longer
-// a file is read in order from a fast drive, the more blocks are read ahead.
+// Asks the reader thread to read the missing blocks of a range, and often some blocks after them: the longer
+// a file is read in order from a fast drive, the more.
 void RemoteFile::AskFor(const RTByteRange& range) {
     int32_t block = range.offset / kBlock, end = (range.offset + range.length - 1) / kBlock + 1;
     const auto isMissing = [&](int32_t each) { return blocks_[size_t(each)] == Block::Missing; };
@@ -281,7 +279,7 @@ void RemoteFile::Take(const Piece& piece) {
 }
 
 // Records that a range can't be read, so that the current or the next request for its data returns the error.
-// RTFileClearUL makes waiting reads repeat their requests. Does nothing if the range was only read ahead.
+// Does nothing if the range was only read ahead.
 void RemoteFile::Fail(const RTByteRange& range, int error) {
     if (std::ranges::none_of(owed_.ranges,
                              [&](const RTByteRange& each) { return Common(each, range).length; }))

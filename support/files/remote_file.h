@@ -1,10 +1,10 @@
 // Files on the drives of other machines. Such a drive can stop answering at any time, often for minutes.
 //
 // A separate thread reads the requested data from the drive. The data then arrives like that of a file from a
-// server (see arrival.cpp). If the drive answers soon, the data is there when the request returns.
+// server (see arrival.cpp).
 //
 // The data is also stored in a temporary file on this machine, if there is room. So it can be read again even
-// if the drive does not answer any more. When the temporary file has become too large, it is emptied.
+// if the drive does not answer any more.
 // Internal to support.
 #pragma once
 
@@ -24,9 +24,8 @@ namespace support {
 // be done later, so `work` must own all data that it uses.
 bool AwaitDrive(std::string_view path, std::function<void()> work);
 
-// Waits until one second has passed since a RemoteFile last began or ended a read. A thread that copies a
-// file in the background calls this function before each piece, so that it does not slow down the pages that
-// the user is reading.
+// Waits until one second has passed since a RemoteFile last began or ended a read. Copying in the background
+// calls this function before each piece, so that it does not slow down the user's reading.
 void LetRemoteFilesRead();
 
 class RemoteFile {
@@ -34,25 +33,23 @@ public:
     using ReadProc = int (*)(platform::FileHandle file, int64_t position, void* buffer, size_t count,
                              size_t* done);
 
-    // Takes ownership of an open file. After an error, such as a lost connection, `reopen` is called on
-    // another thread. It returns a new handle, or 0 if a file with the same contents can't be opened. Tests
-    // pass their own `read`.
+    // Takes ownership of an open file. After an error, `reopen` is called on another thread. It returns a new
+    // handle, or 0 if a file with the same contents can't be opened. Tests pass their own `read`.
     RemoteFile(platform::FileHandle file, int32_t length, std::function<platform::FileHandle()> reopen,
                ReadProc read = platform::ReadFileAt);
     ~RemoteFile(); // does not wait for the drive
     RemoteFile(const RemoteFile&) = delete;
     RemoteFile& operator=(const RemoteFile&) = delete;
 
-    // Uses the handle `file` for all later reads, and takes ownership of it. `file` must be the handle of a
-    // file with the same contents.
+    // Takes ownership of the handle `file`, and uses it for all later reads. It must belong to a file with
+    // the same contents.
     void ContinueWith(platform::FileHandle file);
 
     int32_t Length() const { return length_; } // when the file was opened
     bool IsLate() const { return isLate_; }    // whether the drive has kept its last reader waiting
 
-    // Requests ranges of the file. Data that is available soon is delivered with RTFilePushData before this
-    // function returns. The rest is delivered by Yield. Returns 0, or the error of this or an earlier request
-    // for the same data.
+    // Requests ranges of the file. Data that is available soon is delivered with RTFilePushData at once, and
+    // the rest by Yield. Returns 0, or the error of this or an earlier request for the same data.
     RTErrorCode Request(RTFile* file, const RTByteRange* ranges, int32_t count);
     void Yield();
     void Cancel();

@@ -1,4 +1,4 @@
-// Tests with a simulated drive of another machine, which answers only when the test allows it.
+// Tests with a simulated drive of another machine, which can be silent.
 #include "support/files/remote_file.h"
 
 #include "platform/control/clock.h"
@@ -52,7 +52,6 @@ int Read(platform::FileHandle, int64_t position, void* buffer, size_t count, siz
     return 0;
 }
 
-// Repairs the connection if the test allows it.
 platform::FileHandle Reopen() {
     const std::lock_guard lock(drive->mutex);
     if (!drive->canReopen) return 0;
@@ -122,8 +121,8 @@ TEST_F(RemoteFileTest, IsReadAsAWholeAndInParts) {
     for (int32_t offset = 0; offset < kLength - 5000; offset += 54'321) EXPECT_EQ(ReadAt(offset, 5000), 0u);
 }
 
-// Data that was read before remains available. A range that was requested arrives when the drive answers
-// again, even if it was silent for longer than a server may be.
+// A range that was requested arrives when the drive answers again, even if it was silent for longer than a
+// server may be.
 TEST_F(RemoteFileTest, WhatWasReadStaysWhileTheDriveIsSilent) {
     platform::ManualClock clock;
     platform::SetClock(&clock);
@@ -154,14 +153,13 @@ TEST_F(RemoteFileTest, ALaterVersionIsReadAnew) {
     EXPECT_EQ(ReadSoonAt(8000, 10), kErrorNotThereYet);
 }
 
-// The file system closes a file to rename it, and opens it again. So it forgets the ranges that were
-// requested.
+// The file system closes a file to rename it, and forgets the ranges that were requested.
 TEST_F(RemoteFileTest, ARenamedFileRequestsItsDataAgain) {
     drive->Set([] { drive->isSilent = true; });
     EXPECT_EQ(ReadSoonAt(1'000'000, 10), kErrorNotThereYet);
     EXPECT_EQ(RTFileRename(file_.get(), nullptr), 0u);
     drive->Set([] { drive->isSilent = false; });
-    // Without this limit, the read would wait forever for data that nobody has requested.
+    // Without this limit, a fault would make the read wait forever.
     const auto isThousandth = [](RTWord count) -> RTBool { return ++*reinterpret_cast<int*>(count) == 1000; };
     int count = 0;
     const RTWaitLimit limit(isThousandth, reinterpret_cast<RTWord>(&count));

@@ -1,5 +1,4 @@
 // What all streams have in common: moving data through the buffer, and closing a stack of streams in order.
-// The streams for files, memory and procedures are in base_streams.cpp.
 #include "support/files/stream.h"
 
 #include "support/error.h"
@@ -11,8 +10,8 @@ namespace {
 
 bool IsReader(const RTStm* stm) { return stm->procs->fill != nullptr; }
 
-// Writes out the buffer of a write stream. The stream does that only when it gets a new byte. So this
-// function puts a byte and removes it again.
+// Writes out the buffer of a write stream. The stream does that only when it gets a new byte, so this
+// function puts one and removes it again.
 bool WriteOut(RTStm* stm) {
     if (stm->procs->put(0, stm) < 0) return false;
     stm->count++;
@@ -85,9 +84,9 @@ int RTStmUnGetc(int byte, RTStm* stm) {
     if (!atStart && stm->current[-1] == uint8_t(byte)) {
         stm->current--;
     } else {
-        // The new byte overwrites a byte in the buffer. But after a seek, a stream may return the bytes in
+        // The new byte overwrites a byte in the buffer, but after a seek, a stream may return the bytes in
         // its buffer again. So a stream that can seek must drop them first. For a read stream, `put` does
-        // that, and ignores its first argument.
+        // that.
         if (stm->procs->seek && stm->procs->put) stm->procs->put(0, stm);
         if (stm->current == stm->base && stm->count == 0) stm->current++;
         *--stm->current = uint8_t(byte);
@@ -117,9 +116,8 @@ int32_t RTStmGetLength(RTStm* stm) {
 
 namespace {
 
-// Completes a stream before it is closed. For a write stream, writes the last bytes and the end marker. For a
-// filter that reads, reads its data to the end if `drain` is true. Returns false if the last bytes or the end
-// marker could not be written.
+// Completes a stream before it is closed. Writes the last bytes and the end marker of a write stream. Reads
+// the data of a read filter to the end if `drain` is true. Returns false if a write has failed.
 bool Finish(RTStm* stm, bool drain) {
     if (!IsReader(stm)) {
         if (!WriteOut(stm)) return false;

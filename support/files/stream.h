@@ -3,8 +3,7 @@
 // A stream consists of a buffer and six procedures. Readers take bytes from the buffer, and call `fill` when
 // it is empty. Writers put bytes into the buffer, and call `put` when it is full.
 //
-// A filter is a stream on top of another stream. Closing a stream also closes all streams below it, unless
-// the caller names a stream that remains open.
+// A filter is a stream on top of another stream.
 //
 // Each kind of stream is a class derived from RTStmState, with a record of procedures:
 //
@@ -24,22 +23,20 @@ struct RTStm;
 inline constexpr RTErrorCode kErrorStreamWrite = 0x40010002;
 
 struct RTStmProcs {
-    // In a write stream, this is called when the buffer is full, and when the stream is flushed or closed. It
-    // writes the buffer out, starts a new one with `byte`, and returns this byte, or -1 after a failure. In a
-    // read stream that can seek, it drops the buffered bytes, so that they are read again.
+    // Writes out the buffer of a write stream, starts a new one with `byte`, and returns this byte, or -1
+    // after a failure. Called when the buffer is full, and when the stream is flushed or closed. In a read
+    // stream that can seek, drops the buffered bytes, so that they are read again.
     int (*put)(int byte, RTStm* stm) = nullptr;
-    // In a read stream, this is called when the buffer is empty or no longer needed. It fills the buffer,
-    // takes out the first byte and returns it, or -1 at the end or after an error. A stream without this
-    // procedure is a write stream.
+    // Fills the buffer of a read stream, takes out the first byte and returns it, or -1 at the end or after
+    // an error. Called when the buffer is empty or no longer needed. Null for write streams.
     int (*fill)(RTStm* stm) = nullptr;
-    // Writes the end marker of a write stream. It is called once when the stream is closed, after the buffer
-    // was written out. If that has failed, it is not called.
+    // Writes the end marker of a write stream. Called once when the stream is closed, if the buffer could be
+    // written out.
     void (*close)(RTStm* stm) = nullptr;
-    // Frees the stream and all streams below it. If this procedure is null, RTStmStdDispose is called
-    // instead.
+    // Frees the stream and all streams below it. If it is null, RTStmStdDispose is called instead.
     void (*dispose)(RTStm* stm) = nullptr;
     // Sets the position, relative to the start (if `whence` is 0), the current position (1) or the end (2).
-    // This procedure is null if the stream can't seek.
+    // Null if the stream can't seek.
     int (*seek)(RTStm* stm, int32_t offset, int whence) = nullptr;
     int32_t (*tell)(RTStm* stm) = nullptr;
 };
@@ -57,7 +54,7 @@ struct RTStm {
     const RTStmProcs* procs = nullptr;
 };
 
-// The base class for the state of each kind of stream. It has the RTStm as a member.
+// The base class for the state of each kind of stream.
 struct RTStmState : RTAllocated {
     RTStm* below = nullptr;
     RTStm stream;
@@ -73,8 +70,8 @@ inline RTStm* RTStmNew(RTStmState* state, RTStm* below, const RTStmProcs* procs)
     return &state->stream;
 }
 
-// RTStmGetc reads a byte and RTStmPutc writes one. They call a procedure of the stream only if the buffer is
-// empty or full. They return the byte, or -1 at the end of the data or after a failure.
+// RTStmGetc reads a byte and RTStmPutc writes one. They return the byte, or -1 at the end of the data or
+// after a failure.
 inline int RTStmGetc(RTStm* stm) {
     if (stm->count > 0) {
         stm->count--;
@@ -111,24 +108,23 @@ int32_t RTStmGetLength(RTStm* stm);
 // RTStmDetach does the same, but first reads the filters above `stop` to their end, so that the position of
 // `stop` is exactly after their data.
 //
-// These functions never raise errors. They return the code of an error, or 0 if there was none. An error can
-// also mean that the last bytes could not be written, so code that saves a file must check the result.
+// These functions never raise errors, but return their code, or 0. An error can mean that the last bytes
+// could not be written, so code that saves a file must check the result.
 VELX_API RTErrorCode RTStmClose(RTStm* stm);
 VELX_API RTErrorCode RTStmClose2(RTStm* stm, RTStm* stop);
 VELX_API RTErrorCode RTStmDetach(RTStm* stm, RTStm* stop);
 VELX_API void RTStmStdDispose(RTStm* stm);
 
-// These functions open streams that are not filters, so they need no other stream below them. They raise
-// kErrorOutOfMemory if there is not enough memory.
+// These functions open streams that need no other stream below them. They can raise kErrorOutOfMemory.
 VELX_API RTStm* RTMemStmRdOpen(const void* data, int32_t length);   // does not copy the data
 VELX_API RTStm* RTFileStmRdOpen(RTFile* file, uint16_t bufferSize); // 0: 4096 bytes; the file stays open
 VELX_API RTStm* RTFileStmClosableRdOpen(RTFile* file, uint16_t bufferSize); // closes the file with the stream
 RTFile* RTFileStmGetFile(const RTStm* stm);                         // null if the stream does not read a file
 VELX_API RTStm* RTFileStmWrOpen(RTFile* file, uint16_t bufferSize); // appends to the file
 VELX_API RTStm* RTFileStmReplaceOpen(RTFile* file, uint16_t bufferSize); // empties the file first
-// A procedure of the client. For a read stream, it puts up to `count` bytes into the buffer, and returns how
-// many there are, or 0 at the end of the data. For a write stream, it takes `count` bytes from the buffer,
-// and returns how many it has accepted.
+// A procedure of the client. For a read stream, it stores up to `count` bytes in `buffer` and returns their
+// number, or 0 at the end of the data. For a write stream, it takes `count` bytes from `buffer` and returns
+// how many it has accepted.
 using RTStmClientProc = int32_t (*)(void* buffer, int32_t count, RTWord clientData);
 VELX_API RTStm* RTProcStmRdOpen(RTStmClientProc procedure, RTWord clientData);
 VELX_API RTStm* RTProcStmWrOpen(RTStmClientProc procedure, RTWord clientData);
@@ -140,7 +136,7 @@ inline int32_t RTStmAvailable(RTStm* stm) {
     return stm->count;
 }
 
-// The deleter of RTStmPtr, a smart pointer that closes its stream.
+// The deleter of RTStmPtr.
 struct RTStmCloser {
     void operator()(RTStm* stm) const { RTStmClose(stm); }
 };

@@ -10,7 +10,7 @@
 
 namespace {
 
-// A destination for procedure streams, which accepts `room` bytes and nothing after that.
+// A destination for procedure streams, which accepts only `room` bytes.
 struct Sink {
     std::string data;
     size_t room = SIZE_MAX;
@@ -101,7 +101,7 @@ TEST(Stream, MemoryIsServedInPiecesAndStaysUntouched) {
     EXPECT_EQ(ReadAll(stm.get()), original);
     EXPECT_TRUE(stm->eof);
 
-    // If another byte than the last one is pushed back, the data that is read later must not change.
+    // Pushing back another byte than the last one must not change the data that is read later.
     RTStmSeek(stm.get(), 100, 0);
     EXPECT_EQ(RTStmGetc(stm.get()), 100);
     EXPECT_EQ(RTStmUnGetc(7, stm.get()), 7);

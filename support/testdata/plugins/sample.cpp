@@ -1,5 +1,5 @@
-// A plug-in for tests. It offers a host function table with one function, which counts the bytes of a file.
-// If it was built under the name "Failing", its start fails.
+// A plug-in for tests. Its host function table has one function, which counts the bytes of a file. If it was
+// built under the name "Failing", its start fails.
 #include "support/extensions/plugin.h"
 
 #include <cstring>
@@ -11,7 +11,6 @@ namespace {
 
 HFT table;
 
-// The function in the plug-in's table.
 int32_t CountBytes(const char* path) {
     RTPathPtr name(RTPathFromPlatformPath(path));
     RTFilePtr file(RTFileOpen(nullptr, name.get(), kFileRead));
@@ -29,8 +28,8 @@ RTBool ExportTables() {
     return true;
 }
 
-// Checks that the plug-in can catch an error that the host raises. The failing plug-in then raises an error,
-// which the host must catch.
+// Checks that the plug-in can catch an error of the host. The failing plug-in then raises an error, which the
+// host must catch.
 RTBool Initialize() {
     RTErrorCode error = RTTry([] { CountBytes("C:\\NO\\SUCH.FILE"); });
     if (RTErrorArea(error) != 13) return false;
