@@ -1,6 +1,6 @@
-// The codec for ASCII85, which writes bytes as text in base 85. Five characters stand for four bytes, "z"
-// stands for four zero bytes, and "~>" ends the data. The last group may be shorter: it has one character
-// more than it has bytes.
+// The codec for ASCII85, which writes bytes as text in base 85. Five characters stand for four bytes, "z" for
+// four zero bytes, and "~>" ends the data. The last group may be shorter: it has one character more than it
+// has bytes.
 
 #include "filters/codec.h"
 #include "filters/filters.h"
@@ -31,8 +31,8 @@ uint8_t* PutWord(uint8_t* out, uint32_t word) {
     return out;
 }
 
-// Decodes damaged data, too. An illegal character is treated as a digit whose value follows from its code, so
-// that the groups after it are decoded correctly. The error is reported at the end of the data.
+// Decodes damaged data, too, and reports the error at its end. An illegal character is treated as a digit, so
+// that the groups after it are decoded correctly.
 struct Base85Decoder : Decoder {
     bool isSound = true;
     uint8_t buffer[2048];

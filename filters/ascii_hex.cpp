@@ -21,8 +21,8 @@ constexpr auto kClass = [] {
     return table;
 }();
 
-// Decodes damaged data, too. An illegal character is treated as the digit 0, so that the digits after it are
-// paired correctly. The error is reported at the end of the data.
+// Decodes damaged data, too, and reports the error at its end. An illegal character is treated as the digit
+// 0, so that the digits after it are paired correctly.
 struct HexDecoder : Decoder {
     bool isSound = true;
     uint8_t buffer[2048];

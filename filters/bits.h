@@ -9,16 +9,15 @@
 
 namespace filters {
 
-// The remaining bits of a byte that was used only in part. They are kept until the next piece of data is
-// decoded.
+// Unused bits, which are kept until the next piece of data is decoded.
 struct BitRest {
     uint64_t bits = 0; // the next bit is the top one
     int count = 0;
 };
 
-// Reads the bits of a stream. It takes several bytes at once out of the stream's buffer. At the end of the
-// scope, it gives unused whole bytes back to the stream. This is not possible for bytes of an earlier buffer,
-// so the reader lets the stream fill its buffer again only when the available bits are not enough.
+// Reads the bits of a stream, several bytes at once. At the end of the scope, unused whole bytes are returned
+// to the stream. This is not possible for bytes of an earlier buffer, so the stream fills its buffer again
+// only when the available bits are not enough.
 class BitReader {
 public:
     BitReader(BitRest& rest, RTStm* below) : in_(below), rest_(rest), bits_(rest.bits), count_(rest.count) {}
@@ -80,7 +79,7 @@ private:
     int count_;
 };
 
-// Writes bits to memory, the most significant first.
+// Writes bits to memory.
 class BitWriter {
 public:
     uint8_t* out = nullptr; // where the next whole byte goes

@@ -1,7 +1,7 @@
 // The base classes of all decoders and encoders, which are streams on top of other streams.
 //
 // A codec only has to produce the next piece of data. These classes handle the buffer, errors and the end of
-// the data for all codecs.
+// the data.
 #pragma once
 
 #include "support/files/stream.h"
@@ -17,8 +17,8 @@ namespace filters {
 //     BorrowedBytes in(below);
 //     while (in.More()) Use(*in.next++);
 //
-// At the end of the scope, the bytes from `next` to `end` are returned to the stream. So the position of the
-// stream is exactly after the bytes that were used.
+// At the end of the scope, the bytes from `next` to `end` are returned to the stream, so that its position is
+// exactly after the used bytes.
 class BorrowedBytes {
 public:
     explicit BorrowedBytes(RTStm* stm) : stm_(stm) { Borrow(); }
@@ -58,7 +58,7 @@ struct Decoder : RTStmState {
 
 protected:
     // Call this when the stream below has no more data. Sets `state` to Ended, or to Damaged if that stream
-    // has stopped because of an error.
+    // has failed.
     void EndOfInput() { state = below->error ? Damaged : Ended; }
 
 private:
@@ -72,12 +72,11 @@ RTStm* OpenDecoder(Decoder* decoder, RTStm* below);
 // --- Writing ----------------------------------------------------------------
 
 struct Encoder : RTStmState {
-    // Encodes `size` bytes of plain data. This function is called when the buffer of the stream is full, and
-    // when the stream is flushed or closed. Returns how many bytes at the end of the data were not encoded.
-    // The next call gets these bytes again, followed by new ones.
+    // Encodes `size` bytes of plain data. Called when the buffer is full, and when the stream is flushed or
+    // closed. Returns how many bytes at the end were not encoded. The next call gets these bytes again,
+    // followed by new ones.
     virtual int32_t Encode(uint8_t* data, int32_t size) = 0;
-    // Encodes the remaining data when the stream is closed: the `size` bytes that the last call of Encode has
-    // left.
+    // Encodes the `size` bytes that the last call of Encode has left, when the stream is closed.
     virtual void Finish(uint8_t* data, int32_t size) = 0;
 
 protected:
@@ -87,7 +86,7 @@ protected:
 };
 
 // Opens a stream that encodes the data written to it, and writes the result to the stream `below`. Takes
-// ownership of the encoder. `buffer` is a part of the encoder that holds the plain data.
+// ownership of the encoder. `buffer` is the part of the encoder for the plain data.
 RTStm* OpenEncoder(Encoder* encoder, RTStm* below, std::span<uint8_t> buffer);
 
 } // namespace filters

@@ -34,7 +34,6 @@ template <class Open> void Decode(benchmark::State& state, const std::string& co
     state.SetBytesProcessed(bytes);
 }
 
-// Makes an image with soft shapes and some noise, like a photograph.
 std::string Photograph(int width, int height) {
     std::string pixels;
     uint32_t seed = 1;
@@ -51,7 +50,6 @@ std::string Photograph(int width, int height) {
     return pixels;
 }
 
-// Makes a black and white page with lines of small marks, like text.
 std::string Page(int width, int height) {
     std::string bits;
     for (int y = 0; y < height; y++)

@@ -94,7 +94,6 @@ TEST(Flate, ImpossibleRowsAreAnError) {
 
 // --- Predictors -------------------------------------------------------------
 
-// Applies a predictor to the data, in pieces of `piece` bytes.
 std::string Apply(PredictorParams params, std::string data, size_t piece, bool* known = nullptr) {
     auto predictor = PredictorNew(params, 1000);
     std::string result;
@@ -109,7 +108,7 @@ std::string Apply(PredictorParams params, std::string data, size_t piece, bool* 
     return result;
 }
 
-// Each row has three pixels with three colors. The rows use all five methods of prediction.
+// Rows of three pixels with three colors, for all five methods of prediction.
 TEST(Predictor, DecodesPngRows) {
     const std::string coded = "\x02\x64\x07\xC8\xFF\x01\x00\xFF\x80\x64"s
                               "\x04\x00\xF8\x37\xFB\x08\x64\x0D\x7A\x9C"s

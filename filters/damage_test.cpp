@@ -1,5 +1,5 @@
-// Tests every decoder with damaged data, and with data that has not arrived yet. Damaged data must come to an
-// end. The environment variable FILTERS_DAMAGE sets the number of damaged inputs for each case.
+// Tests every decoder with damaged data, and with data that has not arrived yet. The environment variable
+// FILTERS_DAMAGE sets the number of damaged inputs for each case.
 #include "filters/test_codecs.h"
 
 #include <cstdlib>
@@ -13,7 +13,6 @@ std::string FileOf(const std::string& name) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// Damages data: changes bytes or bits, removes pieces or repeats them.
 std::string Damage(std::string data, std::mt19937& random) {
     for (int changes = 1 + int(random() % 4); changes > 0 && !data.empty(); changes--) {
         size_t at = random() % data.size(), length = 1 + random() % 16;
@@ -29,7 +28,7 @@ std::string Damage(std::string data, std::mt19937& random) {
     return data;
 }
 
-// Data that has not arrived yet is not damaged. The error of the stream below must reach the reader.
+// The error of the stream below must reach the reader.
 TEST(Damaged, ErrorsOfTheStreamBelowPassThrough) {
     struct Source {
         std::string data;

@@ -1,9 +1,7 @@
-// What the JPEG decoder and the JPEG encoder have in common: the frame with its sampling factors, the
-// transforms, and the conversion of colors.
+// What the JPEG decoder and encoder have in common: frames, transforms, and the conversion of colors.
 //
 // An image is coded in blocks of 8 x 8 samples. A component can have fewer samples than the image has pixels.
-// A unit consists of the blocks of all components that cover the same pixels. The JPEG standard calls it an
-// MCU.
+// A unit (MCU in the JPEG standard) consists of the blocks of all components that cover the same pixels.
 // Internal to filters.
 #pragma once
 
@@ -52,8 +50,8 @@ inline constexpr std::array<uint8_t, 64> kZigzag = [] {
     return order;
 }();
 
-// The base class of the decoder and the encoder, which can fail. The text explains the failure to developers
-// who inspect a file. A reader of the stream only sees the stream's error flag.
+// The base class of the decoder and the encoder. The text explains a failure to developers. Readers of the
+// stream only see its error flag.
 struct DCTFailure {
     char text[96] = "";
 
@@ -65,7 +63,7 @@ struct DCTFailure {
         Raise(kErrorImageCodec);
     }
 };
-// Returns why the decoder or the encoder of a stream has failed, or "" if it has not.
+// Returns why the codec of a stream has failed, or "" if it has not.
 const char* DCTFailureText(const RTStm* stm);
 
 // --- Frames -----------------------------------------------------------------
@@ -83,7 +81,7 @@ struct DCTFrame {
     int hMax = 1, vMax = 1;
     int32_t unitsWide = 0, unitsHigh = 0;
 
-    // Checks the sampling factors of the components, and calculates hMax, vMax, unitsWide and unitsHigh.
+    // Checks the sampling factors, and calculates hMax, vMax, unitsWide and unitsHigh.
     void SetUpSampling(DCTFailure& failure, bool extended);
 };
 
@@ -91,17 +89,17 @@ struct DCTFrame {
 // DCTParams::colorTransform.
 enum DCTTransform : int { kNoTransform, kYCbCr, kYCCK, kUndecided = 0x3FFF };
 
-// Returns the color transform that is used for an image with this number of components. `transform` is the
-// value from the image or from the parameters. kUndecided stands for kYCbCr if there are three components,
-// otherwise for no transform. kYCbCr stands for kYCCK if there are four components, and for no transform if
-// there are one or two. Raises kErrorImageCodec if the value can't be used with so many components.
+// Returns the color transform for an image with this number of components. `transform` is the value from the
+// image or from the parameters. kUndecided stands for kYCbCr with three components, otherwise for no
+// transform. kYCbCr stands for kYCCK with four components. Raises kErrorImageCodec if the value can't be used
+// with so many components.
 int ResolveTransform(DCTFailure& failure, int transform, int components);
 
 // --- Blocks -----------------------------------------------------------------
 
 // In memory, the coefficients of a block are in the order of rows, not in zigzag order.
 
-// Multiplies the coefficients of a block with the quantizers, and calculates the 64 samples from them.
+// Calculates the 64 samples of a block from its coefficients and quantizers.
 void InverseDCT(const int16_t* coefficients, const uint16_t* quantizers, uint8_t* samples,
                 ptrdiff_t rowBytes);
 // Calculates the coefficients of 64 samples. They are 8 times as large as the JPEG standard defines them.
@@ -109,7 +107,7 @@ void ForwardDCT(const uint8_t* samples, ptrdiff_t rowBytes, int16_t* coefficient
 
 // --- Rows of colors ---------------------------------------------------------
 
-// A row of samples for each component. Each of them is as long as the row of pixels.
+// A row of samples for each component, as long as the row of pixels.
 using DCTRows = std::array<const uint8_t*, 4>;
 using DCTNewRows = std::array<uint8_t*, 4>;
 
@@ -121,9 +119,8 @@ void SplitSamples(const uint8_t* pixels, int components, const DCTNewRows& rows,
 void RowToYCbCr(const uint8_t* pixels, const DCTNewRows& rows, int32_t count);
 void RowToYCCK(const uint8_t* pixels, const DCTNewRows& rows, int32_t count);
 
-// These functions convert between the samples and the pixels of a row. A component has `h` samples where the
-// image has `hMax` pixels. WidenSamples repeats samples to fill `count` pixels. NarrowSamples reduces `count`
-// pixels to samples by calculating averages.
+// These functions convert between the samples and the pixels of a row, with `h` samples for `hMax` pixels.
+// WidenSamples repeats samples to fill `count` pixels. NarrowSamples reduces `count` pixels to averages.
 void WidenSamples(const uint8_t* from, uint8_t* to, int32_t count, int h, int hMax);
 void NarrowSamples(const uint8_t* from, uint8_t* to, int32_t count, int h, int hMax);
 

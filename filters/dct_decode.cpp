@@ -1,8 +1,8 @@
-// The JPEG decoder. It decodes the image in bands. A band is one row of units (see dct.h). Its samples are
-// stored in one plane for each component. Then its rows are converted to pixels and returned one by one.
+// The JPEG decoder. It decodes the image in bands, which are rows of units (see dct.h), to one plane for each
+// component. Then the rows of the band are converted to pixels and returned one by one.
 //
-// If the components are in separate scans, no row can be returned before the last scan has been decoded. In
-// this case, the planes hold the whole image.
+// If the components are in separate scans, no row is complete before the last scan. Then the planes hold the
+// whole image.
 
 #include "filters/dct_header.h"
 
@@ -185,9 +185,8 @@ struct DCTDecoder : Decoder, DCTFailure {
         if (componentsDone == (1 << header.frame.count) - 1) rowsReady = header.frame.height;
     }
 
-    // After a failure, makes the decoded rows available. These include a band that was decoded only in part.
-    // If the planes hold the whole image, all of its rows become available. Samples that were not decoded are
-    // gray.
+    // After a failure, makes the decoded rows available, even those of a band that was decoded only in part.
+    // If the planes hold the whole image, all rows become available.
     void SaveRows() {
         if (isWhole && rowsReady == 0 && (componentsDone || band > 0)) rowsReady = header.frame.height;
         if (isWhole || !inScan || unitsDone == 0) return;

@@ -1,6 +1,5 @@
 // The JPEG encoder, which writes baseline images with all components in one scan. It collects rows of pixels
-// until they fill a band, which is one row of units (see dct.h). Then it reduces the samples of each
-// component according to its sampling factors, transforms them, and codes the quantized coefficients.
+// until they fill a band, which is one row of units (see dct.h), and then encodes the band.
 
 #include "filters/codec.h"
 #include "filters/dct_tables.h"
@@ -17,8 +16,7 @@ namespace {
 
 using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
 
-// Writes coded data. After each byte of 0xFF it writes a zero byte, so that a decoder does not take the byte
-// for a marker.
+// Writes coded data, with a zero byte after each 0xFF, so that a decoder does not take that for a marker.
 class EntropyWriter {
 public:
     Bytes out;
@@ -62,8 +60,8 @@ struct EncodeTable {
     }
 };
 
-// The tables that several components share. The second set is for chrominance. If the colors are not
-// transformed, it is for the components that have fewer samples than others.
+// The tables that several components share. The second set is for chrominance or, if the colors are not
+// transformed, for the components that have fewer samples than others.
 struct TableSet {
     const DCTHuffmanSpec *dcSpec, *acSpec;
     EncodeTable dc, ac;
@@ -156,8 +154,7 @@ struct DCTEncoder : Encoder, DCTFailure {
         return 0;
     }
 
-    // The end marker is written with the last row. So there is nothing to do here, and an incomplete image
-    // has no end marker.
+    // The end marker is written with the last row, so an incomplete image has none.
     void Finish(uint8_t*, int32_t) override {}
 
     void SplitRow(const uint8_t* pixels) {
@@ -221,8 +218,8 @@ struct DCTEncoder : Encoder, DCTFailure {
         }
     }
 
-    // Reduces the rows of a band to the height of the component, by calculating averages. If a block is only
-    // partly inside the image, the rest of it is filled with a mirror image of the inner part.
+    // Reduces the rows of a band to the height of the component, by calculating averages. A block that is
+    // only partly inside the image is completed with a mirror image of the inner part.
     void CompleteBand(Plane& plane, const DCTComponent& component, int32_t rows, int32_t width,
                       int32_t height) {
         for (int32_t y = 0; y < component.v * 8; y++) {
@@ -262,7 +259,7 @@ struct DCTEncoder : Encoder, DCTFailure {
 
     // --- Blocks -------------------------------------------------------------
 
-    // Codes a block. A block outside of the image gets the brightness of the block before it, because this
+    // Codes a block. A block outside of the image repeats the brightness of the one before it, because this
     // needs the fewest bits.
     void EncodeBlock(Plane& plane, bool isInside, int32_t x, int32_t y) {
         const TableSet& set = tables[plane.tableSet];

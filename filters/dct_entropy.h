@@ -1,5 +1,4 @@
-// Decodes the data of JPEG scans. A Huffman table decodes several bits at once. The reader turns the bits of
-// a scan into the coefficients of blocks.
+// Decodes the data of JPEG scans to the coefficients of blocks.
 // Internal to filters.
 #pragma once
 
@@ -11,9 +10,8 @@
 namespace filters {
 
 // A table that decodes Huffman codes. The symbol of a code says how many zero coefficients to skip, and how
-// many bits the next value has. The table is searched with the next 10 bits of the data. If they contain the
-// whole code, they lead to its symbol. If they also contain all bits of the value of an AC coefficient, they
-// lead directly to the value.
+// many bits the next value has. The next 10 bits of the data lead to the symbol if they contain the whole
+// code. If they also contain the value of an AC coefficient, they lead directly to that.
 struct DCTDecodeTable {
     static constexpr int kFirstBits = 10;
     enum Kind : uint8_t { Long, Symbol, Value, EndOfBlock };
@@ -25,7 +23,7 @@ struct DCTDecodeTable {
     };
     bool defined = false;
     std::array<Entry, 1 << kFirstBits> first;
-    // For codes that are longer than 10 bits. If the next 16 bits are less than limit[n], they begin with a
+    // Tables for codes of more than 10 bits. If the next 16 bits are less than limit[n], they begin with a
     // code of up to n bits. The symbol of a code with n bits is symbols[code + offset[n]].
     uint32_t limit[18];
     int32_t offset[17];
@@ -43,8 +41,7 @@ struct DCTBits {
     int marker = 0; // the marker that ended the data, or -1 if the stream has ended
 };
 
-// Reads the coded data of a scan up to the next marker. It may read a few bytes more than it needs, but
-// nothing after the marker.
+// Reads the coded data of a scan up to the next marker, but nothing after it.
 class DCTEntropyReader {
 public:
     DCTEntropyReader(DCTBits& state, RTStm* below) : in_(below), state_(state), now_(state) {}
@@ -52,10 +49,9 @@ public:
     DCTEntropyReader(const DCTEntropyReader&) = delete;
     DCTEntropyReader& operator=(const DCTEntropyReader&) = delete;
 
-    // Decodes the coefficients of a block to `block`, which must contain only zeros before the call. Returns
-    // the position of the last coefficient in the zigzag order, -1 for an invalid code, or 64 if a run of
-    // zeros is too long for the block. After the end of the data, this function decodes padding, and
-    // UsedTooMuch returns true.
+    // Decodes the coefficients of a block to `block`, which must contain only zeros. Returns the position of
+    // the last coefficient in the zigzag order, -1 for an invalid code, or 64 if a run of zeros is too long.
+    // After the end of the data, padding is decoded, and UsedTooMuch returns true.
     int DecodeBlock(const DCTDecodeTable& dc, const DCTDecodeTable& ac, int16_t& prediction, int16_t* block) {
         Refill();
         int size = TakeSymbol(dc);
@@ -92,11 +88,10 @@ public:
     }
     bool UsedTooMuch() const { return now_.count < now_.madeUp; }
 
-    // Returns the marker that has ended the data, -1 if the stream has ended, or 0 if neither was found yet.
+    // Returns the marker that has ended the data, -1 if the stream has ended, or 0 before that.
     int Marker() const { return now_.marker; }
 
-    // Skips the rest of the data up to the next marker, and continues after it. Returns false if this is not
-    // one of the restart markers RST0 to RST7.
+    // Continues after the next marker. Returns false if that is not one of the restart markers RST0 to RST7.
     bool Restart() {
         while (now_.marker == 0) {
             now_.count = 0;
@@ -119,7 +114,7 @@ private:
         if (in_.end - in_.next >= 8 && now_.marker == 0) {
             uint64_t word;
             std::memcpy(&word, in_.next, 8);
-            // If none of the eight bytes is 0xFF, they contain no marker and can be used as they are.
+            // Without 0xFF, the eight bytes contain no marker and can be used as they are.
             if (((~word - 0x0101010101010101) & word & 0x8080808080808080) == 0) {
                 int bytes = (64 - now_.count) / 8;
                 now_.bits |= __builtin_bswap64(word) >> (64 - 8 * bytes) << (64 - 8 * bytes) >> now_.count;
@@ -142,8 +137,8 @@ private:
     }
     int TakeLongSymbol(const DCTDecodeTable& table);
 
-    // Reads a value that is stored in `size` bits. If the first bit is 1, the value is the number n that the
-    // bits form. If the first bit is 0, the value is negative: n + 1 - 2^size.
+    // Reads a value of `size` bits, which form a number n. If the first bit is 1, the value is n. Otherwise,
+    // it is n + 1 - 2^size.
     int TakeValue(int size) {
         if (size == 0) return 0;
         int value = int(now_.bits >> (64 - size));

@@ -142,7 +142,7 @@ void DCTHeader::ReadQuantizers(Segment& segment) {
     }
 }
 
-// Reads an APP14 segment. It contains the tag, a version, two words of flags, and the transform.
+// Reads an APP14 segment: the tag, a version, two words of flags, and the transform.
 void DCTHeader::ReadTransform(Segment& segment) {
     if (segment.Left() < 12) return;
     bool tagged = true;

@@ -8,14 +8,14 @@ namespace filters {
 
 struct DCTScan {
     struct Component {
-        int index = 0; // index of the component in the frame
+        int index = 0; // in the frame
         int dcTable = 0, acTable = 0;
     };
     int count = 0;
     std::array<Component, 4> components;
 };
 
-// The values of all marker segments that were read so far. A value applies until another segment changes it.
+// The values of the marker segments. A value applies until another segment changes it.
 class DCTHeader {
 public:
     explicit DCTHeader(DCTFailure& failure) : failure_(failure) {}

@@ -33,9 +33,8 @@ constexpr Quantizers kLargeReducedChrominance = {17, 17, 17, 22, 19,  22, 35, 22
                                                  48, 60, 64, 88, 103, 88, 80, 76, 76, 80, 88, 103};
 constexpr Quantizers kLargeFullChrominance = {17, 22, 22, 48, 30, 48, 88, 48, 48, 88, 103, 88, 88, 88, 103};
 
-// The lower limits for reducing quantizers. A quantizer that is greater than its limit is reduced to three
-// quarters of its value, but not below the limit. The first list is for luminance, the second one for
-// chrominance.
+// The lower limits for reducing quantizers, for luminance and chrominance. A quantizer above its limit is
+// reduced to three quarters of its value, but not below the limit.
 constexpr Quantizers kFloors[2] = {
     {255, 120, 120, 112, 110, 112, 95, 68, 68, 95, 66, 47, 47, 47, 66, 39, 28, 28, 28,
      28,  39,  34,  23,  23,  23,  23, 23, 34, 17, 12, 12, 12, 12, 12, 12, 17, 12},
@@ -44,7 +43,7 @@ constexpr Quantizers kFloors[2] = {
 
 // --- Huffman codes ----------------------------------------------------------
 
-// The symbols of the Huffman codes, beginning with those that are most frequent in photographs.
+// The symbols of the Huffman codes, beginning with the most frequent ones.
 using Symbols = const uint8_t[];
 constexpr Symbols kCoarseLuminance = {
     0x01, 0x02, 0x00, 0x03, 0x11, 0x04, 0x12, 0x21, 0x31, 0x05, 0x13, 0x22, 0x41, 0x32, 0x51, 0x14, 0x06,
@@ -153,8 +152,8 @@ DCTQuantizers ChooseQuantizers(const DCTTableChoice& choice) {
     DCTQuantizers result;
     for (size_t i = 0; i < 64; i++) {
         int quantizer = (base[i] * f + 0x8000) >> 16;
-        // If `f` is greater than 1, the quantizer of the first coefficient, which is the brightness of the
-        // block, grows only half as fast as the others.
+        // If `f` is greater than 1, the first quantizer, which is for the brightness of the block, grows only
+        // half as fast as the others.
         if (i == 0 && f > kFixedOne) quantizer = base[0] + (((f - kFixedOne) * base[0] + 0x10000) >> 17);
         quantizer = std::clamp(quantizer, 1, most);
         int finer = std::max<int>((quantizer * 0xC000 + 0x8000) >> 16, floors[i]);

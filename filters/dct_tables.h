@@ -17,12 +17,12 @@ struct DCTHuffmanSpec {
 
 struct DCTTableChoice {
     bool isChrominance;
-    bool isLarge;      // whether the image is large
+    bool isLarge;
     bool isSubsampled; // whether any sampling factor is greater than 1
     Fixed qFactor;
 };
 
-// The quantizers for a block, in the zigzag order in which its coefficients are coded.
+// The quantizers for a block, in zigzag order.
 struct DCTQuantizers {
     uint8_t written[64];
     uint8_t threshold[64]; // trailing coefficients below this are dropped

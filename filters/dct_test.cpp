@@ -22,7 +22,7 @@ std::string FileOf(const std::string& name) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// Makes a picture with soft slopes, which change little when samples are reduced or quantized.
+// Makes a picture with soft slopes, which change little when they are encoded.
 std::string PictureOf(int colors, int width = 37, int height = 21) {
     std::string picture;
     for (int y = 0; y < height; y++)
@@ -186,8 +186,6 @@ TEST(DCTEncode, ChoosesTables) {
          "\x06\x04\x04\x06\x05",
          "\x06\x08\x08\x12\x0B",
          "\x00\x00\x07\x01"s},
-        // The first quantizer grows only half as fast as the others. Those that exceed a limit are reduced
-        // again.
         {"coarse",
          {.columns = 8, .rows = 8, .colors = 3, .qFactor = 0x20000},
          "\x13\x0F\x0F\x0F\x11",

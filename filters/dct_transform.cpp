@@ -1,7 +1,6 @@
-// The discrete cosine transforms of blocks of 8 x 8 samples. They use integers and process eight columns at a
-// time. In one dimension, this is the factorization by Loeffler, Ligtenberg and Moschytz, with 13 bits of
-// fraction. Damaged data can cause an overflow. So the arithmetic is unsigned, in which numbers only wrap
-// around.
+// The discrete cosine transforms of blocks of 8 x 8 samples, for eight columns at a time. In one dimension,
+// this is the factorization by Loeffler, Ligtenberg and Moschytz, with 13 bits of fraction. The arithmetic is
+// unsigned, because damaged data can cause an overflow.
 
 #include "filters/dct.h"
 #include "platform/control/wide.h"
@@ -27,7 +26,7 @@ ALWAYS_INLINE void ShiftRight(Words* x, int bits) {
     for (int i = 0; i < 8; i++) x[i] = Words(SignedWords(x[i]) >> bits);
 }
 
-// Transposes a block, so that its rows become columns. The numbers must fit into 16 bits.
+// Transposes a block. The numbers must fit into 16 bits.
 ALWAYS_INLINE void Turn(Words* x) {
     Halves lines[8], next[8];
     for (int i = 0; i < 8; i++) lines[i] = __builtin_convertvector(x[i], Halves);
@@ -41,7 +40,7 @@ ALWAYS_INLINE void Turn(Words* x) {
     for (int i = 0; i < 8; i++) x[i] = Words(__builtin_convertvector(lines[i], SignedWords));
 }
 
-// Transforms eight frequencies to eight samples, in all columns at once. The results are divided by 2^Shift.
+// Transforms eight frequencies to eight samples. The results are divided by 2^Shift.
 template <int Shift> ALWAYS_INLINE void InverseLine(Words* x, uint32_t bias) {
     Words z = (x[2] + x[6]) * Fix(0.541196100);
     Words even2 = z - x[6] * Fix(1.847759065), even3 = z + x[2] * Fix(0.765366865);
@@ -65,7 +64,7 @@ template <int Shift> ALWAYS_INLINE void InverseLine(Words* x, uint32_t bias) {
     ShiftRight(x, Shift);
 }
 
-// Transforms eight samples to eight frequencies, in all columns at once. The results are divided by 2^Shift.
+// Transforms eight samples to eight frequencies. The results are divided by 2^Shift.
 template <int Shift> ALWAYS_INLINE void ForwardLine(Words* x) {
     constexpr uint32_t bias = 1u << (Shift - 1);
     Words a = x[0] + x[7], b = x[1] + x[6], c = x[2] + x[5], d = x[3] + x[4];
@@ -98,8 +97,7 @@ VELX_WIDE void InverseDCT(const int16_t* coefficients, const uint16_t* quantizer
         std::memcpy(&quantizer, quantizers + 8 * i, sizeof quantizer);
         x[i] = Words(__builtin_convertvector(Halves(coefficient * quantizer), SignedWords));
     }
-    // The columns are transformed first, and then the rows. In between, the numbers keep two bits of
-    // fraction.
+    // Between the columns and the rows, the numbers keep two bits of fraction.
     InverseLine<kFraction - 2>(x, 1u << (kFraction - 3));
     Turn(x);
     constexpr int last = kFraction + 2 + 3;

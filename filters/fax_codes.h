@@ -1,8 +1,8 @@
 // The code words of fax data, for the encoder and the decoder.
 //
-// A run is a number of pixels with the same color. It is coded by make-up codes, which stand for multiples of
-// 64, and one terminating code for the rest. In two-dimensional coding, a row is described by the distances
-// of its color changes from those of the row above.
+// A run of pixels with the same color is coded by make-up codes, which stand for multiples of 64, and one
+// terminating code for the rest. In two-dimensional coding, a row is described by the distances of its color
+// changes from those of the row above.
 // Internal to filters.
 #pragma once
 

@@ -1,6 +1,5 @@
-// The fax decoder. It describes each row by its changing elements, which are the columns where the color
-// changes. Rows begin with white. The decoder finds the changing elements from the code words and from the
-// row above, and converts them to pixels only when the row is complete.
+// The fax decoder. It finds the changing elements of each row, which are the columns where the color changes,
+// and converts them to pixels when the row is complete. Rows begin with white.
 
 #include "filters/bits.h"
 #include "filters/fax_codes.h"
@@ -17,8 +16,8 @@ namespace {
 constexpr int kInvalid = -1;
 constexpr int kUncompressed = -2;
 
-// Finds the code word with which the next bits begin. The first look-up uses `First` bits. Longer code words
-// need a second look-up with the `Second` bits after them.
+// Finds the code word with which the next bits begin. Code words of more than `First` bits need a second
+// look-up with the `Second` bits after them.
 template <int First, int Second, size_t Seconds> struct CodeTable {
     struct Entry {
         int16_t value = kInvalid;
@@ -29,8 +28,7 @@ template <int First, int Second, size_t Seconds> struct CodeTable {
     std::array<std::array<Entry, size_t{1} << Second>, Seconds> seconds;
     uint8_t used = 1;
 
-    // The arrays are filled explicitly, because the compiler does not apply the default values of entries in
-    // nested arrays.
+    // The compiler does not apply the default values of entries in nested arrays.
     constexpr CodeTable() {
         first.fill({});
         for (auto& entries : seconds) entries.fill({});
@@ -92,8 +90,8 @@ template <class Table> int Next(BitReader& bits, const Table& table) {
 
 // --- Rows -------------------------------------------------------------------
 
-// The changing elements of a row, in ascending order. After the last one, the number of columns is repeated a
-// few times, so that a search always finds an end.
+// The changing elements of a row, in ascending order. The number of columns follows a few times, so that a
+// search always finds an end.
 struct Changes {
     std::vector<int32_t, RTAllocator<int32_t>> at;
     size_t count = 0;
@@ -134,8 +132,7 @@ private:
         return true;
     }
 
-    // Decodes a run in the color that comes next, or uncompressed pixels if the data has some here. Moves
-    // `position` to their end.
+    // Decodes a run in the next color, or uncompressed pixels. Moves `position` to their end.
     bool AddRun(BitReader& bits, int32_t& position) {
         const RunTable& table = kRuns[row_.IsBlack()];
         for (;;) {
@@ -183,7 +180,7 @@ private:
     }
 
     // Decodes uncompressed pixels. They are coded as groups of n bits with the value 0 and a final bit with
-    // the value 1. The meaning of a group depends on n:
+    // the value 1.
     //   0 to 4      n white pixels and a black pixel
     //   5           5 white pixels
     //   6 or more   n - 6 white pixels, and the end of this mode; the next bit is the color of the next run
@@ -271,7 +268,7 @@ struct FaxDecoder : Decoder {
 
     // Skips the end-of-line codes in front of a row. Each of them may begin with additional zeros. Six
     // consecutive codes end the data, or two if K is negative. If K is greater than 0, each code is followed
-    // by a bit, which is 1 if the next row is one-dimensional or if there is no next row.
+    // by a bit, which is 1 if the next row is one-dimensional or missing.
     void SkipEndsOfLines(BitReader& bits) {
         const int last = params.k < 0 ? 2 : 6;
         int count = 0;
@@ -294,8 +291,8 @@ struct FaxDecoder : Decoder {
         if (count > 1) state = Damaged;
     }
 
-    // Skips the codes that end the data. They can follow the last row even if the number of rows is known. A
-    // single end-of-line code could be other data by coincidence, so only two or more of them are skipped.
+    // Skips the codes that end the data, which can follow even if the number of rows is known. A single
+    // end-of-line code could be other data, so only two or more of them are skipped.
     void SkipEndOfBlock(BitReader& bits) {
         int fill = 0;
         if (params.encodedByteAlign) fill = (bits.Available() + (params.endOfLine ? 4 : 0)) % 8;

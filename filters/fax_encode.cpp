@@ -1,5 +1,5 @@
-// The fax encoder. When a row is complete, the encoder finds its changing elements, which are the columns
-// where the color changes, and converts them to code words.
+// The fax encoder. It converts the changing elements of each row, which are the columns where the color
+// changes, to code words.
 
 #include "filters/bits.h"
 #include "filters/fax_codes.h"
@@ -13,8 +13,7 @@ namespace {
 
 template <class T> using Vector = std::vector<T, RTAllocator<T>>;
 
-// The code words of a row. Some rows are coded in two ways, and then only the shorter list of code words is
-// written.
+// The code words of a row. If a row is coded in two ways, only the shorter list is written.
 struct CodeList {
     Vector<FaxCode> codes;
     int64_t length = 0; // in bits
@@ -138,8 +137,8 @@ struct FaxEncoder : Encoder {
     }
 
     // Writes the code words of a row, or those that end the data. If `encodedByteAlign` is set, zeros are
-    // inserted before them, so that they begin with a new byte. If `endOfLine` is set, too, they begin with
-    // an end-of-line code, and it is the end of this code that is aligned.
+    // inserted, so that they begin with a new byte. If `endOfLine` is set, too, the end of their first
+    // end-of-line code is aligned instead.
     void WriteCodes(const CodeList& list) {
         coded.resize(size_t(list.length) / 8 + 16);
         bits.out = coded.data();

@@ -32,8 +32,7 @@ std::string Times(int count, const std::string& digits) {
     return result;
 }
 
-// The file has white and black runs of every length for which there is a code word. It was made by another
-// program.
+// The file was made by another program. It has white and black runs of every length that has a code word.
 TEST(Fax, KnowsAllRunCodes) {
     std::string rows;
     for (int code = 0; code < 104; code++) {
@@ -65,8 +64,7 @@ TEST(Fax, WritesTheseCodes) {
          {.k = 4, .columns = 8, .endOfLine = true, .endOfBlock = false},
          "\xF0\xF0\xF0",
          endOfLine + "1 1011 011" + endOfLine + "0 1 1" + endOfLine + "0 1 1"},
-        // The second row skips five runs of the first one. In the next case it would have to skip six, which
-        // is too many.
+        // The second row skips five runs of the first one. Six, as in the next case, are too many.
         {"passes",
          {.k = -1, .columns = 16, .endOfBlock = false, .blackIs1 = true},
          "\x55\x47\x00\x07"s,
@@ -84,7 +82,7 @@ TEST(Fax, WritesTheseCodes) {
     for (auto& c : cases) EXPECT_EQ(Encode(c.rows, Fax(c.params, true)), Bits(c.coded)) << c.what;
 }
 
-// Makes a picture with short runs as in text, some long runs, and pairs of similar rows.
+// Makes a picture with runs as in text, some long runs, and pairs of similar rows.
 std::string Picture(int columns, int rows) {
     std::string picture;
     std::string noise = Noise(100000);

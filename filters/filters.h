@@ -1,15 +1,14 @@
 // The codecs for streams. A decoder reads coded data from the stream below it and returns plain bytes. An
-// encoder gets plain bytes and writes coded data to the stream below it.
+// encoder does the reverse: it gets plain bytes and writes coded data.
 //
-// The parameters of a codec are a record, which begins with the default values of the PDF format. The
-// functions that open a codec raise an error only if there is not enough memory, or if the parameters of the
-// image encoder can't be used.
+// The record with the parameters of a codec has the default values of the PDF format. The functions that open
+// a codec raise an error only if there is not enough memory, or if the parameters of the image encoder can't
+// be used.
 //
-// A decoder returns its data row by row or buffer by buffer. When it has reported the end, the position of
-// the stream below is exactly after the coded data. If the data is damaged, the decoder first returns what
-// can be decoded. Then a read returns -1, and `error` is set in the stream. An error that the stream below
-// raises is passed on. After kErrorNotThereYet, close the decoder, and open it again when the data has
-// arrived.
+// When a decoder has reported the end, the position of the stream below is exactly after the coded data. If
+// the data is damaged, the decoder first returns what can be decoded. Then a read returns -1, and `error` is
+// set in the stream. An error that the stream below raises is passed on. After kErrorNotThereYet, close the
+// decoder, and open it again when the data has arrived.
 //
 // An encoder completes its data when it is closed. If it fails, a write returns -1, and `error` is set in the
 // stream.
@@ -23,13 +22,12 @@
 // chain of decoders could make any amount of data from a few bytes.
 //
 // The limit is `spareBytes`. If the stream at the very bottom can tell its position, the limit grows by 1100
-// bytes for each byte that is read from there, which is more than a single Flate decoder can make. If a
-// decoder exceeds the limit, its data is treated as damaged. If this function is not called, `spareBytes` is
-// 512 MB.
+// bytes for each byte that is read from there, which is more than a single Flate decoder can make. Data that
+// exceeds the limit is treated as damaged. If this function is not called, `spareBytes` is 512 MB.
 void LimitDecoders(RTStm* top, const RTStm* stop, int64_t spareBytes);
 
-// Counts the data that decoders make on this thread, as long as the object exists. This includes data that
-// the next decoder in a chain does not use. If there are several such objects, only the newest one counts.
+// Counts the data that decoders make on this thread, as long as the object exists. If there are several such
+// objects, only the newest one counts.
 class DecodingMeter {
 public:
     DecodingMeter();
@@ -37,7 +35,7 @@ public:
     DecodingMeter(const DecodingMeter&) = delete;
     DecodingMeter& operator=(const DecodingMeter&) = delete;
 
-    // Called with the size of each piece of data. It may raise an error, which the reader of the stream gets.
+    // Gets the size of each piece of data. It may raise an error, which the reader of the stream gets.
     virtual void Count(int64_t bytes) = 0;
 
 private:
@@ -55,15 +53,14 @@ RTStm* ASCII85EncodeStmOpen(RTStm* below);
 // --- Runs of equal bytes ----------------------------------------------------
 
 RTStm* RunLengthDecodeStmOpen(RTStm* below);
-// Opens an encoder for runs of equal bytes. If the data consists of records, `recordSize` is their size in
-// bytes, and the encoder begins a new run with each record. If `recordSize` is 0, there are no records.
+// Opens an encoder for runs of equal bytes. If `recordSize` is not 0, the data consists of records of this
+// size in bytes, and each record begins a new run.
 RTStm* RunLengthEncodeStmOpen(RTStm* below, int32_t recordSize = 0);
 
 // --- LZW and Flate ----------------------------------------------------------
 
-// The parameters of LZW. The predictor can be 1 (none), 2 (TIFF, for 1, 2, 4 or 8 bits) or 10 to 15 (PNG). It
-// works on rows of `columns` pixels. With invalid parameters, the stream reports an error when it is first
-// used.
+// The parameters of LZW. The predictor can be 1 (none), 2 (TIFF, for 1, 2, 4 or 8 bits) or 10 to 15 (PNG).
+// With invalid parameters, the stream reports an error when it is first used.
 struct LZWParams {
     int32_t predictor = 1; // unknown values have the same effect as 1
     int32_t columns = 1;
@@ -75,8 +72,8 @@ RTStm* LZWDecodeStmOpen(RTStm* below, const LZWParams& params = {});
 RTStm* LZWEncodeStmOpen(RTStm* below, const LZWParams& params = {});
 
 // The parameters of Flate. The predictor can be 0 or 1 (none), 2 (TIFF, for 1, 2, 4 or 8 bits) or 10 to 15
-// (PNG). It works on rows of `columns` pixels. With invalid parameters, such as any other predictor, the
-// stream reports an error when it is first used.
+// (PNG). With invalid parameters, such as any other predictor, the stream reports an error when it is first
+// used.
 struct FlateParams {
     int32_t predictor = 1;
     int32_t columns = 1;
@@ -97,15 +94,14 @@ struct FaxParams {
     bool encodedByteAlign = false;
     bool endOfBlock = true;
     bool blackIs1 = false;
-    bool uncompressed = false; // allows uncompressed pixels
+    bool uncompressed = false;
 };
 RTStm* CCITTFaxDecodeStmOpen(RTStm* below, const FaxParams& params = {});
 RTStm* CCITTFaxEncodeStmOpen(RTStm* below, const FaxParams& params = {});
 
 // --- JPEG -------------------------------------------------------------------
 
-// The parameters of an image codec can't be used. This error is raised only before the codec is open. Later
-// failures set `error` in its stream instead.
+// The parameters of an image codec can't be used. This error is raised only before the codec is open.
 inline constexpr RTErrorCode kErrorImageCodec = RTMakeError(kSeverityError, 1, 0x1C);
 
 struct DCTParams {

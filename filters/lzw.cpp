@@ -1,8 +1,7 @@
 // The codec for LZW, with codes of 9 to 12 bits. The code 256 clears the table, and 257 ends the data. Every
-// other code stands for a string. Each of them, except for the first one after the table was cleared, adds an
-// entry to the table until it is full. This entry is the previous string and one more byte. When the table
-// has grown enough, the codes become one bit longer. The parameter `earlyChange` says by how many entries
-// this is early.
+// other code stands for a string. Each of them, except the first one after the table was cleared, adds the
+// previous string and one more byte to the table, until it is full. When the table has grown enough, the
+// codes become one bit longer. `earlyChange` says by how many entries this is early.
 
 #include "filters/bits.h"
 #include "filters/codec.h"
@@ -55,8 +54,8 @@ struct DecodeTable : RTAllocated {
 };
 
 // A hash table of strings and their codes. The key of a string consists of the code of the string without its
-// last byte, and of this last byte. A slot contains the key and, in the lowest 12 bits, the code of the
-// string. Empty slots are 0.
+// last byte, and of this byte. A slot contains the key and, in the lowest 12 bits, the code. Empty slots are
+// 0.
 struct EncodeTable : RTAllocated {
     static constexpr int kSizeLog = 14, kCodeBits = 12;
     uint32_t slots[1 << kSizeLog];
@@ -69,8 +68,7 @@ struct EncodeTable : RTAllocated {
     }
 };
 
-// A table that a stream uses. When the stream is closed, its table is kept for the next stream, so that it
-// need not be allocated again.
+// The table of a stream. When the stream is closed, its table is kept for the next stream.
 template <class Table> class Lent {
 public:
     Lent() : table_(spare_.exchange(nullptr)) {
@@ -143,8 +141,8 @@ struct LZWDecoder : Decoder {
             }
             previous = code;
 
-            // An entry contains the last byte of its string, and `prefix`, which is the entry for the bytes
-            // before that. So the string is written from its end to its start.
+            // The string of a code is written from its end to its start, because `prefix` is the entry for
+            // the bytes before the last one.
             const DecodeTable::Entry* entry = &entries[code];
             uint8_t* start = out;
             out += entry->length;
@@ -188,7 +186,7 @@ struct LZWEncoder : Encoder {
         return left;
     }
 
-    // Encodes bytes. Works on copies of the members, so that they can stay in registers.
+    // Works on copies of the members, so that they can stay in registers.
     void EncodeBytes(const uint8_t* next, const uint8_t* end) {
         if (next == end) return;
         EncodeTable& strings = *table;

@@ -20,8 +20,7 @@ struct NoPredictor : Predictor {
 // --- TIFF -------------------------------------------------------------------
 
 // Replaces each sample by its difference from the same component of the previous pixel, or does the reverse.
-// The pixel before the first one of a row is 0. Each row begins with a new byte. If the last byte of a row
-// has unused bits, they remain unchanged.
+// The pixel before the first one of a row is 0. Unused bits in the last byte of a row remain unchanged.
 class TiffPredictor : public Predictor {
 public:
     TiffPredictor(const PredictorParams& params, int64_t rowBytes)

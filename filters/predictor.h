@@ -1,6 +1,6 @@
-// Row predictors. Images become smaller if each sample is replaced by its difference from a predicted value
-// before they are compressed. TIFF's predictor 2 uses the sample to the left as the prediction. The PNG
-// predictors have five methods, and a byte in front of each row says which one was used.
+// Row predictors. Images can be compressed better if each sample is replaced by its difference from a
+// predicted value. TIFF's predictor 2 uses the sample to the left as the prediction. The PNG predictors have
+// five methods, and a byte in front of each row says which one was used.
 // Internal to filters.
 #pragma once
 
@@ -21,9 +21,9 @@ struct PredictorParams {
 struct Predictor : RTAllocated {
     virtual ~Predictor() = default;
 
-    // Transforms the next piece of data, which may begin and end anywhere in a row. Stores the address and
-    // the length of the result in `data` and `length`. Returns false if a PNG row has an unknown method. The
-    // result then ends before this row.
+    // Transforms the next piece of data, which may begin and end anywhere in a row. Replaces `data` and
+    // `length` by those of the result. Returns false if a PNG row has an unknown method. The result then ends
+    // before this row.
     virtual bool Apply(uint8_t** data, int32_t* length) = 0;
 };
 

@@ -65,8 +65,8 @@ struct RunDecoder : Decoder {
     }
 };
 
-// Writes literal runs, which are copied, and runs of equal bytes. The bytes that are not written yet consist
-// of a literal run, which ends before the offset `run`, and a run of equal bytes, which begins there.
+// Writes literal runs and runs of equal bytes. The bytes that are not written yet consist of a literal run,
+// which ends before the offset `run`, and equal bytes after that.
 struct RunEncoder : Encoder {
     uint8_t buffer[4096];
     uint8_t coded[sizeof buffer * 2]; // enough for records of one byte, which become two
@@ -109,8 +109,8 @@ struct RunEncoder : Encoder {
         Write(coded, int32_t(out - coded));
     }
 
-    // Writes the bytes from `literal` to `end`. The bytes before `run` become a literal run, and the others
-    // become a run of equal bytes. But if there is only one other byte, it is added to the literal run.
+    // Writes the bytes from `literal` to `end`: a literal run up to `run`, and then a run of equal bytes. But
+    // a single equal byte is added to the literal run.
     void WritePending(const uint8_t* data, int32_t literal, int32_t end) {
         int32_t equal = end - run >= 2 ? run : end;
         if (literal < equal) {

@@ -25,8 +25,7 @@ inline std::ostream& operator<<(std::ostream& out, const Decoded& decoded) {
                << (decoded.damaged ? "damaged" : "whole") << ", " << decoded.used << " used)";
 }
 
-// A source that returns its text in pieces of at most `piece` bytes. If that is 1, every part of the data is
-// once at the border of a buffer.
+// A source that returns its text in pieces of at most `piece` bytes.
 struct Trickle {
     std::string_view text;
     size_t piece;

@@ -94,7 +94,6 @@ TEST(RunLength, ChoosesRuns) {
     EXPECT_EQ(coded(""), "\x80");
 }
 
-// Data that is encoded and decoded again must be the same, wherever the borders of the buffers are.
 TEST(TextCodecs, RoundTrip) {
     const struct {
         const char* what;
