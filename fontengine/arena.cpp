@@ -1,5 +1,4 @@
-// The entries are sorted by their position in the area. So the free space is what lies between neighboring
-// entries, and gaps never have to be joined.
+// The entries are sorted by their position in the area. So the gaps between them never have to be joined.
 #include "fontengine/arena.h"
 
 #include "support/error.h"
@@ -39,7 +38,7 @@ bool Suits(const FEArenaLayout& layout, size_t length) {
 }
 
 // Returns the position of the first gap with at least `length` bytes. Returns nothing if there is no such
-// gap, or if the arena already has as many entries as it may have.
+// gap, or if the arena cannot have more entries.
 std::optional<uint32_t> FindGap(const FEArena& arena, uint32_t length) {
     if (arena.entries.size() == arena.layout.entryMax) return {};
     uint32_t start = 0;

@@ -1,8 +1,7 @@
 // A cache of data blocks in one preallocated area.
 //
-// An arena is used for data that can be calculated again. Each block is found by its key. When the arena is
-// full, the least recently used blocks are evicted. So the address of a block is valid only until the next
-// call of FEArenaStore.
+// When the arena is full, the least recently used blocks are evicted. So the address of a block is valid only
+// until the next call of FEArenaStore.
 // Internal to fontengine.
 #pragma once
 
@@ -32,13 +31,12 @@ FEArena* FEArenaCreate(const FEArenaLayout& layout);
 void FEArenaDestroy(FEArena* arena);
 void FEArenaClear(FEArena& arena);
 
-// Returns the block with this key, or an empty span if there is none. If `keyData` is given, the block must
-// also have these bytes in the first of the two ranges that FEArenaLayout::keyData defines. If `keyData2` is
-// given, it must have those bytes in the second range. Blocks are aligned to 4 bytes.
+// Returns the block with this key, or an empty span if there is none. If given, `keyData` and `keyData2` must
+// be the block's bytes in the two ranges that FEArenaLayout::keyData defines. Blocks are aligned to 4 bytes.
 std::span<uint8_t> FEArenaFind(FEArena& arena, int16_t key, std::span<const uint8_t> keyData = {},
                                std::span<const uint8_t> keyData2 = {});
 
-// Copies a block into the arena, and returns the copy. Returns an empty span if the block is empty or larger
-// than the arena. The block must have the layout's `entrySize`, unless that is 0, and must be large enough
-// for the ranges in `keyData`. Otherwise an empty span is returned, too.
+// Copies a block into the arena, and returns the copy. The block must have the layout's `entrySize`, unless
+// that is 0, and must contain the ranges in `keyData`. Returns an empty span if it does not, or if it is
+// empty or larger than the arena.
 std::span<uint8_t> FEArenaStore(FEArena& arena, int16_t key, std::span<const uint8_t> block);

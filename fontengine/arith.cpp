@@ -9,7 +9,7 @@ constexpr double kNoNumber = HUGE_VAL;
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
-// Parses an integer with an explicit base, such as 16#FF. The digits after 9 are letters.
+// Parses an integer with an explicit base, such as 16#FF.
 double ParseRadix(std::string_view base, std::string_view digits) {
     int radix = 0;
     int64_t value = 0;

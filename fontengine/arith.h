@@ -1,7 +1,6 @@
 // The number formats that all parts of the font engine share.
 //
-// There are two fixed-point formats: 16.16 (Fixed), and 2.30 (Frac) for ratios and the matrices of fonts. The
-// range of a Frac is from -2 to almost 2. There are also functions for numbers in the text of font programs.
+// There are two fixed-point formats: 16.16 (Fixed), and 2.30 (Frac) for ratios and the matrices of fonts.
 // Products and quotients are exact, rounded half away from zero, and saturated. A division by zero returns
 // the largest value with the sign of the dividend.
 #pragma once
@@ -22,7 +21,6 @@ constexpr int32_t FEFracMul(int32_t a, Frac b) {
     return fixed_detail::Saturate(RoundShift(int64_t(a) * b, 30));
 }
 
-// Returns a / b as a fraction.
 constexpr Frac FEFracDiv(int32_t a, int32_t b) {
     if (b == 0) return a < 0 ? kFixedMin : kFixedMax;
     uint64_t divisor = fixed_detail::Magnitude(b);
@@ -33,18 +31,17 @@ constexpr Frac FEFracDiv(int32_t a, int32_t b) {
 // Returns the square root of a fraction, or 0 if the fraction is negative.
 Frac FEFracSqrt(Frac a);
 
-// Returns whether a product or quotient was too large for its format, and was therefore saturated.
+// Whether a product or quotient was too large for its format, and was therefore saturated.
 constexpr bool FESaturated(Fixed a) { return a == kFixedMax || a == kFixedMin; }
 
-// FEFixedFrom and FEFracFrom return the number in their format that is closest to `value`.
+// These functions return the number in their format that is closest to `value`.
 Fixed FEFixedFrom(double value);
 Frac FEFracFrom(double value);
 
-// FEParseFixed and FEParseFrac parse a number in the syntax of PostScript, such as 1.5, -2.5e1 or 16#FF. They
-// return the largest value if the text is not a number. Numbers that are too large are saturated.
+// These functions parse a PostScript number, such as 1.5, -2.5e1 or 16#FF. They return the largest value if
+// the text is not a number, or if it is too large.
 Fixed FEParseFixed(std::string_view text);
 Frac FEParseFrac(std::string_view text);
 
-// Returns the number as text, with at most five digits after the decimal point and without a leading zero,
-// for example 1.5, .5 or -.00002.
+// Returns the number as text with up to five decimal places, such as 1.5, .5 or -.00002.
 std::string FEFixedToText(Fixed value);

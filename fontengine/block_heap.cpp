@@ -1,7 +1,6 @@
-// How the heap works: each chunk is divided into blocks and holes, which is free space. Each block and each
-// hole has a record, which is linked to the records of its neighbors. Holes of similar size are in the same
-// list, so a suitable hole is found without looking at any block. A reference points to the block's record,
-// which stays where it is when the block's data moves.
+// Each chunk is divided into blocks and holes (free space). Each of these has a record, which is linked to
+// the records of its neighbors. A reference points to the block's record, which stays where it is when the
+// block's data moves.
 #include "fontengine/block_heap.h"
 
 #include "support/memory.h"
@@ -17,9 +16,8 @@ constexpr int32_t kPageSize = 8192;
 constexpr int32_t kLargeHeap = 32 * kPageSize, kLargeChunk = 4 * kPageSize;
 constexpr int32_t kAlignment = 8;
 
-// The heap has several lists of holes (free blocks), for different sizes. Each list for less than kLeastLarge
-// bytes contains holes of a single size. In the other lists, the largest holes are up to twice as large as
-// the smallest ones.
+// The heap has lists of holes (free blocks) for different sizes. Each list for less than kLeastLarge bytes
+// contains holes of a single size.
 constexpr int32_t kLeastLarge = 512;
 constexpr int ListFor(int32_t size) {
     constexpr int kFirstLarge = kLeastLarge / kAlignment, kLeastWidth = std::bit_width(uint32_t(kLeastLarge));
@@ -101,7 +99,7 @@ FEHeap::Block* FEHeap::Place(int32_t size) {
     return nullptr;
 }
 
-// Uses a hole for a block of `size` bytes. The rest of the hole remains a hole.
+// Uses a hole for a block of `size` bytes. The rest remains a hole.
 FEHeap::Block* FEHeap::Take(Block* hole, int32_t size) {
     Unlist(hole);
     Block* block = hole;
@@ -128,9 +126,9 @@ void FEHeap::Unlist(Block* hole) {
     if (hole->nextHole) hole->nextHole->previousHole = hole->previousHole;
 }
 
-// Adds a chunk with room for `size` bytes. Returns false if the limit does not allow it or there is not
-// enough memory. The heap must be consistent when RTmalloc is called, because the allocator may purge caches
-// and compact this very heap.
+// Adds a chunk with room for `size` bytes. Returns false if the limit or the memory does not allow it. The
+// heap must be consistent when RTmalloc is called, because the allocator may purge caches and compact this
+// very heap.
 bool FEHeap::AddChunk(int32_t size) {
     const int32_t usual = limit >= kLargeHeap ? kLargeChunk : kPageSize;
     const int64_t bytes = std::max<int64_t>(usual, RoundUp(size, kPageSize));
@@ -151,8 +149,8 @@ void FEHeap::Free(Block* block) {
     MakeHole(block);
 }
 
-// Turns a block into a hole, and joins it with the neighboring holes. Returns the resulting hole. If the
-// chunk has no other blocks, the chunk is released, and null is returned.
+// Turns a block into a hole, and joins it with the neighboring holes. Returns the resulting hole, or null if
+// the chunk was released because it has no other blocks.
 FEHeap::Block* FEHeap::MakeHole(Block* block) {
     block->chunk->free += block->size;
     block->references = 0;
@@ -175,7 +173,6 @@ void FEHeap::Absorb(Block* hole) {
     List(hole);
 }
 
-// Gives the memory of an empty chunk back to the allocator.
 void FEHeap::Release(Chunk* chunk) {
     Chunk** link = &chunks_;
     while (*link != chunk) link = &(*link)->next;
@@ -188,8 +185,8 @@ void FEHeap::Release(Chunk* chunk) {
 
 // --- Compaction ------------------------------------------------------------
 
-// Closes the holes inside each chunk. Then moves the blocks of the emptiest chunks to the ends of the fullest
-// ones, so that the emptiest chunks can be released.
+// Closes the holes inside each chunk. Then moves blocks from the emptiest chunks to the fullest ones, to
+// release the emptiest.
 void FEHeap::Compact() {
     if (blocks_ != kMovableBlocks || std::exchange(freed_, 0) == 0) return;
     std::vector<Chunk*> chunks;
@@ -212,8 +209,7 @@ void FEHeap::Compact() {
     }
 }
 
-// Moves the blocks of a chunk towards its start, so that the free space is at its end. Blocks that are in use
-// are not moved.
+// Moves the blocks of a chunk towards its start. Blocks that are in use are not moved.
 void FEHeap::CloseHoles(Chunk* chunk) {
     for (Block* hole = chunk->first; hole; hole = hole->after) {
         if (!hole->IsHole()) continue;
@@ -239,7 +235,7 @@ void FEHeap::Exchange(Block* hole, Block* block) {
 }
 
 // Moves a block into a hole of another chunk. Returns the hole that the block leaves, or null if its old
-// chunk was released because it became empty.
+// chunk became empty and was released.
 FEHeap::Block* FEHeap::Move(Block* block, Block* hole) {
     Block* const place = Take(hole, block->size);
     std::memcpy(place->data, block->data, size_t(block->size));

@@ -1,9 +1,8 @@
 // The memory for the pictures of glyphs, and for cached charstrings.
 //
 // An FEHeap takes chunks of whole pages from the allocator and divides them into blocks. When its limit is
-// reached, it asks its owner to evict cached data. Blocks of all sizes are allocated and freed all the time.
-// To avoid fragmentation, a heap can be allowed to move its blocks. Chunks that become empty return to the
-// allocator.
+// reached, it asks its owner to evict cached data. To avoid fragmentation, a heap can be allowed to move its
+// blocks.
 //
 // Blocks are reference-counted. A block with more than one reference is in use. It is not moved, and if the
 // cache evicts it while it is being drawn, its pixels stay valid. In a heap that moves its blocks, the
@@ -15,7 +14,6 @@
 
 class FEHeap;
 
-// A counted reference to a block of an FEHeap.
 class FEBlockRef {
 public:
     FEBlockRef() = default;
@@ -39,26 +37,24 @@ private:
     Block* block_ = nullptr;
 };
 
-// A heap with a limited size. It must exist as long as the program, because blocks may be in use after their
-// cache has been destroyed.
+// A heap with a limited size. It must exist as long as the program, because blocks may outlive their cache.
 class FEHeap {
 public:
-    // A procedure that evicts cached blocks to make room for new ones. It is called with the number of bytes
-    // that are needed, and returns whether it has freed anything.
+    // A procedure that evicts cached blocks to make room for new ones. `bytes` is the number that is needed.
+    // Returns whether it has freed anything.
     using PurgeProc = bool (*)(int32_t bytes);
     enum Blocks { kFixedBlocks, kMovableBlocks };
 
     constexpr FEHeap(PurgeProc purge, Blocks blocks) : purge_(purge), blocks_(blocks) {}
 
-    // Allocates a block. Returns an empty reference if there is not enough memory, or if the limit is reached
-    // and nothing more can be evicted.
+    // Allocates a block. Returns an empty reference if there is no room for it.
     FEBlockRef Alloc(int32_t bytes);
 
-    // Moves the blocks together, and returns empty chunks to the allocator. Fixed blocks are not moved.
+    // Moves the blocks together and returns empty chunks to the allocator. Fixed blocks are not moved.
     void Compact();
 
-    // The largest total size of all blocks, in bytes. The total size of the chunks has the same limit,
-    // rounded up to a whole chunk.
+    // The largest total size of all blocks, in bytes. For the chunks, this limit is rounded up to a whole
+    // chunk.
     int32_t limit = 0;
     int32_t Used() const { return used_; }
     int32_t Total() const { return total_; } // size of all chunks, in bytes

@@ -4,18 +4,16 @@
 
 #include "fontengine/caches.h"
 
-// Creates two caches, whose sizes together are limited to `budget` bytes. One has an entry for each font at a
-// certain matrix (FEMatrixEntry), and the other one has the glyphs of these fonts. Bitmaps of more than
-// `largestGlyph` bytes are not cached. Returns false if there is not enough memory.
+// Creates two caches, for fonts at a matrix (FEMatrixEntry) and for their glyphs. `budget` limits their total
+// size in bytes. Bitmaps of more than `largestGlyph` bytes are not cached. Returns false if memory runs out.
 bool FECacheBudgetApply(int32_t budget, int32_t largestGlyph);
 void FEGlyphCachesDestroy();
-// Evicts glyphs to make room for other glyphs. Returns whether any glyph was evicted.
+// Evicts glyphs. Returns whether any glyph was evicted.
 bool FEGlyphCachePurgeBytes(int32_t need);
-// Evicts glyphs and returns their memory to the allocator, so that the rest of the program can use it.
-// Returns whether any glyph was evicted.
+// Evicts glyphs and returns their memory to the allocator. Returns whether any glyph was evicted.
 bool FEGlyphCacheReleaseMemory(int32_t need);
 
-// Creates the cache for charstrings, after freeing an existing one. With a budget of 0, only frees it.
-// Returns false if there is not enough memory.
+// Creates the cache for charstrings in place of an existing one, or none if `budget` is 0. Returns false if
+// memory runs out.
 bool FECharStringCacheSize(int32_t budget);
 bool FECharStringPurgeBytes(int32_t need);

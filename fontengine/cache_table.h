@@ -1,14 +1,13 @@
 // The hash table that the caches in caches.h use.
 //
-// Each bucket is a linked list with the element that was used last at the front. The bucket also counts how
-// many of its elements were used since the last sweep. Eviction follows the clock algorithm: a sweep visits
-// one bucket after the other. It removes the elements that were not used, unless the cache wants to keep them
-// (MayGo). If all elements of a bucket were used, only the few that were used last stay. A full table is
-// swept before an element is added. If nothing can be removed, the table grows up to a few times its
+// Each bucket is a linked list with the most recently used element at the front. Eviction follows the clock
+// algorithm: a sweep removes the elements that were not used since the last one, unless the cache wants to
+// keep them (MayGo). If all elements of a bucket were used, only the few that were used last stay. A full
+// table is swept before an element is added. If nothing can be removed, the table grows up to a few times its
 // capacity, and further only if Add is forced to.
 //
 // The type of the elements must have a member `Element* next`. When an element is removed, it first releases
-// what it holds (Drop). Its memory is freed at the end of the purge, when nothing refers to it anymore.
+// what it holds (Drop).
 // Internal to fontengine.
 #pragma once
 
@@ -28,13 +27,12 @@ public:
         Element* head = nullptr;
         uint16_t count = 0, recent = 0;
     };
-    // The numbers of bytes that the function Bytes counts for the table itself and for each bucket.
+    // The sizes that the function Bytes counts for the table itself and for each bucket.
     static constexpr int32_t kTableBytes = 52, kBucketBytes = 8;
 
-    // Creates an empty table for about `capacity` elements. Returns false if there is not enough memory.
-    // `purgeAmount` is the number of elements that Add tries to remove when the table is full. If all
-    // elements of a bucket were used since the last sweep, the next sweep keeps only the `hotLimit` most
-    // recently used ones, so that it can remove the others.
+    // Creates an empty table for about `capacity` elements. Returns false if memory runs out. `purgeAmount`
+    // is the number of elements that Add tries to remove when the table is full. If all elements of a bucket
+    // were used, a sweep keeps the last `hotLimit` ones.
     bool Create(int capacity, int purgeAmount, int hotLimit) {
         static constexpr int kPrimes[] = {3,   5,    11,   17,   37,   67,    131,  257,
                                           521, 1031, 2053, 4099, 8209, 16411, 32771};
@@ -80,8 +78,8 @@ public:
         return nullptr;
     }
 
-    // Adds a new element to the front of its bucket. Returns null if there is not enough memory, or if the
-    // table is full of elements that cannot be removed. With `force`, even a full table takes the element.
+    // Adds a new element. Returns null if there is not enough memory, or if the table is full of elements
+    // that cannot be removed. With `force`, even a full table takes the element.
     Element* Add(uint32_t hash, bool force) {
         if (!Exists()) return nullptr;
         const int most = capacity_ * (capacity_ < 10 ? 6 : capacity_ < 100 ? 3 : 2);
@@ -89,8 +87,8 @@ public:
         if (mustShrink || count_ >= std::max(capacity_, nextPurge_)) {
             const bool shrinks = PurgeClock(purgeAmount_) || (count_ >= most && PurgeHard(purgeAmount_));
             if (!shrinks && mustShrink) return nullptr;
-            // If nothing could be removed, wait for some more elements before the next attempt. Otherwise a
-            // large table of elements that must stay would be searched for each new one.
+            // If nothing could be removed, wait for more elements before the next attempt. Otherwise a large
+            // table would be searched for each new one.
             nextPurge_ = shrinks ? 0 : count_ + count_ / 64;
         }
         void* memory = RTmalloc(int32_t(sizeof(Element)));
@@ -105,7 +103,7 @@ public:
         return element;
     }
 
-    // Removes elements that were not used recently, until at least `n` are removed or all buckets were
+    // Removes elements that were not used recently until at least `n` are removed or all buckets were
     // visited. Returns how many were removed.
     int PurgeClock(int n) {
         int removed = 0;
@@ -113,8 +111,8 @@ public:
         return removed;
     }
 
-    // Removes up to `n` elements, starting with the least recently used element of each bucket. Returns how
-    // many were removed.
+    // Removes up to `n` elements, the least recently used ones of each bucket first. Returns how many were
+    // removed.
     int PurgeHard(int n) {
         int removed = 0;
         for (int pass = -1; removed != pass && removed < n;) {
@@ -131,8 +129,8 @@ public:
     }
 
     // Removes the elements that were not used recently, from one bucket after the other. Visits each bucket
-    // up to `rounds` times. After a bucket from which elements were removed, `enough` is called with their
-    // number. If it returns true, the sweep ends.
+    // up to `rounds` times. `enough` gets the number of elements that were removed from a bucket. If it
+    // returns true, the sweep ends.
     template <class Enough> void Sweep(int rounds, Enough enough) {
         for (size_t left = buckets_.size() * size_t(rounds); left > 0; left--) {
             Bucket& bucket = buckets_[cursor_];

@@ -1,12 +1,11 @@
-// The caches of the font engine, and their memory budgets.
+// The caches of the font engine: fonts at a matrix, bitmaps of glyphs, decrypted charstrings and font
+// records.
 //
-// There are caches for fonts at a certain matrix, for the bitmaps of glyphs, for decrypted charstrings and
-// for font records. The font services set the budgets, and look up entries for every glyph. When memory runs
-// out anywhere in the program, the engine frees cached glyphs, charstrings and unused fonts.
+// When memory runs out anywhere in the program, the engine frees cached glyphs, charstrings and unused fonts.
 //
-// The pointer to an entry is valid only until the next allocation anywhere in the program, because this may
-// free cached data. It stays valid longer if the entry is held: a font at a matrix by its `useCount`, a
-// bitmap by an FEBitmapHandle, and a font record by a copy of its shared pointer.
+// The pointer to an entry is valid only until the next allocation anywhere in the program. It stays valid
+// longer if the entry is held: a font at a matrix by its `useCount`, a bitmap by an FEBitmapHandle, and a
+// font record by a copy of its shared pointer.
 #pragma once
 
 #include "fontengine/block_heap.h"
@@ -19,29 +18,27 @@ struct FECacheSize {
 // --- Life ------------------------------------------------------------------
 
 // Sets the budgets for the next call of FEFontRecCacheInit, in bytes. Glyph bitmaps of more than
-// `largestGlyph` bytes are drawn but not cached.
+// `largestGlyph` bytes are not cached.
 VELX_TYPE void FECacheSetLimits(int32_t glyphBudget, int32_t charStringBudget, int32_t largestGlyph);
 
 inline constexpr int kFECachesExist = -2, kFECachesNoMemory = -3;
-// Creates the caches for fonts at a matrix, glyphs, charstrings and font records. Returns kFEDone,
-// kFECachesExist or kFECachesNoMemory.
+// Creates all caches of the font engine. Returns kFEDone, kFECachesExist or kFECachesNoMemory.
 VELX_TYPE int FEFontRecCacheInit();
 VELX_TYPE void FEFontRecCacheShutdown();
 
-// Returns a new number at each call. The serial numbers of font records and the ids of fonts come from this
-// function, so they all differ.
+// Returns a new number at each call. So the serial numbers of font records and the ids of fonts all differ.
 int32_t FENewClientID();
 
 // --- Fonts at a matrix ---------------------------------------------------------
 
-// The key of a cached font at a certain matrix. It contains the matrix without its translation, and three
-// numbers that the font services choose, for example the id of the font and the resolution of the text.
+// The key of a cached font at a matrix. It contains the matrix without its translation, and three numbers
+// that the font services choose, such as the id of the font.
 struct FEMatrixKey {
     Fixed a, b, c, d;
     int32_t keyA, keyB, keyC;
 };
 
-// A cached font at a certain matrix.
+// A cached font at a matrix.
 struct FEMatrixEntry {
     FEMatrixEntry* next = nullptr;
     FEMatrixKey key = {};
@@ -51,7 +48,7 @@ struct FEMatrixEntry {
     uint16_t glyphCount = 0; // number of cached glyphs of this font at this matrix
     bool released = false;
 
-    // The bounds of all glyphs that were cached with this entry, in pixels. They are maintained only while
+    // The bounds of all glyphs that were cached with this entry, in pixels. They are valid only while
     // `bounded` is true. It becomes false if glyphs advance in opposite directions.
     bool bounded = true;
     int32_t advanceX = 0, advanceY = 0;
@@ -61,8 +58,8 @@ struct FEMatrixEntry {
 // Finds or creates the cache entry for `key`, and increments its use count. Matrices whose values differ by
 // no more than about 0.001 usually share an entry. Returns null if no entry can be created.
 VELX_TYPE FEMatrixEntry* FEMatrixCacheLookup(int dictCount, const FEMatrixKey& key, FEEngine& engine);
-// Evicts unused FEMatrixEntry records together with their glyphs. Without `force`, records with more than two
-// cached glyphs are kept.
+// Evicts unused FEMatrixEntry records together with their glyphs. Without `force`, keeps those with more than
+// two glyphs.
 void FEMatrixCachePurge(bool force);
 FECacheSize FEMatrixCacheStatus();
 
@@ -87,7 +84,7 @@ struct FEGlyphEntry {
 FEGlyphEntry* FEGlyphCacheFind(FEMatrixEntry& owner, int32_t code, int32_t second);
 
 // Adds a copy of a glyph's bitmap and metrics to the cache, under the key (`code`, `second`). Returns null if
-// the bitmap is too large for the cache, or if there is no room for it.
+// the bitmap is too large, or if there is no room.
 FEGlyphEntry* FEGlyphCacheBuild(FEMatrixEntry& owner, int32_t code, int32_t second,
                                 const FEGlyphMetrics& metrics, const FEGlyphBitmap& bitmap);
 FECacheSize FEGlyphCacheStatus(); // without the bitmaps of the glyphs
@@ -99,26 +96,26 @@ FECacheSize FEArenaStatus();      // only the bitmaps of the glyphs
 FEBytes FECharStringCacheStore(int32_t fontKey, int32_t glyph, std::span<const uint8_t> program);
 FEBytes FECharStringCacheGet(int32_t fontKey, int32_t glyph);
 void FECharStringCacheDropFont(int32_t fontKey);
-// Despite its name, this function returns the size of the cache for charstrings.
+// Despite its name, returns the size of the cache for charstrings.
 FECacheSize FEBitmapCacheStatus();
 
 // --- Font records --------------------------------------------------------------
 
-// A font record in the cache. Records stay there for a while after their last use, so that a font need not be
-// parsed again. They are found by the id of the font (fontengine/identity.h), or by an owner together with a
-// value that this owner has chosen. A record is not evicted while there are other copies of its pointer.
+// A font record in the cache. Records are found by the id of the font (fontengine/identity.h), or by an owner
+// together with a value that this owner has chosen. A record is not evicted while there are other copies of
+// its pointer.
 using FERecPtr = std::shared_ptr<const FERec>;
 
-// Adds a font record to the cache, and holds a reference to `id`. Does nothing if the cache has a record for
-// this id already. Returns false if there is not enough memory.
+// Adds a font record to the cache, and holds a reference to `id`. Does nothing if there is one for this id.
+// Returns false if memory runs out.
 bool FEFontRecCacheAdd(FERecPtr rec, RTWord owner, RTWord value, int32_t id);
 FERecPtr FEFontRecCacheGet(int32_t id);
 FERecPtr FEFontRecCacheFind(RTWord value, RTWord owner);
 
-// FEFontRecCachePurge evicts the record with this id, or all records for kFEAllFonts. Records that are held
-// elsewhere are kept. Returns whether any record was evicted.
+// FEFontRecCachePurge evicts the record with this id, or all records for kFEAllFonts. Records in use are
+// kept. Returns whether any record was evicted.
 inline constexpr int32_t kFEAllFonts = 0;
 bool FEFontRecCachePurge(int32_t id);
-// Evicts the font records that were added with this owner, except those that are held elsewhere.
+// Evicts the font records that were added with this owner, except those in use.
 void FEFontRecCacheForget(RTWord owner);
 FECacheSize FEFontRecCacheStatus();

@@ -9,7 +9,6 @@
 
 namespace {
 
-// Creates bitmaps whose size and pixels depend on the number of the glyph.
 class FakeEngine final : public FEEngine {
 public:
     int NewTransform(const FERec&, int, const FixedMatrix&, const FEDeviceParams&, const Fixed*,
@@ -79,7 +78,6 @@ TEST_F(Caches, GiveTheRightGlyphsWithinTheirBudget) {
     EXPECT_GT(hits, 10000);
 }
 
-// A bitmap that is being drawn stays valid, even if all caches are purged.
 TEST_F(Caches, GiveMemoryBackButNotWhatIsInUse) {
     Start(100000);
     int32_t withoutGlyphs = FEGlyphCacheStatus().used;
@@ -104,8 +102,8 @@ TEST_F(Caches, GiveMemoryBackButNotWhatIsInUse) {
     EXPECT_EQ(FEGlyphCacheStatus().used, withoutGlyphs) << "the entry took its glyphs along";
 }
 
-// A text clip can hold more glyphs than the cache has room for. If all of them were checked for each further
-// glyph, this would take minutes.
+// A text clip can hold more glyphs than the cache has room for. Checking all of them for each further glyph
+// would take minutes.
 TEST_F(Caches, AreQuickWhileAllGlyphsAreInUse) {
     Start(16 << 20);
     FEMatrixEntry* at = At(0);
@@ -186,7 +184,7 @@ bool Store(const Arena& arena, int key, size_t length) {
     return !FEArenaStore(*arena, int16_t(key), std::vector(length, uint8_t(key))).empty();
 }
 
-// Returns the keys from 1 to 9 that have a block in the arena, and checks that these blocks are complete.
+// Returns the keys from 1 to 9 that have a block in the arena, which must be complete.
 std::string KeysIn(const Arena& arena) {
     std::string keys;
     for (int16_t key = 1; key <= 9; key++) {

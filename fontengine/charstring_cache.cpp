@@ -1,4 +1,4 @@
-// The cache of decrypted charstrings (glyph programs), which saves decrypting them for each build.
+// The cache of decrypted charstrings (glyph programs).
 #include "fontengine/cache_budget.h"
 #include "fontengine/cache_table.h"
 

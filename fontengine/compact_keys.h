@@ -1,5 +1,4 @@
-// Keys in the dictionaries of a compact font. A key that consists of two bytes is written as 0x0C00 plus its
-// second byte.
+// Keys in the dictionaries of a compact font. A key of two bytes is written as 0x0C00 plus the second one.
 #pragma once
 
 namespace compact {

@@ -5,8 +5,8 @@
 
 namespace {
 
-// The assumed width of the dot that a device paints for a pixel, in pixels. Such dots would make stems wider,
-// so hinting makes the stems thinner.
+// The assumed width of the dot that a device paints for a pixel, in pixels. Hinting makes stems thinner to
+// compensate for it.
 constexpr Fixed kDarkening = 0x16A09; // the square root of 2
 
 FETransform* TransformOf(const FEMatrixEntry& at, int dict) {

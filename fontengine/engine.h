@@ -1,8 +1,7 @@
 // The interface of the font engine: glyphs as bitmaps, shapes, outlines and metrics.
 //
-// Each kind of font has an FEEngine, which scales, hints and paints its glyphs. To draw text, the font
-// services do not call it directly. Instead, they look up the cache entry of a font at a certain matrix,
-// prepare it, and then ask for glyphs:
+// Each kind of font has an FEEngine, which scales, hints and paints its glyphs. To draw text, look up the
+// cache entry of a font at a matrix, prepare it, and then ask for glyphs:
 //
 //     FEMatrixEntry* at = FEMatrixCacheLookup(...);
 //     FEBuildCharPrepare(*at, engine, rec, dict, matrix);
@@ -30,8 +29,7 @@ struct FEGlyph {
 };
 
 // The side bearing point and the advance width of a glyph. The engine fills in these values. With an
-// override, some of the values in character space are given by the caller instead, for example the widths
-// that a document contains.
+// override, the caller gives some of the values in character space, for example the widths in a document.
 struct FEGlyphMetrics {
     enum Override { kNone = 0, kWidthX = 1, kSideBearingAndWidthX = 2, kAll = 4 };
 
@@ -57,8 +55,7 @@ struct FEDeviceParams {
     int grayMode;           // 1, or 2 or 4 if the caller averages the bitmap over 2 x 2 or 4 x 4 pixels
 };
 
-// The state of an engine for one font dictionary at one matrix. Engines keep their own data in derived
-// classes.
+// The state of an engine for one font dictionary at one matrix.
 class FETransform {
 public:
     virtual ~FETransform() = default;
@@ -68,14 +65,14 @@ public:
 };
 
 // The engine for one kind of font. The functions that build something return an FEResult and raise no
-// FEError. Most errors of lower layers pass through, for example if font data has not arrived yet.
+// FEError. Most errors of lower layers pass through, for example for font data that has not arrived yet.
 class FEEngine {
 public:
     virtual ~FEEngine() = default;
 
     // Creates the transform, which is the engine's state for the font dictionary `dict` at `matrix`.
-    // `weights` has the weights of the master designs in a multiple-master font. If it is null, the font's
-    // default weights are used.
+    // `weights` has the weights of the master designs in a multiple-master font, or is null for the font's
+    // default weights.
     virtual int NewTransform(const FERec& rec, int dict, const FixedMatrix& matrix,
                              const FEDeviceParams& device, const Fixed* weights,
                              std::unique_ptr<FETransform>* transform) = 0;
@@ -87,25 +84,25 @@ public:
                           bool hinted) = 0;
     virtual int Metrics(FETransform& at, const FEGlyph& glyph, FEBuildRequest& request) = 0;
 
-    // Changes the weights of the master designs in a multiple-master font, for the glyphs that are built
-    // next. Stem widths and alignment zones still have the values for the earlier weights.
+    // Changes the weights of the master designs in a multiple-master font, for the next glyphs. Stem widths
+    // and alignment zones still have the values for the earlier weights.
     virtual int SetWeights(FETransform&, const Fixed* /*weights*/, int /*count*/) { return kFEFailed; }
     virtual FixedPoint TransformPoint(const FETransform& at, FixedPoint point) const = 0;
 
     // Returns how far straight lines may deviate from the true curve of an outline, in pixels.
     virtual Fixed Flatness(const FETransform&) const { return kFixedHalf; }
 
-    // Returns whether the caller should embolden glyphs at this size. That is so if the font asks for it and
-    // its standard stems are thinner than 1.5 pixels.
+    // Whether the caller should embolden glyphs at this size. This is so if the font asks for it, and its
+    // standard stems are thinner than 1.5 pixels.
     virtual bool IsSmallSize(const FETransform&) const { return false; }
 
     // Returns the unit of the character-space values in FEGlyphMetrics, in thousandths of an em. This is 1000
-    // for TrueType fonts, whose values are in ems, and 1 for other fonts with the usual font matrix.
+    // for TrueType fonts, whose values are in ems, and usually 1 for others.
     virtual Fixed MetricsUnit() const { return kFixedOne; }
 
     // Reads the code of one glyph from the start of `text`, for fonts whose codes have more than one byte.
-    // Returns the glyph, and its font dictionary in `dict`. `used` receives the number of bytes that the code
-    // has, or 0 if `text` does not contain a whole code.
+    // Returns the glyph, and its font dictionary in `dict`. `used` receives the length of the code in bytes,
+    // or 0 if `text` does not contain a whole code.
     virtual int CodeToGlyph(std::span<const uint8_t> /*text*/, const FERec&, int* dict, int* used) const {
         *dict = *used = 0;
         return 0;
@@ -114,8 +111,8 @@ public:
     // Frees the memory that the engine keeps for the next glyph.
     virtual void ReleaseMemory() {}
 
-    // Returns the result of a build that has returned kFECollect. After this call, the transform can be used
-    // for the next glyph.
+    // Returns the result of a build that has returned kFECollect. The transform can then be used for the next
+    // glyph.
     static int Collect(FETransform& at);
 };
 
@@ -127,11 +124,9 @@ struct FEDictRecord {
 
 struct FEMatrixEntry;
 
-// Creates the transform of the font dictionary `dict`, which all functions that build glyphs need. If an
-// earlier call has already returned a result, this function does nothing and returns kFEDone, even if the
-// result was a failure. In that case, the functions that build glyphs return kFEFailed. With `recreate`, the
-// transform is always created again. `weights` has the weights of the master designs in a multiple-master
-// font, or is null for the font's default weights.
+// Creates the transform of the font dictionary `dict`. If an earlier call has returned a result, even a
+// failure, does nothing and returns kFEDone, unless `recreate` is true. After a failure, the functions that
+// build glyphs return kFEFailed. `weights` is as in FEEngine::NewTransform.
 VELX_TYPE int FEBuildCharPrepare(FEMatrixEntry& at, FEEngine& engine, const FERec* rec, int dict,
                                  const FixedMatrix& matrix, int grayMode = 1, const Fixed* weights = nullptr,
                                  bool recreate = false);
@@ -144,7 +139,7 @@ VELX_TYPE int FEBuildCharBitmap(FEMatrixEntry& at, FEEngine& engine, const FEGly
 VELX_TYPE int FEBuildCharBox(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph, FERunShape* shape,
                              Rect16* box, FEGlyphMetrics* metrics);
 
-// Gets only the metrics of a glyph. This function works for all font formats.
+// Gets only the metrics of a glyph, for all font formats.
 VELX_TYPE int FEBuildCharPathT1(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph,
                                 FEGlyphMetrics* metrics);
 
@@ -152,7 +147,7 @@ VELX_TYPE int FEBuildCharPathT1(FEMatrixEntry& at, FEEngine& engine, const FEGly
 VELX_TYPE int FEBuildCharPathTT(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph,
                                 FEGlyphMetrics* metrics, FEPathProcs& path, bool hinted = false);
 
-// Returns whether the caller should embolden the glyphs at this size; see FEEngine::IsSmallSize.
+// Whether the caller should embolden the glyphs at this size; see FEEngine::IsSmallSize.
 bool FEBuildCharBounds(const FEMatrixEntry& at, const FEEngine& engine, int dict);
 
 // Transforms a point from character space to device space. Returns false if `dict` has no transform.

@@ -1,10 +1,9 @@
 // How the font engine reports failures.
 //
 // Functions such as FEBuildCharBitmap return 0 for success and a negative FEResult otherwise. A failure deep
-// inside a glyph build is raised as an FEError. The scalers catch it and return an FEResult instead. Only the
-// classes that read the tables of a font let their callers catch it. Most errors of lower layers pass through
-// the engine, for example if font data has not arrived yet. So everything that a build changes must be held
-// by guards.
+// inside a glyph build is raised as an FEError. The scalers catch it and return an FEResult instead. Most
+// errors of lower layers pass through the engine, for example if font data has not arrived yet. So everything
+// that a build changes must be held by guards.
 #pragma once
 
 #include "support/error.h"
@@ -41,8 +40,8 @@ struct FEError {
 
 [[noreturn]] void FERaise(int code, const char* text = "");
 
-// Calls `work`, which builds something, and returns its result. If `work` raises an FEError or runs out of
-// memory, the FEResult for this failure is returned. Other errors are raised again.
+// Calls `work` and returns its result. If `work` raises an FEError or runs out of memory, the FEResult for
+// this failure is returned. Other errors are raised again.
 template <class Work> int FETry(Work&& work) {
     int result = kFENoMemory;
     RTErrorCode error = RTTry([&] {
@@ -56,8 +55,7 @@ template <class Work> int FETry(Work&& work) {
     return error ? kFENoMemory : result;
 }
 
-// Reports that an invariant of the engine is broken, by calling the procedure that was set with
-// FESetInternalErrorProc. The caller then skips the operation.
+// Reports a broken invariant of the engine to the procedure that was set with FESetInternalErrorProc.
 void FEInternalError();
 using FEInternalErrorProc = void (*)(int code);
 void FESetInternalErrorProc(FEInternalErrorProc procedure);

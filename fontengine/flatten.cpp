@@ -1,5 +1,5 @@
-// A curve is divided into halves until the pieces are flat. Curves of 127 pixels and more are always divided.
-// Smaller curves are divided at most five times, which gives up to 32 pieces.
+// A curve is divided into halves until the pieces are flat. Curves of 127 pixels and more are always divided,
+// smaller ones at most five times.
 #include "fontengine/flatten.h"
 
 #include <algorithm>
@@ -41,9 +41,9 @@ private:
         return int64_t(high) - low >= kLargest;
     }
 
-    // Returns whether a curve is nearly straight in x or y. Its values must only rise or only fall, and the
-    // control points must be near one third and two thirds of the way. The curve must be smaller than
-    // kLargest. Otherwise these calculations could overflow.
+    // Whether a curve is nearly straight in x or y. Its values must only rise or only fall, and the control
+    // points must be near one third and two thirds of the way. The curve must be smaller than kLargest, or
+    // these calculations could overflow.
     bool IsFlat(const Values& a) const {
         bool rising = a[0] <= a[1] && a[1] <= a[2] && a[2] <= a[3];
         bool falling = a[0] >= a[1] && a[1] >= a[2] && a[2] >= a[3];

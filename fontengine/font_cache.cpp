@@ -36,7 +36,7 @@ FEFontRecEntry* EntryOf(int32_t id) {
 }
 
 // Frees cached data when the program is short of memory. If `amount` is positive, charstrings are freed only
-// if there are no glyphs to free, and fonts only if there is neither. Otherwise some of all three are freed.
+// if there are no glyphs, and fonts only if there is neither. Otherwise some of all three are freed.
 RTBool PurgeEngine(int32_t amount, RTWord) {
     int32_t need = amount > 0 ? amount : kLargePurge;
     bool glyphs = FEGlyphCacheReleaseMemory(need);

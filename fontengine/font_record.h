@@ -1,9 +1,8 @@
 // Font records: parsed fonts in the form that the engine needs.
 //
-// The parsers of the font services create them, with one class for each kind of font. A record has what every
-// glyph needs, for example the encoding, the font dictionaries with hinting values and subroutines, and the
-// master designs of a multiple-master font. The font data itself stays with the font services, and is read
-// through FEFontSource.
+// The parsers of the font services create them. A record has what every glyph needs, such as the encoding,
+// hinting values and subroutines. The font data itself stays with the font services, and is read through
+// FEFontSource.
 #pragma once
 
 #include "fontengine/xform.h"
@@ -22,9 +21,8 @@ inline constexpr int kFEMaxAxes = 14;
 inline constexpr int kFEMaxStemSnaps = 12;
 inline constexpr int kFEMaxZones = 12;
 
-// Bytes, together with an owner that keeps them in memory. It is needed because a purge may drop the cache
-// entry that the bytes came from while a glyph is still reading them. The owner is null if the bytes exist as
-// long as the font record.
+// Bytes, together with an owner that keeps them in memory, even if their cache entry is evicted while a glyph
+// reads them. The owner is null if the bytes exist as long as the font record.
 struct FEBytes {
     std::span<const uint8_t> bytes;
     std::shared_ptr<const void> owner;
@@ -33,7 +31,7 @@ struct FEBytes {
 };
 
 // The data of a font, supplied by the font services. Its functions may raise an RTError, for example if the
-// file is still arriving. The glyph can be requested again later.
+// file is still arriving.
 class FEFontSource {
 public:
     virtual ~FEFontSource() = default;
@@ -41,12 +39,12 @@ public:
     // Returns the decrypted program of a glyph, or null if there is none.
     virtual FEBytes CharString(int /*dict*/, int /*glyph*/) { return {}; }
 
-    // Returns `length` bytes of a TrueType or OpenType font, starting at `offset`. Returns null if not all of
-    // them exist.
+    // Returns `length` bytes of a TrueType or OpenType font, starting at `offset`, or null if not all of them
+    // exist.
     virtual FEBytes Data(uint32_t /*offset*/, uint32_t /*length*/) { return {}; }
 };
 
-// A list of small byte strings, which are stored one after the other in a single block of memory.
+// A list of small byte strings in a single block of memory.
 class FEByteStrings {
 public:
     int count() const { return int(ends_.size()); }
@@ -64,9 +62,8 @@ private:
     std::vector<uint32_t> ends_;
 };
 
-// The alignment zones of a font, in the font's order. `bottomMask` has a bit for each zone. The bit is set
-// for bottom zones, which align the lower edges of letters, for example on the baseline. The other zones
-// align upper edges.
+// The alignment zones of a font, in the font's order. `bottomMask` has a bit for each zone. It is set for
+// bottom zones, which align the lower edges of letters. The other zones align upper edges.
 struct FEZones {
     struct Zone {
         Fixed upper, lower;
@@ -126,7 +123,6 @@ public:
     std::unique_ptr<FEFontSource> source;
     RTWord client = 0; // the font services' object for this font
 
-    // Returns whether the record has a font dictionary with this index.
     bool HasDict(int dict) const { return dict >= 0 && size_t(dict) < dicts.size(); }
 };
 
@@ -151,7 +147,7 @@ struct FEBlend {
     std::vector<std::array<int16_t, 8>> limits;
 };
 
-// A Type 1 font, whose glyphs have names. A compact font that is not CID-keyed is stored in the same way.
+// A Type 1 font, or a compact font that is not CID-keyed. Its glyphs have names.
 class FET1Rec : public FERec {
 public:
     static constexpr uint16_t kNoGlyph = 0xFFFF;
@@ -166,10 +162,9 @@ public:
     int GlyphCount() const { return int(names_.size()); }
     const std::string& GlyphName(int glyph) const { return *names_[glyph]; }
 
-    // Returns the glyph with this name, or `missing` if there is none.
     uint16_t FindCharName(const std::string& glyph, uint16_t missing) const;
-    // Returns the glyph for a code of the standard encoding, or kNoGlyph. An accented glyph refers to its
-    // letter and its accent by such codes.
+    // Returns the glyph for a code of the standard encoding, or kNoGlyph. Accented glyphs refer to their
+    // parts by such codes.
     uint16_t GlyphIndexForCode(int code) const;
 
     Fixed underlineThickness = 0, underlinePosition = 0, italicAngle = 0;
@@ -180,8 +175,8 @@ private:
     std::vector<const std::string*> names_; // the name of each glyph, which is a key of glyphs_
 };
 
-// A CID-keyed font. Its glyphs have numbers (CIDs) instead of names. The font can have several font
-// dictionaries, and each glyph belongs to one of them.
+// A CID-keyed font. Its glyphs have numbers (CIDs) instead of names. Each glyph belongs to one of the font
+// dictionaries.
 class FECIDRec : public FERec {
 public:
     std::string registry, ordering;
@@ -189,8 +184,8 @@ public:
     int32_t cidCount = 0;
     int32_t uidBase = 0;
 
-    // `cidMap` has an entry for each CID: the number of the font dictionary in `fdBytes` bytes, and then the
-    // number of the glyph's program in `gdBytes` bytes, both big-endian.
+    // `cidMap` has an entry for each CID: the big-endian numbers of the font dictionary (`fdBytes` bytes) and
+    // of the glyph's program (`gdBytes` bytes).
     int fdBytes = 0, gdBytes = 0;
     std::vector<uint8_t, RTAllocator<uint8_t>> cidMap;
 
@@ -198,8 +193,8 @@ public:
         int dict;
         uint32_t program;
     };
-    // Returns the font dictionary and the program of a CID. If the font does not have this CID, those of CID
-    // 0 are returned.
+    // Returns the font dictionary and the program of a CID, or those of CID 0 if the font does not have this
+    // CID.
     Place PlaceOf(int cid) const;
 
     Fixed underlineThickness = 0, underlinePosition = 0;

@@ -1,9 +1,7 @@
-// The caches for fonts at a certain matrix and for the glyphs that were built with them.
+// The caches for fonts at a matrix and for the glyphs that were built with them.
 //
-// Each glyph belongs to the entry of its font at a matrix. When this entry is evicted, its glyphs are
-// evicted, too. The tables of both caches and the pixels of the glyphs share one budget. The pixels can use
-// what the tables leave of it. The budget is exceeded only if a new font at a matrix is needed and
-// EvictGlyphs fails.
+// Each glyph belongs to the entry of its font at a matrix. If this entry is evicted, so are its glyphs. The
+// tables of both caches and the pixels of the glyphs share one budget.
 #include "fontengine/cache_budget.h"
 #include "fontengine/cache_table.h"
 
@@ -11,8 +9,7 @@
 
 namespace {
 
-// The size of an element in the two tables, in bytes. These numbers are used for the budget and for the sizes
-// that the Status functions return.
+// The size of an element in the two tables, in bytes.
 constexpr int32_t kMatrixEntryBytes = 84;
 constexpr int32_t kGlyphEntryBytes = 48;
 
@@ -57,8 +54,7 @@ private:
 } matrices;
 
 // Evicts glyphs that take at least `bytes` bytes, if there are enough. Returns false if all glyphs are in
-// use. Finding that out takes long, because each glyph must be checked. So the next calls return false at
-// once.
+// use. Finding that out takes long, so the next calls return false at once.
 bool EvictGlyphs(int32_t bytes) {
     static int waiting = 0; // calls until the next attempt
     if (waiting > 0) {
@@ -80,7 +76,7 @@ bool MakeRoom(int32_t bytes) {
 }
 
 // Returns the hash of a font at a matrix. Matrices whose values differ by less than 1/1024 usually have the
-// same hash, so that they can share an entry.
+// same hash.
 uint32_t HashOf(const FEMatrixKey& key) {
     auto rounded = [](Fixed value) { return uint32_t((int64_t(value) * 1024 + 0x8000) >> 16); };
     uint32_t hash = uint32_t(key.keyA) ^ rounded(key.a) << 16 ^ rounded(key.b) << 12 ^ rounded(key.c) << 8 ^
@@ -95,14 +91,14 @@ bool Matches(const FEMatrixKey& a, const FEMatrixKey& b) {
 }
 
 uint32_t HashOf(const FEMatrixEntry& owner, int32_t code, int32_t second) {
-    // Without multiplying by this large number, keys that differ a little in two of their parts would often
-    // have the same hash.
+    // Without multiplying by this large number, keys with small differences in two parts would often have the
+    // same hash.
     constexpr uint32_t kSpread = 2654435761u;
     const auto place = uint32_t(reinterpret_cast<uintptr_t>(&owner) >> 4);
     return (place * kSpread + uint32_t(second)) * kSpread + uint32_t(code);
 }
 
-// Extends the bounds of `owner` by a new glyph. They become invalid if glyphs advance in opposite directions.
+// Extends the bounds of `owner` by a new glyph.
 void AddToBounds(FEMatrixEntry& owner, const FEGlyphEntry& glyph) {
     auto advance = [&](Fixed value, int32_t* bound) {
         int32_t whole = FixedFloor(value);
@@ -141,8 +137,8 @@ void FEGlyphCachesDestroy() {
     matrices.Destroy();
 }
 
-// Evicts glyphs that take at least `need` bytes, if there are enough. At least a tenth of all bytes is freed,
-// so that there is room for the next glyphs, too. Returns whether any glyph was evicted.
+// Evicts glyphs that take at least `need` bytes, if there are enough. At least a tenth of all bytes is freed.
+// Returns whether any glyph was evicted.
 bool FEGlyphCachePurgeBytes(int32_t need) {
     int32_t before = pixels.Used();
     int32_t target = std::max({need, before / 100 * kGlyphPurgePercent, kLeastPurge});
@@ -171,8 +167,7 @@ FEMatrixEntry* FEMatrixCacheLookup(int dictCount, const FEMatrixKey& key, FEEngi
     uint32_t hash = HashOf(key);
     FEMatrixEntry* entry = matrices.Lookup(hash, [&](const FEMatrixEntry& e) { return Matches(e.key, key); });
     if (!entry) {
-        // If everything is in use, this call frees nothing. The entry is added nevertheless, because no glyph
-        // could be drawn without it.
+        // The entry is added even if this frees nothing, because no glyph could be drawn without it.
         MakeRoom(kMatrixEntryBytes);
         entry = matrices.Add(hash, true);
         if (!entry) return nullptr;

@@ -1,9 +1,8 @@
 // Ids for fonts, so that equal fonts share their cached data.
 //
 // The key of a font is its XUID, its UniqueID, or some numbers that the font services choose, together with a
-// font type. Fonts with equal keys have the same id, except for keys of the kind kNone. Font records are
-// cached under these ids, and so are the glyphs of multiple-master instances. An id is valid as long as there
-// are references to it. It is never used again afterwards, not even as the serial number of a font record.
+// font type. Fonts with equal keys have the same id, except for keys of the kind kNone. An id is valid as
+// long as there are references to it. It is never used again afterwards.
 #pragma once
 
 #include "support/types.h"
@@ -46,6 +45,6 @@ private:
 // Returns the key that belongs to an id, or null if the id is not in use.
 const FEKey* FEInstGetKey(int32_t id);
 
-// Returns whether a font can be identified by this UniqueID. Returns false if a font with another name is
-// using the same UniqueID, which happens in practice. The new font then needs another key.
+// Whether a font can be identified by this UniqueID. Returns false if a font with another name uses the same
+// one, which happens in practice.
 bool FEInstExists(FEFontType type, int32_t uniqueID, RTAtom name);

@@ -14,7 +14,7 @@ using Weights = std::array<Fixed, kFEMaxMasters>;
 constexpr Fixed kMiddle = kFixedHalf;
 
 // Calculates the weights that bring a glyph as close as possible to the wanted stem width and advance width.
-// If the font has more than two design axes, the coordinates on the others stay in the middle.
+// Coordinates on further design axes stay in the middle.
 bool MMFitDesignToMetrics(const FET1Rec& rec, int glyph, Fixed stem, Fixed width, Weights* weights) {
     const FEBlend& blend = *rec.blend;
     const std::vector<FEPrivate>& masters = rec.dicts[0].masters;
@@ -39,8 +39,8 @@ bool MMFitDesignToMetrics(const FET1Rec& rec, int glyph, Fixed stem, Fixed width
     return MMDesignToWeights(blend.cornerTable, design, *weights);
 }
 
-// Converts a coordinate on a design axis, such as a weight of 400, to the range from 0 to 1.0. The font gives
-// the result for the coordinates in `map`. Between these, it is interpolated linearly.
+// Converts a coordinate on a design axis, such as a weight of 400, to the range from 0 to 1.0. Between the
+// points of `map`, the result is interpolated linearly.
 Fixed NormalizeAxis(const std::vector<FEBlend::MapPoint>& map, Fixed design) {
     if (design <= map.front().design) return map.front().normal;
     for (size_t i = 1; i < map.size(); i++) {
@@ -90,13 +90,13 @@ constexpr FEArenaLayout kMetricsLayout = {
     .areaBytes = 55120, .entryMax = 20, .keyData = {{{.offset = 0, .length = sizeof(int32_t)}}}};
 FEArena* metricsArena = nullptr;
 
-// A block in the arena starts with the id. It is followed by a row for each glyph: the advance width for
-// which the weights were calculated (kNotFitted if they were not), and the weight of each master design.
+// A block in the arena has the id, and then a row for each glyph: the advance width for which the weights
+// were calculated (kNotFitted if they were not), and the weight of each master design.
 constexpr Fixed kNotFitted = kFixedMin;
 size_t RowWords(const FET1Rec& rec) { return 1 + size_t(rec.blend->masterCount); }
 
-// Returns the cached rows of all glyphs for `id`, and creates them if there are none. They are valid until
-// the next call. Returns an empty span without an arena, or if the font has too many glyphs for it.
+// Returns the cached rows of all glyphs for `id`, which are created if necessary. They are valid until the
+// next call. Returns an empty span without an arena, or if the font has too many glyphs for it.
 std::span<Fixed> FEInstLoadMetrics(const FET1Rec& rec, int32_t id) {
     const size_t words = 1 + size_t(rec.GlyphCount()) * RowWords(rec), bytes = words * sizeof(Fixed);
     if (!metricsArena || bytes > kMetricsLayout.areaBytes) return {};
@@ -137,8 +137,7 @@ FEInst::~FEInst() {
     FEKeyRelease(baseID_);
 }
 
-// Changes the current id. The instance holds a reference to it, unless it is the id of the base font, which
-// the instance holds anyway.
+// Changes the current id. The instance holds a reference to it, and always to that of the base font.
 void FEInst::Show(int32_t id) {
     if (id != baseID_) FEKeyRetain(id);
     if (currentID_ != baseID_) FEKeyRelease(currentID_);

@@ -3,7 +3,7 @@
 // An instance can have its own encoding. It can be one design of a multiple-master font, or imitate a font
 // that is missing. To imitate a font, each glyph gets the weights of the master designs that bring it closest
 // to the advance width and the stem width of the missing font. These weights are cached in an arena that all
-// instances share, under the id that CurrentID returns. If they were evicted, they are calculated again.
+// instances share, under the id that CurrentID returns.
 #pragma once
 
 #include "fontengine/font_record.h"
@@ -13,13 +13,12 @@
 #include <span>
 #include <vector>
 
-// Creates the cache for the weights of the master designs with which multiple-master fonts imitate missing
-// fonts. Returns false if there is not enough memory. Without the cache, the weights are calculated each time
-// they are needed.
+// Creates the cache for the weights of the master designs in fonts that imitate others. Returns false if
+// memory runs out.
 bool FEInstTableInit();
 void FEInstTableShutdown();
 
-// The properties of a missing font, for an instance that imitates this font.
+// The properties of a missing font.
 struct FESubstitution {
     std::array<Fixed, 4> bbox = {};       // left, bottom, right, top
     Fixed stem = 0;                       // width of vertical stems
@@ -30,7 +29,7 @@ struct FESubstitution {
 struct FEGlyphFit {
     std::array<Fixed, kFEMaxMasters> weights = {};
     // The advance width that the glyph gets from these weights, in an instance that imitates another font. It
-    // can differ from the wanted width, for example if the master designs are too narrow for that.
+    // can differ from the wanted width.
     Fixed width = 0;
 };
 
@@ -52,17 +51,16 @@ public:
     std::span<const uint16_t> GlyphMap() const { return glyphMap_; }
     std::span<const int16_t> Widths() const { return widths_; } // wanted advance widths, by glyph
 
-    // Returns to the default design of the font. The instance then no longer uses another design or imitates
-    // another font. Its encoding is kept.
+    // Returns to the default design of the font, and no longer imitates another font. The encoding is kept.
     void Reset();
 
     // Uses one design of a multiple-master font. `design` has a coordinate for each axis in the font's own
-    // units, such as a weight of 400 and a width of 600. `id` must identify the font at this design. Returns
-    // false if `design` does not suit the font.
+    // units, such as a weight of 400. `id` must identify the font at this design. Returns false if `design`
+    // does not suit the font.
     bool SetDesign(const FET1Rec& rec, std::span<const Fixed> design, int32_t id);
 
     // Imitates the font that `wanted` describes, with the multiple-master font `rec`. `id` must identify both
-    // the record and the stem width, because instances with the same `id` share the weights of their glyphs.
+    // the record and the stem width.
     void SelectRec(const FET1Rec& rec, int32_t id, RTAtom name, const FESubstitution& wanted);
 
     // Gives the instance its own encoding. `names` has the glyph name for each character code, or null where
@@ -70,13 +68,13 @@ public:
     // widths for these codes; a width of 0 changes nothing.
     void SetEncoding(const FET1Rec& rec, std::span<const char* const> names, std::span<const int16_t> widths);
 
-    // Returns the weights of the master designs for a glyph. If the instance imitates another font, they are
-    // calculated when they are first needed. Returns nothing if `rec` is not a multiple-master font, if the
-    // instance uses the default design, or if it imitates a font and there is no such glyph.
+    // Returns the weights of the master designs for a glyph. Returns nothing if `rec` is not a
+    // multiple-master font, if the instance uses the default design, or if it imitates a font and there is no
+    // such glyph.
     std::optional<FEGlyphFit> GetGlyphMetrics(const FET1Rec& rec, int glyph) const;
 
     // Gets the bounding box of the font as left, bottom, right and top. Returns false if the box is not
-    // known, for example for a new instance.
+    // known.
     bool GetFontBBox(const FERec& rec, std::array<Fixed, 4>* box) const;
 
 private:

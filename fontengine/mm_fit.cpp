@@ -69,8 +69,7 @@ std::vector<double> Roots(double a, double b, double c) {
     }
     double discriminant = b * b - 4 * a * c;
     if (discriminant < 0) return {};
-    // This form of the quadratic formula does not subtract the root from a nearly equal b, which would lose
-    // precision.
+    // This form of the quadratic formula does not subtract nearly equal numbers, which would lose precision.
     double q = -0.5 * (b + std::copysign(std::sqrt(discriminant), b));
     if (q == 0) return {0};
     return {q / a, c / q};
@@ -98,9 +97,8 @@ std::vector<Point> MMFitQuadratic(const Equation& first, const Equation& second)
     return points;
 }
 
-// Finds the points on the sides of a polygon where the first metric has the value that is wanted for it. Of
-// these points, returns the one where the second metric comes closest to its wanted value. Returns nothing if
-// there is no such point.
+// Returns the point on the sides of a polygon where the first metric has its wanted value and the second one
+// comes closest to its own, or nothing if there is no such point.
 std::optional<Point> MMFitAlongRegion(const Polygon& polygon, const Equation& first, const Equation& second) {
     std::optional<Point> best;
     for (size_t i = 0; i < polygon.size(); i++) {
@@ -140,7 +138,7 @@ struct Region {
 
     bool InBox(Point p) const { return u.Holds(p.u) && v.Holds(p.v); }
 
-    // Returns whether a point is between the left and right limits, or between the lower and upper limits.
+    // Whether a point is between the left and right limits, or between the lower and upper limits.
     bool InLimits(Point p) const {
         double alongV = v.high > v.low ? (p.v - v.low) / (v.high - v.low) : 0;
         double alongU = u.high > u.low ? (p.u - u.low) / (u.high - u.low) : 0;
@@ -174,8 +172,7 @@ std::optional<Point> Nearest(const std::vector<Point>& points, Point to) {
 }
 
 std::optional<Point> MMFitSolve2(const Region& region, Equation first, const Equation& second, Point start) {
-    // If no design within the ranges of the axes has the wanted value of the first metric, use the closest
-    // value that one of them has.
+    // If no design in the allowed range has the wanted value of the first metric, use the closest value.
     auto [low, high] =
         std::minmax({first.f({region.u.low, region.v.low}), first.f({region.u.high, region.v.low}),
                      first.f({region.u.low, region.v.high}), first.f({region.u.high, region.v.high})});
@@ -189,8 +186,8 @@ std::optional<Point> MMFitSolve2(const Region& region, Equation first, const Equ
     return MMFitAlongRegion(region.Border(), first, second);
 }
 
-// Returns the value of a metric at each corner of the fitted axes. The coordinates on the other axes are
-// taken from `design`.
+// Returns the value of a metric at each corner of the fitted axes. `design` has the coordinates on other
+// axes.
 std::array<double, 4> MMCornerValue(std::span<const uint8_t> table, std::span<const Fixed> design,
                                     std::span<const MMAxis> fitted, const MMTarget& target) {
     std::array<double, 4> values = {};

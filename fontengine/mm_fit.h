@@ -1,11 +1,9 @@
-// Multiple-master designs: calculates the weights of the master designs for given design coordinates, and
-// finds the design that has given metrics.
+// Calculates the weights of the master designs of multiple-master fonts, and finds the design that has given
+// metrics.
 //
 // A font with n design axes has up to 2^n master designs, one at each corner of the design cube. The
-// coordinates on each axis go from 0 to 1.0. Each metric of a glyph, such as its advance width, is the
-// weighted sum of this metric in the master designs. So it changes linearly along each axis. MMFitSolve uses
-// this to find the point on one or two axes where, for example, the stem width and the advance width have
-// given values.
+// coordinates on each axis go from 0 to 1.0. Each metric of a glyph is the weighted sum of this metric in the
+// master designs, so it changes linearly along each axis.
 #pragma once
 
 #include "fontengine/arith.h"
@@ -18,17 +16,16 @@
 namespace fontengine {
 
 // The corner table contains the master design at each corner of the design cube. Byte 0 is the number of
-// axes, and byte 1 is the number of master designs. They are followed by one byte for each corner: the index
-// of its master design, or kNoMaster. Bit i of a corner's number is set if its coordinate on axis i is 1.0.
+// axes, and byte 1 that of master designs. One byte for each corner follows: the index of its master design,
+// or kNoMaster. Bit i of a corner's number is set if its coordinate on axis i is 1.0.
 inline constexpr uint8_t kNoMaster = 255;
 
 } // namespace fontengine
 
-// Creates a corner table, which lists the master design at each corner of the design cube. The new table has
-// no master designs yet. Returns an empty vector if a number is out of range.
+// Creates a corner table without master designs. Returns an empty vector if a number is out of range.
 std::vector<uint8_t> FENewBitIndexTable(int axes, int masters);
 // Enters a master design into a corner table. Returns false if `corner` is not a corner of the design cube,
-// or if the corner already has a master design.
+// or already has a master design.
 bool FEBitIndexTableSet(std::vector<uint8_t>& table, int master, std::span<const Fixed> corner);
 
 // Calculates the weight of each master design for a point in the design space. Returns false if a master
@@ -37,7 +34,7 @@ bool MMDesignToWeights(std::span<const uint8_t> table, std::span<const Fixed> de
                        std::span<Fixed> weights);
 
 // A metric that should reach a certain value, for example the stem width. `masters` has the metric in each
-// master design, and `value` is the wanted value.
+// master design.
 struct MMTarget {
     std::array<Fixed, kFEMaxMasters> masters;
     Fixed value;
@@ -51,14 +48,12 @@ struct MMAxis {
 
 // Limits that let a design with the coordinates (u, v) on two axes go beyond the ranges of these axes. The
 // point must then be between a left and a right line, or between a lower and an upper line. The left line
-// goes from (a0, lowest v) to (a1, highest v), and the right line from (b0, lowest v) to (b1, highest v). The
-// lower line goes from (lowest u, c0) to (highest u, c1), and the upper line from (lowest u, d0) to (highest
-// u, d1).
+// goes from (a0, lowest v) to (a1, highest v), and the right one from b0 to b1 in the same way. The lower
+// line goes from (lowest u, c0) to (highest u, c1), and the upper one from d0 to d1 in the same way.
 struct MMLimits {
     Fixed a0, a1, b0, b1, c0, c1, d0, d1;
 
-    // Converts the distances in a font's table, which say how far the design of a glyph may go beyond the
-    // master designs, in 1/1024 of an axis.
+    // Converts the distances in a font's table, which are in 1/1024 of an axis.
     static MMLimits FromTable(const std::array<int16_t, 8>& distances);
 };
 

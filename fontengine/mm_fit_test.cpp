@@ -41,7 +41,6 @@ TEST(MultipleMasters, WeighTheCornersOfTheDesignSpace) {
         << "no masters in place";
 }
 
-// If some design has the wanted stem width and advance width, it is found for any master designs.
 TEST(MultipleMasters, FitStemAndWidth) {
     std::vector<uint8_t> table = TwoAxes();
     const MMAxis axes[] = {{0}, {1}};
@@ -78,13 +77,11 @@ TEST(MultipleMasters, ComeAsNearAsTheyCan) {
     ASSERT_TRUE(MMFitSolve(table, design, axes, std::array{stem, width}));
     EXPECT_EQ(design, (std::array{kOne, kOne}));
 
-    // With limits, a design can go beyond the master designs.
     MMLimits limits = MMLimits::FromTable({0, 0, 0, 0, 0, 0, 512, 512});
     stem.value = 100 * kOne;
     ASSERT_TRUE(MMFitSolve(table, design, axes, std::array{stem, width}, &limits));
     EXPECT_EQ(design, (std::array{kOne / 2, 3 * kOne / 2}));
 
-    // Fitting a metric on a single axis.
     std::array<Fixed, 2> single = {0, 0};
     ASSERT_TRUE(MMFitSolve(table, single, std::span(axes).first(1), std::array{stem}));
     EXPECT_EQ(single, (std::array{kOne / 2, 0}));

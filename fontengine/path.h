@@ -1,9 +1,7 @@
 // The interface that receives an outline.
 //
 // Both scalers deliver outlines in device space by calling this interface: Begin, then for each contour
-// MoveTo, LineTo or CurveTo for each line or curve, and Close, and after the last contour End. The interface
-// is implemented by clients, the class that converts an outline to a shape, the recorder, and the scan
-// converter of Type 1 glyphs.
+// MoveTo, LineTo or CurveTo for each line or curve, and Close, and after the last contour End.
 #pragma once
 
 #include "support/fixed.h"
@@ -22,7 +20,7 @@ protected:
     ~FEPathProcs() = default;
 };
 
-// Ignores the outline. This class is used to run the program of a glyph without drawing the glyph.
+// Ignores the outline. Used to run the program of a glyph without drawing it.
 class FENoPath final : public FEPathProcs {
     void MoveTo(FixedPoint) override {}
     void LineTo(FixedPoint) override {}

@@ -56,8 +56,8 @@ FEPathSweep::Span FEPathSweep::SpanIn(const FEScanSeg& s, int row) {
     if (x0 > x1) std::swap(x0, x1);
 
     Span span = {FloorOf(x0), CeilingOf(x1) - 1, FloorOf(x0), s.direction * (fromBelow + toAbove)};
-    // A vertical line on a column boundary touches no column. Count it as the column on its left, so that a
-    // run can end there.
+    // A vertical line on a column boundary touches no column. Count it as the one on its left, so that a run
+    // can end there.
     if (x0 == x1 && (x0 & 0xFFFF) == 0) span.first = span.last;
     return span;
 }

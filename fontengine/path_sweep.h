@@ -1,7 +1,6 @@
 // Converts an outline to the shape of all pixels that it touches.
 //
-// Hints are not applied, and even very thin parts of the outline remain visible. A pixel belongs to the shape
-// if the outline or its inside reaches into it.
+// Hints are not applied. A pixel belongs to the shape if the outline or its inside reaches into it.
 // Internal to fontengine.
 #pragma once
 
@@ -21,7 +20,7 @@ public:
 
     // Closes the last contour, and stores the shape and its bounds, which are in whole pixels. Returns
     // kFEDone, kFENoShapeRoom if the shape is too large or too complex, or kFEBadPath if the inside of the
-    // outline cannot be determined.
+    // outline is undefined.
     int Sweep(FERunShape* shape, FixedRect* bounds);
 
 private:

@@ -20,14 +20,13 @@ void FESetBits(uint8_t* row, int start, int end) {
 
 namespace {
 
-// Reads the rows of a shape in ascending order.
 class RowReader {
 public:
     explicit RowReader(const FERunShape& shape)
         : next_(shape.runs.data()), row_(shape.ymin), end_(shape.yend) {}
 
     // Returns the start and end columns of the runs in a row, and the number of runs. Rows must be requested
-    // in ascending order, and no row of the shape may be left out. A row outside the shape has no runs.
+    // in ascending order, without gaps.
     std::pair<const int16_t*, int> Row(int row) {
         if (row < row_ || row >= end_) return {nullptr, 0};
         row_ = row + 1;

@@ -1,8 +1,7 @@
 // Glyphs as pixels: run-length shapes and one-bit bitmaps.
 //
-// Inside the engine, the pixels of a Type 1 glyph are passed on as run-length shapes. For upright text, the
-// rows of the device are counted downwards (the caller's matrix has a negative d), so the first row of a
-// shape or bitmap is the top one.
+// For upright text, the rows of the device are counted downwards (the caller's matrix has a negative d), so
+// the first row of a shape or bitmap is the top one.
 #pragma once
 
 #include "support/fixed.h"
@@ -11,8 +10,8 @@
 #include <vector>
 
 // The pixels of a glyph in run-length form. For each row from `ymin` to `yend` - 1, `runs` has the number of
-// runs in the row, followed by the start and the end column of each run. The end column does not belong to
-// the run. The runs of a row are in ascending order and do not touch each other.
+// runs, and the start and end column of each. The end column does not belong to the run. The runs of a row
+// are in ascending order and do not touch each other.
 struct FERunShape {
     int16_t xmin = 0, xend = 0;
     int16_t ymin = 0, yend = 0;
@@ -30,20 +29,19 @@ struct FEGlyphBitmap {
     int32_t xOrigin = 0, yOrigin = 0;
     std::vector<uint8_t, RTAllocator<uint8_t>> bits;
 
-    // Allocates and clears the pixels for the columns from `xmin` to `xend` - 1 and the rows from `ymin` to
-    // `yend` - 1 of the device. Returns false if the bitmap would be larger than kFEMaxBitmapBytes.
+    // Allocates and clears the pixels from (`xmin`, `ymin`) to (`xend` - 1, `yend` - 1) of the device.
+    // Returns false if the bitmap would be larger than kFEMaxBitmapBytes.
     bool LayOut(int32_t xmin, int32_t ymin, int32_t xend, int32_t yend);
 };
 
-// The size of the largest bitmap that the engine builds. Larger glyphs are available only as run-length
-// shapes (FEBuildCharBox) and as outlines.
+// The size of the largest bitmap that the engine builds. Larger glyphs are available as shapes
+// (FEBuildCharBox) and outlines.
 inline constexpr int32_t kFEMaxBitmapBytes = 32736;
 
 // Paints a shape into a bitmap. If the bitmap has no layout yet, it gets one that fits the shape. In the gray
-// modes 2 and 4, the caller averages 2 x 2 or 4 x 4 pixels to a gray one, so the sides of this layout are at
-// multiples of 2 or 4. If the bitmap has a layout, it keeps its contents, and parts of the shape that are
-// outside it are cut off. Returns kFEDone, kFEClipped if a part was cut off, or kFENoBitmapRoom if the bitmap
-// would be too large.
+// modes 2 and 4, the sides of this layout are at multiples of 2 or 4. If the bitmap has a layout, it keeps
+// its contents, and parts of the shape that are outside it are cut off. Returns kFEDone, kFEClipped if a part
+// was cut off, or kFENoBitmapRoom if the bitmap would be too large.
 int FEShapePaint(const FERunShape& shape, FEGlyphBitmap* bitmap, int grayMode);
 
 void FEShapeFromBitmap(const FEGlyphBitmap& bitmap, FERunShape* shape);
@@ -52,8 +50,8 @@ void FEShapeFromBitmap(const FEGlyphBitmap& bitmap, FERunShape* shape);
 // is `a` or `b`.
 int FEShapeUnion(const FERunShape& a, const FERunShape& b, int dx, int dy, FERunShape* result);
 
-// Removes all rows of a shape except those from `ymin` to `yend` - 1. Then also removes empty rows at the top
-// and bottom, and empty columns at the sides.
+// Removes all rows of a shape except those from `ymin` to `yend` - 1. Then removes empty rows and columns at
+// its sides.
 void FEShapeCut(FERunShape* shape, int ymin, int yend);
 
 // Sets the pixels from `start` to `end` - 1 in a row of a bitmap. There must be at least one pixel to set.

@@ -26,7 +26,6 @@ FERunShape RandomShape(std::mt19937& random) {
     return shape;
 }
 
-// Painting shapes, reading them back and combining them must not lose a pixel.
 TEST(RunShape, AgreesWithItsPixels) {
     std::mt19937 random(1);
     for (int round = 0; round < 500; round++) {
@@ -98,7 +97,7 @@ TEST(PathSweep, TakesEveryPixelThatIsTouched) {
     }
 }
 
-// A hostile font can have an outline of many tall lines. Finding its pixels must not take minutes.
+// Finding the pixels of such an outline would take minutes.
 TEST(PathSweep, RefusesThousandsOfTallLines) {
     FEPathSweep sweep(kFixedHalf);
     sweep.MoveTo({0, 0});

@@ -1,5 +1,5 @@
 // Predefined names that fonts refer to by number: the standard strings of compact fonts, and the glyph names
-// of the standard encoding. An accented glyph refers to its letter and its accent by codes of this encoding.
+// of the standard encoding.
 #pragma once
 
 #include <cstdint>
@@ -10,9 +10,9 @@ inline constexpr int kFEStandardStrings = 391;
 const char* FEStandardString(int number); // null if there is no such string
 const char* FEStandardName(int code);     // null for a code without a glyph
 
-// A range of standard strings. A predefined charset is a list of such ranges. It gives the names of all
-// glyphs in a compact font, except for the first glyph, which is always .notdef. The charsets are Latin (0),
-// expert (1) and a subset of expert (2).
+// A range of standard strings. A predefined charset is a list of such ranges. It names all glyphs of a
+// compact font except for .notdef, which is the first one. The charsets are Latin (0), expert (1) and a
+// subset of expert (2).
 struct FEStringRange {
     uint16_t first, last;
 };

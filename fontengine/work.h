@@ -1,8 +1,8 @@
 // The work that glyphs take.
 //
 // Fonts are untrusted: a glyph of a few bytes can take a thousand times longer than a letter. So the code
-// that builds glyphs adds its work to FEWork::done. Code that draws text compares the values before and after
-// a glyph, and stops drawing a page that takes too long.
+// that builds glyphs adds its work to FEWork::done, and code that draws text gives up a page that takes too
+// long.
 #pragma once
 
 #include <cstdint>

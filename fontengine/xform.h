@@ -1,7 +1,6 @@
 // Transforms points from character space to device space and back.
 //
-// Every point of a glyph is transformed. So the matrix is classified and inverted only once, and is stored
-// together with its inverse.
+// For speed, the matrix is classified and inverted only once.
 #pragma once
 
 #include "fontengine/arith.h"
@@ -59,8 +58,8 @@ bool FEMatrixInvert(const FixedMatrix& matrix, FixedMatrix* inverse);
 // Returns the matrix that applies `first`, which is the font's own matrix, and then `then`.
 FixedMatrix FEMatrixConcatFrac(const FEFontMatrix& first, const FixedMatrix& then);
 
-// Returns the number of units of character space in an em. It is the reciprocal of the scale in the font's
-// matrix, for example 1000.0 for a scale of 0.001. Returns 0 if the scale is 0.
+// Returns the number of units of character space in an em. For example, this is 1000.0 for a matrix with the
+// scale 0.001. Returns 0 if the scale is 0.
 Fixed FEMatrixUnitScale(const FEFontMatrix& matrix);
 
 // Checks a matrix for a TrueType font, and converts it for the scaler, whose y axis points upwards. `extent`

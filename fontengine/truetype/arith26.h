@@ -14,7 +14,6 @@ using fixed_detail::Sub;
 
 constexpr int32_t Negate(int32_t a) { return Sub(0, a); }
 
-// FloorToPixel and RoundToPixel return a whole number of pixels.
 constexpr int32_t FloorToPixel(int32_t a) { return a & -kPixel; }
 constexpr int32_t RoundToPixel(int32_t a) { return Add(a, kPixel / 2) & -kPixel; }
 
@@ -27,12 +26,10 @@ constexpr int32_t TTSMulDiv(int32_t a, int32_t b, int32_t c) {
     return fixed_detail::Saturate((product < 0) != (c < 0) ? -quotient : quotient);
 }
 
-// Multiplies a distance by a 2.14 fraction.
 constexpr int32_t TTSMulFrac14(int32_t a, int16_t f) {
     return fixed_detail::Saturate(RoundShift(int64_t(a) * f, 14));
 }
 
-// Multiplies two 2.14 fractions.
 constexpr int32_t TTSFrac14Mul(int16_t f, int16_t g) { return (f * g + 0x2000) >> 14; }
 
 // Multiplies two 26.6 numbers. Halves are rounded upwards for small operands, otherwise away from zero.
@@ -43,7 +40,7 @@ constexpr int32_t TTSMul26(int32_t a, int32_t b) {
                                 : fixed_detail::Saturate(RoundShift(product, 6));
 }
 
-// Divides two 26.6 numbers. The result is rounded toward zero.
+// Divides two 26.6 numbers, rounded toward zero.
 constexpr int32_t TTSDiv26(int32_t a, int32_t b) {
     if (b == 0) return a < 0 ? kFixedMin : kFixedMax;
     return fixed_detail::Saturate(int64_t(a) * kPixel / b);

@@ -34,8 +34,7 @@ uint16_t TTSMapFormat2(Map map, uint16_t code, int* used) {
 
 constexpr size_t kEnds = 8;
 
-// Returns the first segment of a map in format 4 whose last code is not less than `code`. Each of the map's
-// four arrays has `size` bytes.
+// Returns the first segment of a map in format 4 whose last code is not less than `code`.
 size_t FindSegment(Map map, size_t size, uint16_t code) {
     size_t low = 0, high = size / 2;
     while (low < high) {
@@ -65,7 +64,6 @@ uint16_t TTSMapFormat6(Map map, uint16_t code, int*) {
     return place < At(map, 2) ? At(map, 4 + 2 * size_t(place)) : 0;
 }
 
-// The lookup functions by format number.
 constexpr uint16_t (*kLookups[])(Map, uint16_t, int*) = {TTSMapFormat0, nullptr, TTSMapFormat2, nullptr,
                                                          TTSMapFormat4, nullptr, TTSMapFormat6};
 

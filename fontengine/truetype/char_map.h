@@ -17,11 +17,10 @@ public:
     // Returns the glyph for a code, or 0 if there is none.
     //
     // Format 2 is for Asian text, whose codes have one or two bytes. With such a map, `code` must contain the
-    // next two bytes of the text, and `used` receives the number of bytes that belong to the code. In all
-    // other formats, `used` is 1.
+    // next two bytes of the text. `used` receives the length of the code, which is 1 in all other formats.
     uint16_t Glyph(uint16_t code, int* used = nullptr) const;
 
-    // Returns whether the map has an entry for the code. Except in format 2, this can be one for glyph 0.
+    // Whether the map has an entry for the code. Except in format 2, this can be one for glyph 0.
     bool Lists(uint16_t code) const;
 
 private:

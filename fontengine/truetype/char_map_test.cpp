@@ -6,7 +6,6 @@
 
 namespace {
 
-// Returns a font that has nothing but a header and one character map.
 std::unique_ptr<FETTRec> FontWithMap(int format, const std::vector<int>& words) {
     TestFont::Bytes file;
     TestFont::Put16(&file, {1, 0, 1, 0, 0, 0, 'c' << 8 | 'm', 'a' << 8 | 'p', 0, 0, 0, 28, 0, 0x4000});
@@ -16,8 +15,8 @@ std::unique_ptr<FETTRec> FontWithMap(int format, const std::vector<int>& words) 
     return TestFont::Open(file);
 }
 
-// Returns a map in format 4 with segments of two codes each. The codes 10 and 11 are the glyphs 1 and 2, the
-// codes 20 and 21 are the glyphs 3 and 4, and so on.
+// Returns a map in format 4 with segments of two codes each. The codes 10, 11, 20, 21 and so on are the
+// glyphs 1, 2, 3, 4 and so on.
 std::vector<int> Segments(int count) {
     std::vector<int> words = {2 * (count + 1), 0, 0, 0};
     for (int i = 1; i <= count; i++) words.push_back(10 * i + 1);

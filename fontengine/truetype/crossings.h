@@ -1,8 +1,8 @@
 // Collects the crossings of an outline with the lines through the centers of pixels, which are rows or
 // columns.
 //
-// Each crossing is stored as the number of a pixel on the line. If the inside of the outline starts at the
-// crossing, this is the first pixel inside. If the inside ends there, it is the first pixel outside.
+// Each crossing is stored as the number of a pixel on the line: the first one inside if the inside of the
+// outline starts there, and the first one outside if it ends there.
 // Internal to fontengine/truetype.
 #pragma once
 
@@ -31,7 +31,7 @@ public:
         places_[list + 1]++;
         added_.push_back({list, int16_t(pixel)});
     }
-    // Sorts the crossings. Must be called after the last Add, and before Starts, Ends and Has.
+    // Sorts the crossings. Must be called after the last Add.
     void Sort();
 
     // Starts and Ends return the crossings of a line in ascending order.

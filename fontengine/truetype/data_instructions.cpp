@@ -1,5 +1,4 @@
-// Instructions for numbers: the stack, arithmetic, storage, control values, and the parameters of the
-// graphics state.
+// Instructions for the stack, arithmetic, storage, control values, and the parameters of the graphics state.
 #include "fontengine/truetype/local_state.h"
 
 #include <cstring>
@@ -11,7 +10,6 @@ using State = FETTLocalState;
 
 // --- Stack -----------------------------------------------------------------
 
-// Pushes `count` bytes that follow in the program.
 void PushBytes(State& s, int count) {
     if (s.end - s.ip < count) s.Panic();
     s.NeedRoom(count);
@@ -69,7 +67,7 @@ void ReadStored(State& s) {
     s.Push(entry ? *entry : 0);
 }
 
-// Stores a control value in such a way that reading it along the same projection vector returns this value.
+// Stores a control value so that reading it along the same projection vector returns it.
 void WriteControlValue(State& s) {
     int32_t value = s.Pop();
     int32_t* entry = s.FindControlValue(s.Pop());
@@ -229,14 +227,14 @@ constexpr FETTInstruction kInstructions[] = {
     {0x8D, 0x8D, 1, 0, SetScanType},
     {0x8E, 0x8E, 2, 0, InstructControl},
 
-    // MPPEM, MPS, GETINFO. The result of MPS is always 0. It would be the size in points, which is not known
-    // because devices have no physical resolution here.
+    // MPPEM, MPS, GETINFO. MPS, the size in points, is always 0, because devices have no physical resolution
+    // here.
     {0x4B, 0x4B, 0, 1, [](State& s) { s.Push(s.PixelsPerEm()); }},
     {0x4C, 0x4C, 0, 1, [](State& s) { s.Push(0); }},
     {0x88, 0x88, 1, 1, GetInformation},
     {0x28, 0x28, 0, 1, GetAdvance},
 
-    // DEBUG, SANGW and AA have no effect. They only pop their operand.
+    // DEBUG, SANGW and AA only pop their operand.
     {0x4F, 0x4F, 1, 0, [](State& s) { s.Pop(); }},
     {0x7E, 0x7F, 1, 0, [](State& s) { s.Pop(); }},
 };

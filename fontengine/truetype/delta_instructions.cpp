@@ -1,8 +1,8 @@
 // Instructions that make exceptions for single sizes.
 //
 // DELTAP and DELTAC pop pairs of numbers: an argument, and a point or control value. The lower four bits of
-// the argument say how far the point or value is moved. The upper part says at which size this is done,
-// relative to a base size. The pairs are sorted by size.
+// the argument say how far the point or value is moved, and the others at which size, relative to a base
+// size. The pairs are sorted by size.
 #include "fontengine/truetype/local_state.h"
 
 namespace {

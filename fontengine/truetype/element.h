@@ -23,7 +23,7 @@ struct TTSPoint {
 enum TTSPhantom { kOrigin, kAdvance, kSecondOrigin, kLeftEnd, kPhantomCount };
 
 // The points and contours of a glyph or component, or the "twilight" points of a font, which belong to no
-// glyph. This structure does not own the points.
+// glyph. This does not own the points.
 struct TTSElement {
     TTSPoint* points = nullptr;
     int pointCount = 0;             // including the phantom points

@@ -37,8 +37,8 @@ uint8_t Skip(State& s) {
     return opcode;
 }
 
-// Skips the rest of a branch, up to the end of its EIF. With `stopAtElse`, skipping also ends after the ELSE
-// that belongs to the same IF.
+// Skips the rest of a branch, up to the end of its EIF. With `stopAtElse`, also stops after the ELSE of the
+// same IF.
 void SkipBranch(State& s, bool stopAtElse) {
     for (int depth = 1; depth > 0;) {
         s.Spend(1);
@@ -61,8 +61,8 @@ void JumpIf(State& s, bool wanted) {
     if (condition == wanted) Jump(s, offset);
 }
 
-// Returns the code up to the next ENDF, and skips it. The program of a glyph cannot define anything, because
-// it does not stay in memory.
+// Returns the code up to the next ENDF, and skips it. The program of a glyph cannot define anything, as it
+// does not stay in memory.
 FETTFuncDef Define(State& s) {
     if (s.program == kGlyphProgram) s.Panic();
     FETTFuncDef body;

@@ -1,6 +1,6 @@
 // A TrueType font, with the values from its tables that every glyph needs.
 //
-// The bytes of the font stay with the font services. Other data is fetched when a glyph needs it.
+// Other data is fetched from the font services when a glyph needs it.
 #pragma once
 
 #include "fontengine/truetype/font_tables.h"
@@ -23,8 +23,8 @@ public:
     };
     Profile profile;
 
-    // The tables for hinting, each of which may be missing. They are read by LoadPrograms, which raises an
-    // FEError if a table exists but cannot be read.
+    // The tables for hinting, each of which may be missing. LoadPrograms reads them, and raises an FEError if
+    // that fails.
     FEBytes controlValues, fontProgram, preProgram;
     void LoadPrograms();
 

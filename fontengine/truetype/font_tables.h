@@ -33,10 +33,10 @@ public:
     // Returns a whole table, or null if the font does not have it. Raises an FEError if it cannot be read.
     FEBytes Read(uint32_t tag) const;
 
-    // Returns a whole table. Raises an FEError if the font does not have it or if it cannot be read.
+    // Returns a whole table. Raises an FEError if it is missing or cannot be read.
     FEBytes Need(uint32_t tag) const { return Need(tag, 0, UINT32_MAX); }
     // Returns `length` bytes of a table from `offset` on, or fewer if the table ends before. Raises an
-    // FEError if the font does not have the table or if it cannot be read.
+    // FEError if the table is missing or cannot be read.
     FEBytes Need(uint32_t tag, uint64_t offset, uint64_t length) const;
 
 private:

@@ -85,8 +85,8 @@ void TTSGlyphLoader::Load(TTSSize& size, int glyph, bool hinted, TTSOutline* out
     work_.steps = FETTWork::kStepLimit;
     hinted_ = hinted;
     bool prepared = hinted && size.Prepare(&work_);
-    // Preparing a new size runs the programs of the font, which use up some steps. The glyph gets the full
-    // number of steps nevertheless, so that its result does not depend on whether the size was new.
+    // Preparing a new size uses up some steps. The glyph gets the full number nevertheless, so that its
+    // result does not depend on whether the size was new.
     work_.steps = FETTWork::kStepLimit;
     programs_ = prepared && !size.state->hintingOff;
 
@@ -204,9 +204,8 @@ std::span<const uint8_t> TTSGlyphLoader::ReadSimple(TTSReader& reader, int conto
         FERaise(kTTSBadInstructions, "sfnt: too many instructions");
     std::span<const uint8_t> instructions = reader.Bytes(size_t(instructionBytes));
 
-    // The data has a flag byte for each point, which may be repeated for the next points. Then it has all x
-    // and all y coordinates, as differences from the previous point. Until these are read, the flags are kept
-    // in `touched`.
+    // The data has a flag byte for each point, which may be repeated, and then all x and all y coordinates,
+    // as differences from the previous point. Until these are read, the flags are kept in `touched`.
     TTSPoint *points = Points(*part), *end = points + count;
     for (TTSPoint* point = points; point < end;) {
         int flags = reader.U8(), repeats = flags & kRepeat ? reader.U8() : 0;
@@ -234,8 +233,8 @@ std::span<const uint8_t> TTSGlyphLoader::ReadSimple(TTSReader& reader, int conto
     return instructions;
 }
 
-// Scales a glyph or component, and hints it in upright position. With `hinted_`, its origin is moved to a
-// whole pixel, and its advance is a whole number of pixels.
+// Scales a glyph or component, and hints it in upright position. With `hinted_`, its origin and its advance
+// are rounded to whole pixels.
 void TTSGlyphLoader::Fit(const Part& part, const TTSFont::Metrics& metrics, int leftEnd, bool composite,
                          std::span<const uint8_t> instructions) {
     const TTSScaling& scale = size_->scale;
@@ -290,7 +289,6 @@ void TTSGlyphLoader::RunProgram(const Part& part, bool composite, std::span<cons
     scanControl_ = params.scanControl;
 }
 
-// Reads a component, and puts it in its place in the glyph `whole`.
 void TTSGlyphLoader::ReadComponent(const Component& component, const Part& whole, int depth) {
     const TTSTransform outerTransform = transform_;
     const TTSMatrix outerComponent = component_;

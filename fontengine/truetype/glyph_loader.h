@@ -1,7 +1,7 @@
 // Loads the outlines of glyphs in device space.
 //
-// A glyph has contours of its own, or it is composed of other glyphs. These components are hinted separately
-// and then positioned. The composed glyph may be hinted again as a whole.
+// The components of a composite glyph are hinted separately and then positioned. The composite may be hinted
+// again as a whole.
 // Internal to fontengine/truetype.
 #pragma once
 
@@ -17,8 +17,8 @@ public:
     void Load(TTSSize& size, int glyph, bool hinted, TTSOutline* outline);
 
 private:
-    // A glyph or component that is being loaded. Its points and contours are in `points_` and `ends_`. Its
-    // own points are followed by the phantom points, which the next component overwrites.
+    // A glyph or component that is being loaded. In `points_`, its own points are followed by the phantom
+    // points, which the next component overwrites.
     struct Part {
         int firstPoint, pointCount;
         size_t firstContour;

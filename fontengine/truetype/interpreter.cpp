@@ -48,7 +48,7 @@ void Run(FETTLocalState& s) {
     }
 }
 
-// Returns whether a size is too small for the programs of the font.
+// Whether a size is too small for the programs of the font.
 bool IsTiny(const FETTGlobalState& state, const TTSTransform& transform) {
     if (FixedRound(state.pixelsPerEm) <= 1) return true;
     auto isTiny = [&](TTSAxis axis) {

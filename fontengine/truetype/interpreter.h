@@ -1,12 +1,11 @@
 // The interpreter for the instructions of TrueType fonts.
 //
-// A font has three kinds of programs. The font program defines functions. The pre-program adjusts the control
-// values, such as stem widths and the heights of letters, to a size. Both run once for each size. The program
-// of a glyph then moves the points of the glyph to the pixel grid.
+// The font program defines functions. The pre-program adjusts the control values, such as stem widths and the
+// heights of letters, to a size. Both run once for each size. The program of a glyph then moves the points of
+// the glyph to the pixel grid.
 //
-// These programs are untrusted. Each index, jump and stack operation is checked, and the steps of a run are
-// counted. A program that does something forbidden, or that runs for too long, is ended with an FEError:
-// kTTSPanic or kTTSTooLong.
+// These programs are untrusted. A program that does something forbidden, or that runs for too long, is ended
+// with an FEError: kTTSPanic or kTTSTooLong.
 // Internal to fontengine/truetype.
 #pragma once
 
@@ -46,7 +45,7 @@ struct FETTParams {
     bool autoFlip = true;
 };
 
-// The code of a function or instruction that the font defines in the font program or the pre-program.
+// The code of a function or instruction that the font defines.
 struct FETTFuncDef {
     const uint8_t* start = nullptr; // null if not defined
     const uint8_t* end = nullptr;
@@ -54,8 +53,8 @@ struct FETTFuncDef {
 
 enum FETTProgram { kFontProgram, kPreProgram, kGlyphProgram };
 
-// The memory of a font's programs. Every glyph starts with what the pre-program has left in it. So the result
-// does not depend on the glyphs that were drawn before.
+// The memory of a font's programs. Every glyph starts with what the pre-program has left in it, so the result
+// does not depend on earlier glyphs.
 struct FETTMemory {
     template <class T> using Vector = std::vector<T, RTAllocator<T>>;
 
@@ -64,7 +63,7 @@ struct FETTMemory {
     Vector<TTSPoint> twilight;     // points that belong to no glyph
 };
 
-// The state of a font at one size. It exists longer than a single run of a program.
+// The state of a font at one size.
 struct FETTGlobalState {
     FETTGlobalState(const TTSFont::Profile& profile, const TTSScaling& scale, Fixed pixelsPerEm);
 
@@ -88,7 +87,7 @@ struct FETTGlobalState {
     bool keepDefaults = false; // the parameters of the pre-program do not apply to glyphs
 };
 
-// The working memory of the interpreter. It is reused for every glyph.
+// The working memory of the interpreter, which every glyph reuses.
 struct FETTWork {
     // The number of steps that the programs of a glyph and of all its components may take together.
     static constexpr int32_t kStepLimit = 500000;
@@ -98,6 +97,6 @@ struct FETTWork {
 };
 
 // Runs a program. `glyph` has the points of the glyph, and is empty for the font program and the pre-program.
-// `params` has the parameters of the graphics state for this run, which the program can change.
+// `params` has the parameters of the graphics state, which the program can change.
 void FETTExecute(FETTProgram program, std::span<const uint8_t> code, const TTSElement& glyph,
                  FETTParams* params, FETTGlobalState* state, const TTSTransform& transform, FETTWork* work);

@@ -7,8 +7,8 @@ namespace {
 
 using Code = std::vector<uint8_t>;
 
-// An interpreter, and a glyph that consists of a square with four points and a contour with a single point.
-// The sides of the square are 100/64 pixels long. A font unit is 1/128 of a pixel.
+// An interpreter, and a glyph with two contours: a square with sides of 100/64 pixels, and a single point. A
+// font unit is 1/128 of a pixel.
 struct Machine {
     TTSTransform transform;
     FETTGlobalState state;
@@ -99,8 +99,7 @@ TEST(Interpreter, Computes) {
 
 TEST(Interpreter, FunctionsAndNewInstructions) {
     Machine machine;
-    // Function 1 adds 2, and the new instruction 0x91 calls it. The second definition of the function
-    // replaces the first.
+    // Function 1 adds 2, according to its second definition. The new instruction 0x91 calls it.
     const Code definitions = {0xB0, 1,    0x2C, 0xB0, 9,    0x60, 0x2D, 0xB0, 1,    0x2C, 0xB0,
                               2,    0x60, 0x2D, 0xB0, 0x91, 0x89, 0xB0, 1,    0x2B, 0x2D};
     machine.Run(definitions, kFontProgram);
@@ -110,7 +109,6 @@ TEST(Interpreter, FunctionsAndNewInstructions) {
     EXPECT_EQ(machine.Answer({0xB0, 10, 0x91}), 12) << "defined instruction";
 }
 
-// Each of these mistakes ends the program with an error, and does no harm.
 TEST(Interpreter, StopsDamagedPrograms) {
     const struct {
         const char* what;

@@ -1,11 +1,9 @@
 // The state of a running program, as the instructions see it.
 //
-// Each instruction is a function that changes this state. The dispatch table says how many numbers an
-// instruction pops and pushes, so the stack is checked once before the call. An instruction that pops more
-// numbers checks this with Need. Other errors raise an FEError (Panic), except for some that are common in
-// real fonts. A list of points may be longer than the stack, and points in it that the glyph does not have
-// are ignored. The instructions that push a storage or control value push 0 if the font does not have it, and
-// those that write one do nothing.
+// The dispatch table says how many numbers an instruction pops and pushes, so the stack is checked once
+// before the call. Other errors raise an FEError (Panic), except for some that are common in real fonts. A
+// list of points may be longer than the stack, and points in it that the glyph does not have are ignored.
+// Pushing a storage or control value that the font does not have pushes 0, and writing one does nothing.
 // Internal to fontengine/truetype.
 #pragma once
 
@@ -73,7 +71,6 @@ struct FETTLocalState {
     ProjectProc project, dualProject;
     MoveProc move;
 
-    // Sets the projection, freedom and dual vectors to the direction of an axis.
     void SetVectors(TTSAxis axis);
 
     struct Offset {
@@ -81,8 +78,8 @@ struct FETTLocalState {
     };
     // Returns the movement along the freedom vector whose projection has the length `distance`.
     Offset AlongFreedom(int32_t distance) const;
-    // Moves a point by `by`, but only on the axes on which the freedom vector lets it move. With `touch`, the
-    // point is marked as touched on these axes.
+    // Moves a point by `by` on the axes that the freedom vector allows. With `touch`, marks it as touched on
+    // these axes.
     void Shift(TTSPoint& point, Offset by, bool touch) const {
         if (freedom.x != 0) {
             point.now[kX] = Add(point.now[kX], by.x);
@@ -95,7 +92,6 @@ struct FETTLocalState {
     }
 
     bool IsTwilight(const TTSElement* zone) const { return zone == &zones[0]; }
-    // Returns a point of a zone, or null if there is no such point.
     static TTSPoint* FindPoint(const TTSElement* zone, int32_t index) {
         return uint32_t(index) < uint32_t(zone->pointCount) ? &zone->points[index] : nullptr;
     }
@@ -148,7 +144,7 @@ struct FETTInstruction {
     void (*run)(FETTLocalState& s);
 };
 
-// All instructions in groups. Each group is in a source file of its own.
+// All instructions, in one group for each source file.
 extern const std::span<const FETTInstruction> kFETTDataInstructions;
 extern const std::span<const FETTInstruction> kFETTFlowInstructions;
 extern const std::span<const FETTInstruction> kFETTVectorInstructions;

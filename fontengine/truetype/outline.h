@@ -28,10 +28,10 @@ struct TTSOutline {
     enum Dropout { kVanish, kKeep, kKeepWithoutStubs } dropout;
 
     void Clear();
-    // Adds a contour with the points from `first` to `last`. Neighbors at the same position are combined.
+    // Adds a contour with the points from `first` to `last`. Combines neighbors at the same position.
     void AddContour(const TTSPoint* first, const TTSPoint* last);
 
     // Sends the contours that have at least three points to `path` as cubic curves, relative to the glyph's
-    // origin. In the result, the y axis points downwards.
+    // origin, with a y axis that points downwards.
     void Draw(FEPathProcs& path) const;
 };

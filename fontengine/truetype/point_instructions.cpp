@@ -1,7 +1,7 @@
 // Instructions that measure points, or move them to their positions.
 //
 // Many of them measure from a reference point (rp0, rp1 or rp2), or set the reference points for the next
-// instructions. Some also give the points of the twilight zone their unhinted positions.
+// instructions.
 #include "fontengine/truetype/local_state.h"
 
 namespace {
@@ -29,7 +29,6 @@ TTSElement* PopZone(State& s) {
     return &s.zones[number];
 }
 
-// Sets the reference points after MDRP, MIRP and MSIRP.
 void SetReferences(State& s, int32_t point, bool nextStart) {
     s.rp1 = s.rp0;
     s.rp2 = point;
@@ -83,8 +82,7 @@ void MoveIndirectAbsolute(State& s) {
 
 // --- Moving to a distance from rp0 -----------------------------------------------------
 
-// Returns the font's single width, with the sign of `distance`, if `distance` is close to it, and otherwise
-// `distance`.
+// Returns `distance`, or the font's single width with the same sign if `distance` is close to it.
 int32_t ApplySingleWidth(const State& s, int32_t distance) {
     if (s.params.singleWidthCutIn == 0) return distance;
     int32_t width = s.Stretched(s.params.singleWidthValue);
@@ -92,8 +90,8 @@ int32_t ApplySingleWidth(const State& s, int32_t distance) {
     return distance < 0 ? Negate(width) : width;
 }
 
-// Moves a point to a certain distance from rp0. The low bits of the opcode say how. Three bits are for
-// rounding, one is for keeping the minimum distance, and one makes the point the new rp0.
+// Moves a point to a certain distance from rp0. The low bits of the opcode say how: three are for rounding,
+// one is for the minimum distance, and one makes the point the new rp0.
 void MoveRelative(State& s, int32_t index, int32_t wanted, int32_t unhinted) {
     TTSPoint& point = s.Point(s.zp1, index);
     const TTSPoint& reference = s.Point(s.zp0, s.rp0);
@@ -119,7 +117,7 @@ void MoveDirectRelative(State& s) {
 }
 
 // Prepares a point of the twilight zone for MIRP or MSIRP. Its unhinted position becomes `distance` away from
-// that of rp0. Its hinted position becomes that of rp0, from where the instruction will move it.
+// that of rp0. Its hinted position becomes that of rp0.
 void StartAtReference(const State& s, TTSPoint& point, int32_t distance) {
     const TTSPoint& reference = s.Point(s.zp0, s.rp0);
     Place(s, point.scaled, reference.scaled, distance);
@@ -154,7 +152,7 @@ void AlignToReference(State& s) {
                    [&](TTSPoint& point) { s.move(s, point, Negate(s.Project(point.now, reference.now))); });
 }
 
-// Moves two points toward each other, so that they meet halfway.
+// Moves two points so that they meet halfway.
 void AlignPoints(State& s) {
     TTSPoint& second = s.Point(s.zp0, s.Pop());
     TTSPoint& first = s.Point(s.zp1, s.Pop());
@@ -285,7 +283,7 @@ FETTLocalState::Offset FETTLocalState::AlongFreedom(int32_t distance) const {
     return {TTSMulDiv(distance, freedom.x, dot), TTSMulDiv(distance, freedom.y, dot)};
 }
 
-// Rounds a distance. Negative distances are rounded like positive ones, and rounding never changes the sign.
+// Rounds a distance. Rounding never changes the sign.
 int32_t FETTLocalState::Round(int32_t distance, int32_t compensation, FETTRounding how) const {
     const auto& super = params.super;
     int32_t x = Add(distance < 0 ? Negate(distance) : distance, compensation);

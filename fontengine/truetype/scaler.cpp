@@ -125,7 +125,6 @@ public:
 private:
     static TTSSize& SizeOf(FETransform& at) { return static_cast<TTSSize&>(at); }
 
-    // Converts a vector in ems to device space.
     static FixedPoint OnDevice(const TTSSize& size, FixedPoint v) {
         const FixedMatrix& m = size.matrix;
         return {Add(FEFixMul(m.a, v.h), FEFixMul(m.c, v.v)),
@@ -133,7 +132,7 @@ private:
     }
 
     // Loads the outline and the metrics of a glyph. If `metrics` overrides the side bearing, the outline is
-    // moved so that it has this side bearing.
+    // moved accordingly.
     void Load(FETransform& at, const FEGlyph& glyph, bool hinted, FEGlyphMetrics* metrics) {
         const TTSSize& size = SizeOf(at);
         loader_.Load(SizeOf(at), glyph.glyph, hinted, &outline_);
@@ -168,7 +167,7 @@ private:
 
     std::shared_ptr<TTSFont> font_; // the font that was used last
 
-    // These objects are reused for every glyph, to keep their memory.
+    // These objects are reused for every glyph.
     TTSGlyphLoader loader_;
     TTSOutline outline_;
     TTSScanConverter scan_;

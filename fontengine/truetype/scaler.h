@@ -1,10 +1,9 @@
 // The engine for TrueType fonts.
 //
-// The unit of its character space is the em. So the values of FEGlyphMetrics are in ems, and not in
-// thousandths of an em.
+// The unit of its character space, and so of FEGlyphMetrics, is the em.
 #pragma once
 
 #include "fontengine/engine.h"
 
-// Returns the engine. There is only one object, which all callers share.
+// Returns the engine, which all callers share.
 FEEngine* FENewEngineTT();

@@ -64,7 +64,7 @@ template <class Engine> void HintedBitmap(benchmark::State& state) {
 BENCHMARK(HintedBitmap<Ours>)->ArgsProduct({{0, 1}, {12, 24}});
 BENCHMARK(HintedBitmap<FreeType>)->ArgsProduct({{0, 1}, {12, 24}});
 
-// Measures the first glyph at a new size, for which the font's programs must be run.
+// Measures the first glyph at a new size, which runs the font's programs.
 void NewSize(benchmark::State& state) {
     Ours ours(state.range(0), 12);
     for (auto _ : state) {
@@ -84,7 +84,7 @@ void NewSizeFreeType(benchmark::State& state) {
 }
 BENCHMARK(NewSizeFreeType)->Arg(0)->Arg(1);
 
-// Measures the interpreter with a function of four simple instructions, which is called in a loop.
+// Measures the interpreter with a function of four simple instructions.
 void Instructions(benchmark::State& state) {
     constexpr int kCalls = 10000;
     TTSFont::Profile profile = {};

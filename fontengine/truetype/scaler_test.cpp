@@ -106,7 +106,6 @@ TEST(TrueType, PaintsPixelCenters) {
     }
 }
 
-// The pre-program can decide whether parts that are too thin to contain the center of a pixel are kept.
 TEST(TrueType, ControlsDropouts) {
     auto draw = [](const Code& preProgram) {
         TestFont font;
@@ -124,8 +123,7 @@ TEST(TrueType, ControlsDropouts) {
     EXPECT_EQ(draw({0xB8, 1, 0xFF, 0x85, 0xB0, 2, 0x8D}), vanished) << "never";
 }
 
-// These glyphs are so thin that they contain no column of pixel centers. Dropout control keeps the gaps
-// between their parts. Without it, they become a bar.
+// These glyphs contain no column of pixel centers. Without dropout control, they become a bar.
 TEST(TrueType, KeepsTheGapsOfThinGlyphs) {
     const Code off = {0xB0, 0, 0x85}, on = {0xB8, 1, 0xFF, 0x85},
                withoutStubs = {0xB8, 1, 0xFF, 0x85, 0xB0, 1, 0x8D};
@@ -169,7 +167,6 @@ TEST(TrueType, LaysBitmapsOut) {
     EXPECT_EQ(at.bitmap.width, 0);
     EXPECT_EQ(at.Build(2), kFENoGlyph);
 
-    // The caller gives its own widths, and a side bearing that moves the glyph.
     at.metrics.overrides = FEGlyphMetrics::kAll;
     at.metrics.sideBearing = {kFixedOne / 4, 0};
     at.metrics.width = {kFixedOne / 2, 0};
@@ -178,7 +175,6 @@ TEST(TrueType, LaysBitmapsOut) {
     EXPECT_EQ(at.metrics.deviceWidth.h, 8 * kFixedOne);
 }
 
-// Programs change the hinted outline, but not the unhinted one.
 TEST(TrueType, RunsPrograms) {
     TestFont font;
     font.controlValues = {128};
@@ -297,7 +293,7 @@ TEST(TrueType, DrawsCurves) {
     EXPECT_EQ(Font(font).Outline(0), "m100,-100 c0,0 l100,-100 z") << "two points make no path";
 }
 
-// The result must not depend on the glyphs that were drawn before, in this font or in another one.
+// The result must not depend on earlier glyphs, in this font or in another one.
 TEST(TrueType, KeepsGlyphsApart) {
     TestFont fonts[2];
     Picture pictures[2];
@@ -317,7 +313,7 @@ TEST(TrueType, KeepsGlyphsApart) {
     }
 }
 
-// The font's data may not have arrived yet. After such an error, the next attempt must work as usual.
+// After an error because font data has not arrived yet, the next attempt must work as usual.
 TEST(TrueType, WaitsForData) {
     TestFont font;
     font.fontProgram = {0xB0, 0, 0x2C, 0x2F, 0x2D};
@@ -337,7 +333,7 @@ TEST(TrueType, WaitsForData) {
     EXPECT_GT(missing, 5);
 }
 
-// A hostile font can have glyphs with thousands of tall lines. Drawing one of them must take neither long nor
+// A hostile font can have glyphs with thousands of tall lines. Drawing them must take neither long nor
 // hundreds of megabytes.
 TEST(TrueType, CanHandleThousandsOfTallLines) {
     constexpr int kPoints = 60000;
@@ -353,7 +349,6 @@ TEST(TrueType, CanHandleThousandsOfTallLines) {
     EXPECT_EQ(at.Build(1), kFENoGlyph) << "each line crosses 500 rows";
 }
 
-// Whatever bytes a font contains, drawing a glyph must end with a result.
 TEST(TrueType, SurvivesDamage) {
     TestFont font;
     font.controlValues = {128, 64, 32};

@@ -7,13 +7,13 @@ namespace {
 
 constexpr int32_t kCenter = kPixel / 2;
 
-// FirstFrom returns the first pixel whose center is at or beyond a position. FirstBehind returns the first
-// pixel whose center is beyond it.
+// FirstFrom returns the first pixel whose center is at or beyond a position, and FirstBehind the first one
+// whose center is beyond it.
 constexpr int FirstFrom(int32_t place) { return Add(place, kCenter - 1) >> 6; }
 constexpr int FirstBehind(int32_t place) { return Add(place, kCenter) >> 6; }
 
-// A point in relation to the rows or columns of pixels. `along` is the coordinate that differs from line to
-// line (y for rows), and `across` is the position on the line (x for rows).
+// A point in relation to the rows or columns of pixels. For rows, `along` is y and `across` is x. For
+// columns, it is the reverse.
 struct Step {
     int32_t along, across;
 };
@@ -48,9 +48,8 @@ void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
 
 // Adds the crossings for a corner `at` that is exactly on a line. The outline is treated as if it were
 // slightly larger, so that the pixels on it belong to the inside. So a segment that runs along the line
-// counts as being slightly beside it. If the segment runs toward higher pixels, `side` says on which side: 1
-// is the side of the next line, and -1 that of the previous line. A segment in the opposite direction is on
-// the other side.
+// counts as being slightly beside it. For a segment toward higher pixels, `side` is 1 for the side of the
+// next line, and -1 for that of the previous line. A segment in the opposite direction is on the other side.
 void CrossAt(TTSCrossings* lines, Step before, Step at, Step next, int side, bool clockwise,
              bool forwardIsStart) {
     auto sideOf = [=](Step from, Step to, int forward) {
@@ -102,8 +101,7 @@ void TTSScanConverter::Paint(const TTSOutline& outline, const Box& box, FEGlyphB
     if (!columnsToo_) return;
     columns_.Sort();
     KeepThinParts(outline.dropout == TTSOutline::kKeepWithoutStubs);
-    // A dot can be so small that it lies between the centers of neighboring pixels, in x and in y. Then
-    // nothing has been painted yet.
+    // A dot that lies between the centers of neighboring pixels, in x and in y, has not been painted yet.
     const auto isClear = [](uint8_t bits) { return bits == 0; };
     if (box.flat && std::ranges::all_of(bitmap->bits, isClear)) FillBox();
 }
@@ -170,8 +168,8 @@ void TTSScanConverter::AddFlatCurve(Place control, Place to, int level) {
         AddLine({on(i, from.x, control.x, to.x), on(i, from.y, control.y, to.y)});
 }
 
-// Adds a straight line. The crossings at a corner depend on the lines on both sides. So the first line of a
-// contour is handled after the last one.
+// Adds a straight line. The crossings at a corner depend on the lines on both sides, so the first line of a
+// contour is handled last.
 void TTSScanConverter::AddLine(Place to) {
     if (to == current_) return;
     if (lineCount_++ == 0)
@@ -226,9 +224,9 @@ void TTSScanConverter::Set(int x, int y) {
     FESetBits(row, x - box_.xmin, x - box_.xmin + 1);
 }
 
-// Sets pixels where the outline is too thin to contain the center of a pixel. This is so where its inside
-// starts and ends between two neighboring centers of a line. One of these two pixels is set, unless one is
-// set already. With `withoutStubs`, this is done only if the thin part continues on both sides of the line.
+// Sets pixels where the outline is too thin to contain the center of a pixel. There, its inside starts and
+// ends between two neighboring centers of a line. One of these two pixels is set, unless one is set already.
+// With `withoutStubs`, this is done only if the thin part continues on both sides of the line.
 void TTSScanConverter::KeepThinParts(bool withoutStubs) {
     auto goesOn = [](const TTSCrossings& lines, const TTSCrossings& others, int line, int pixel) {
         auto crossings = [&](int nextLine, int between) {

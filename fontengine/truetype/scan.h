@@ -1,8 +1,7 @@
 // The scan converter for TrueType glyphs, which converts outlines to pixels.
 //
 // A pixel is set if its center is inside the outline or on it, according to the non-zero winding rule. Where
-// the outline is too thin to contain a center, dropout control can set a pixel nevertheless, in rows and
-// columns.
+// the outline is too thin to contain a center, dropout control can set a pixel nevertheless.
 // Internal to fontengine/truetype.
 #pragma once
 
@@ -12,12 +11,11 @@
 
 class TTSScanConverter {
 public:
-    // The box of a glyph in pixels. The column `xend` and the row `yend` are not part of it. The y axis
-    // points upwards.
+    // The box of a glyph in pixels. `xend` and `yend` are not part of it. The y axis points upwards.
     struct Box {
         int xmin, xend, ymin, yend;
-        // Set if the outline is so narrow or so low that it lies between the centers of two neighboring
-        // columns or rows of pixels. The box is then one column wide or one row high.
+        // Set if the outline lies between the centers of two neighboring columns or rows of pixels. The box
+        // is then one column wide or one row high.
         bool flat;
     };
     // Calculates the box of an outline. Returns false if there is nothing to paint. Raises an FEError if the
@@ -50,7 +48,7 @@ private:
     bool columnsToo_;
     TTSCrossings rows_, columns_;
 
-    // The current contour: the number of its lines so far, its first two points, and its last two points.
+    // The current contour: its number of lines, its first two points, and its last two.
     int lineCount_;
     Place first_, second_, before_, current_;
 };

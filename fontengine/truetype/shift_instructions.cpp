@@ -37,7 +37,7 @@ void ShiftContour(State& s) {
 }
 
 // Shifts all points of the outline in a zone, except for the reference point. The points are not marked as
-// touched, so that they can still be interpolated.
+// touched.
 void ShiftZone(State& s) {
     uint32_t number = uint32_t(s.Pop());
     if (number > 1) s.Panic();
@@ -56,9 +56,9 @@ void ShiftByPixels(State& s) {
 
 // --- Interpolation ------------------------------------------------------------
 
-// Moves the untouched points from `first` to `last`, which are next to the touched points `a` and `b` on the
-// contour. Points whose original position is between `a` and `b` are interpolated. The others move by the
-// same distance as the nearer one of the two.
+// Moves the untouched points from `first` to `last`, which lie between the touched points `a` and `b` on the
+// contour. Points whose original position is between `a` and `b` are interpolated. The others move with the
+// nearer one of the two.
 void Interpolate(TTSPoint* first, TTSPoint* last, const TTSPoint& a, const TTSPoint& b, TTSAxis axis) {
     bool inOrder = a.unscaled[axis] < b.unscaled[axis];
     const TTSPoint &low = inOrder ? a : b, &high = inOrder ? b : a;
@@ -102,8 +102,7 @@ void InterpolateUntouched(State& s) {
         TTSPoint* last = first;
         for (TTSPoint* next; (next = nextTouched(last + 1)) <= end; last = next)
             Interpolate(last + 1, next - 1, *last, *next, axis);
-        // The remaining points are at the end and at the start of the contour, between its last and first
-        // touched points.
+        // The remaining points are at both ends of the contour.
         Interpolate(last + 1, end, *last, *first, axis);
         Interpolate(start, first - 1, *last, *first, axis);
     }
@@ -111,7 +110,7 @@ void InterpolateUntouched(State& s) {
 
 // --- Stems -----------------------------------------------------------------
 
-// CenterBelow and CenterAbove return the next pixel center at or below a position, and at or above it.
+// These functions return the next pixel center at or below a position, or at or above it.
 constexpr int32_t CenterBelow(int32_t place) { return Add(FloorToPixel(Sub(place, kPixel / 2)), kPixel / 2); }
 constexpr int32_t CenterAbove(int32_t place) {
     return Add(FloorToPixel(Add(place, kPixel / 2 - 1)), kPixel / 2);
@@ -143,7 +142,7 @@ void MoveEdge(State& s, TTSPoint* moved, int32_t to, TTSAxis axis) {
 }
 
 // Pops pairs of points, which are the two edges of a stem. If a stem covers more or fewer pixel centers than
-// the control value says, one edge is moved, so that the stem loses or gains one center.
+// the control value says, one edge is moved to remove or add one.
 void SnapStems(State& s) {
     int32_t pixels = std::max(Add(s.ReadControlValue(s.Pop()), kPixel / 2) >> 6, 1);
     TTSAxis axis = s.freedom.x != 0 ? kX : kY;
@@ -178,9 +177,8 @@ constexpr FETTInstruction kInstructions[] = {
     {0x36, 0x37, 1, 0, ShiftZone},
     {0x38, 0x38, 1, 0, ShiftByPixels},
     {0x30, 0x31, 0, 0, InterpolateUntouched},
-    // Most other interpreters do not have this instruction. If a stem is wider or narrower than a control
-    // value, in whole pixels, it makes the stem narrower or wider by one pixel. With an odd opcode, it moves
-    // the edge that is closer to its new position, and otherwise the edge that is popped first.
+    // Most other interpreters do not have this instruction. With an odd opcode, it moves the edge that is
+    // closer to its new position, and otherwise the edge that is popped first.
     {0x8F, 0x90, 1, 0, SnapStems},
 };
 

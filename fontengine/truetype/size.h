@@ -11,16 +11,16 @@ public:
     TTSSize(std::shared_ptr<TTSFont> ttFont, const FixedMatrix& scalerMatrix, const FEDeviceParams& device);
 
     // Prepares `state` for a glyph. The first call runs the font program and the pre-program. Returns false
-    // if glyphs cannot be hinted because the font's programs are damaged.
+    // if the font's programs are damaged.
     bool Prepare(FETTWork* work);
-    // Disables all programs at this size, after one of them ran for too long.
+    // Disables all programs at this size.
     void GiveUpPrograms() { broken_ = true; }
 
     const std::shared_ptr<TTSFont> font;
     const FixedMatrix matrix; // from ems to a device space whose y axis points upwards
 
     // `matrixScale` is the largest entry of the matrix, in pixels per em. `pixelsPerEm` is the size that the
-    // font's programs use. It is the same number, or rounded if the font wants that.
+    // font's programs use. This is `matrixScale`, rounded if the font wants that.
     Fixed matrixScale, pixelsPerEm;
     TTSTransform transform; // the rest of the matrix
     TTSScaling scale;

@@ -1,15 +1,15 @@
 // Converts font units to device space.
 //
-// Programs hint a glyph in upright position, and at one size for both axes. So the caller's matrix is split
-// into three parts: this size, a scale for each axis, which is applied before hinting, and the rest
-// (rotation, slant and mirroring), which is applied to the finished points.
+// Glyphs are hinted in upright position, at one size for both axes. So the caller's matrix is split into this
+// size, a scale for each axis, which is applied before hinting, and the rest (rotation, slant and mirroring),
+// which is applied to the finished points.
 // Internal to fontengine/truetype.
 #pragma once
 
 #include "fontengine/truetype/element.h"
 
-// Converts font units to 26.6 pixels at one size. There are three methods, which round differently. The size
-// and the font's units per em determine the method.
+// Converts font units to 26.6 pixels at one size. The size and the font's units per em determine how this is
+// rounded.
 class TTSScaling {
 public:
     TTSScaling(Fixed pixelsPerEm, int unitsPerEm);
@@ -39,12 +39,11 @@ struct TTSMatrix {
     // Returns a matrix that applies `first`, and then this matrix.
     TTSMatrix After(const TTSMatrix& first) const;
     void Apply(int32_t point[2]) const;
-    // Returns whether the matrix does more than scale the axes, for example mirror or rotate.
+    // Whether the matrix does more than scale the axes, for example mirror or rotate.
     bool Turns() const { return xx < 0 || yy < 0 || xy != 0 || yx != 0; }
 };
 
-// A matrix with the properties that matter for hinting. The size is not part of it, so its largest entry is
-// about 1, unless it includes the scale of a component.
+// A matrix with the properties that matter for hinting. The size is not part of it.
 class TTSTransform {
 public:
     explicit TTSTransform(const TTSMatrix& matrix = {});

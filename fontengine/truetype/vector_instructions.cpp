@@ -1,5 +1,4 @@
-// Instructions for the projection vector, along which distances are measured, and for the freedom vector,
-// along which points are moved.
+// Instructions for the projection vector (for measuring) and the freedom vector (for moving points).
 #include "fontengine/truetype/local_state.h"
 
 #include <bit>

@@ -35,7 +35,7 @@ int FET1Context::SetUp(const FERec& record, int dictIndex, const FixedMatrix& ma
     Fixed growth = std::clamp(pixelsPerEm - 8 * kFixedOne, 0, 42 * kFixedOne) / 42;
     flatness = kFixedHalf + kFixedOne / 16 + growth;
     for (FEHintAxis* axis : {&x, &y}) {
-        // Hints are useless for glyphs of a few pixels, and if a unit of character space exceeds a pixel.
+        // Hints are useless for tiny glyphs, and if a unit of character space exceeds a pixel.
         Fixed size = FEFixMul(axis->scale, unit);
         if (pixelsPerEm < kSmallestHinted || size < kFixedOne || axis->scale > kFixedOne)
             axis->canHint = false;
@@ -112,7 +112,7 @@ void FET1Context::Blend() {
     values.forceBold = values.forceBold || bold > dict->forceBoldThreshold;
 }
 
-// Limits the hinting values to a range where stems can be placed exactly. The font may contain any numbers.
+// Limits the hinting values to a range where stems can be placed exactly.
 void FET1Context::LimitValues() {
     auto limit = [](Fixed& value, Fixed low, Fixed high) { value = std::clamp(value, low, high); };
     for (FEStemSnaps* snaps : {&values.stemSnapH, &values.stemSnapV}) {
@@ -133,8 +133,7 @@ void FET1Context::LimitValues() {
     limit(values.blueShift, 0, kFarthestHint);
 }
 
-// Calculates the font's bounding box on the device. The box is enlarged, because hinting may make the gaps
-// between stems wider.
+// Calculates the font's bounding box on the device, with room for gaps that hinting makes wider.
 void FET1Context::SetBox() {
     auto [left, bottom, right, top] = dict->fontBBox;
     if (!left && !bottom && !right && !top) {
@@ -175,8 +174,8 @@ void FET1Context::SetStems() {
     Fixed vertical = prepare(x, values.stemSnapV, values.stdVW);
 
     widerStem = std::max(horizontal, vertical);
-    // The outlines of a font with the paint type 2 are stroked. The width of the stroke in whole pixels
-    // decides whether a line should be on the centers of pixels or on the boundaries between them.
+    // Fonts with the paint type 2 are stroked. The width of the stroke decides whether lines should be on the
+    // centers of pixels or between them.
     if (dict->paintType == 2) {
         stroked = true;
         evenStroke = (std::max(FixedRound(xform.VectorLength({dict->strokeWidth, 0})) - 1, 0) & 1) == 0;
@@ -196,8 +195,7 @@ void FET1Context::SetZones() {
     toDevice(values.blues, zones.data());
 
     if (int familyCount = values.familyBlues.count) {
-        // Use the edges of the family's zones where they are less than a pixel away, so that all fonts of the
-        // family are aligned in the same way.
+        // Use the edges of the family's zones where they are less than a pixel away.
         std::array<FEDeviceZone, kFEMaxZones> family;
         toDevice(values.familyBlues, family.data());
         for (int i = 0; i < zoneCount; i++) {
@@ -213,7 +211,7 @@ void FET1Context::SetZones() {
         }
         // At small sizes, the top of a thin stem is aligned to the upper edge of its zone. If the middle of
         // the stem is in the same row of pixels as this edge, move the edge to the upper boundary of the row.
-        // The stem then gets this row, and not the one below.
+        // Otherwise the stem would get the row below.
         Fixed stem = y.ToDevice(values.stdHW);
         Fixed cell = grayMode * kFixedOne;
         for (int i = 1; i < zoneCount && !zones[i].bottom && stem < 2 * cell; i++) {
@@ -226,8 +224,8 @@ void FET1Context::SetZones() {
         }
     }
 
-    // Descenders of 1 to 1.5 pixels should get 2 pixels. So move their edge just beyond 1.5 pixels, where it
-    // will be rounded to 2.
+    // Descenders of 1 to 1.5 pixels should get 2. So move their edge just beyond 1.5 pixels, which is rounded
+    // to 2.
     constexpr Fixed kJustTwo = 3 * kFixedHalf + 1;
     if (zoneCount <= 2 || zones[0].deviceUpper != 0) return;
     for (int i = 1; i < zoneCount; i++) {

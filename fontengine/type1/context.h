@@ -1,9 +1,8 @@
 // A Type 1 font dictionary at one matrix, with the values that hinting needs.
 //
 // Stems are placed in a normalized device space, where x grows to the right and y grows upwards. If the
-// matrix mirrors the glyph or turns it by 90 degrees, this is removed from the matrix and done to the
-// finished points or pixels instead. In the normalized space, an axis can be hinted if it depends on only one
-// coordinate of character space. The conversion between the two is then a simple multiplication.
+// matrix mirrors the glyph or turns it by 90 degrees, this is done to the finished points or pixels instead.
+// In the normalized space, an axis can be hinted if it depends on only one coordinate of character space.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -11,8 +10,8 @@
 #include "fontengine/type1/orientation.h"
 #include "fontengine/type1/stem_snap.h"
 
-// The largest allowed distance between a hint and the origin, in units of character space. Within this limit,
-// the sums and differences of hinted positions do not overflow.
+// The largest allowed distance between a hint and the origin, in units of character space, so that sums of
+// hinted positions do not overflow.
 inline constexpr Fixed kFarthestHint = 8000 * kFixedOne;
 
 // An alignment zone. Letters without overshoot end at its flat position. This is the upper edge of a bottom
@@ -37,8 +36,7 @@ struct FEHintAxis {
 
 class FET1Context final : public FETransform {
 public:
-    // Sets the context up for a font dictionary at a matrix. Returns kFEDone, or another FEResult if the font
-    // or the matrix cannot be used.
+    // Sets the context up. Returns kFEDone, or another FEResult if the font or the matrix cannot be used.
     int SetUp(const FERec& record, int dictIndex, const FixedMatrix& matrix, const FEDeviceParams& device,
               const Fixed* designWeights);
 
@@ -69,8 +67,7 @@ public:
     Fixed widerStem = 0;     // the larger of the two standard stem widths on the device
     bool stroked = false, evenStroke = false;
 
-    // Data that the program of a glyph can leave for later glyphs: an array of numbers, and the state of the
-    // random number generator.
+    // Data that the program of a glyph can leave for later glyphs.
     std::vector<Fixed> transient;
     uint32_t randomState = 0;
 

@@ -48,8 +48,8 @@ private:
         counters_.push_back({lower, upper, stems_[size_t(upper)].low - stems_[size_t(lower)].high});
     }
 
-    // Finds the counters between all stems that face each other. Two stems face each other if they overlap by
-    // at least half the length of the shorter one, and if other stems hide no more than half of this overlap.
+    // Finds the counters between all stems that face each other. They do if they overlap by at least half the
+    // length of the shorter one, and other stems hide no more than half of this.
     void FindCounters() {
         for (int lower = 0; lower < int(stems_.size()); lower++) {
             for (int upper = lower + 1; upper < int(stems_.size()); upper++) {
@@ -82,8 +82,8 @@ private:
 
     // Finds the longest chain: a sequence of stems with a counter between each stem and the next lower one.
     // Only the highest and the lowest stem of a chain can have been placed before. `top_` receives the
-    // highest stem of the longest chain. For each stem, `below_` receives the counter below it in the longest
-    // chain that begins with this stem. Returns false if there is no chain.
+    // highest stem of the longest chain. `below_` receives the counter below each stem in the longest chain
+    // that begins with it. Returns false if there is no chain.
     bool FindLongestChain() {
         std::fill(below_.begin(), below_.end(), nullptr);
         std::fill(depth_.begin(), depth_.end(), 0);
@@ -166,14 +166,14 @@ private:
     }
 
     // Gives each counter a whole number of pixels, so that the chain has the length `span`, and returns the
-    // sum of all counters. `black` is the sum of the stem widths. All counters of a cluster get the same size
-    // if the chain's length then changes by no more than `tolerance`.
+    // sum of all counters. `black` is the sum of the stem widths. The counters of a cluster get the same size
+    // if this changes the chain's length by no more than `tolerance`.
     Fixed Distribute(Fixed span, Fixed black, Fixed tolerance) {
         int count = int(links_.size());
         std::vector<Link*> order;
         for (Link& link : links_) order.push_back(&link);
         // The counters with the smallest fractions are rounded down first. Those between half a pixel and a
-        // pixel are last, because they would vanish.
+        // pixel would vanish, so they are last.
         auto fraction = [](const Link* link) {
             return link->size >= kFixedHalf && link->size < kFixedOne ? kFixedOne : link->size & 0xFFFF;
         };

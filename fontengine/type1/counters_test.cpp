@@ -6,8 +6,8 @@ namespace {
 
 constexpr Fixed kPixel = kFixedOne;
 
-// Places strokes that are one pixel thick, and returns the counters between them in pixels. `edges` are the
-// lower edges of the strokes in hundredths of a pixel.
+// Places strokes of one pixel, and returns the counters between them in pixels. `edges` are their lower edges
+// in hundredths of a pixel.
 std::vector<int> Counters(std::initializer_list<int> edges, Fixed expansion = kPixel / 10,
                           Fixed to = 100 * kFixedOne) {
     std::vector<FECounterStem> stems;

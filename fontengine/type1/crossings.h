@@ -7,9 +7,8 @@
 
 #include <vector>
 
-// The crossings of an outline with the lines of one direction. These lines are the rows, or the columns if x
-// and y are exchanged. `along` is the coordinate on a line, and `across` is the coordinate that differs from
-// line to line. Line n is at n + 0.5.
+// The crossings of an outline with the rows, or with the columns if x and y are exchanged. `along` is the
+// coordinate on a line, and `across` is the coordinate that differs from line to line. Line n is at n + 0.5.
 class FECrossings {
 public:
     struct Crossing {
@@ -30,17 +29,16 @@ public:
     // Puts the crossings of each line in order. Must be called after the last contour.
     void Sort();
 
-    // Returns whether the outline leads from one crossing to the other without further crossings in between.
+    // Whether the outline leads from one crossing to the other without further crossings.
     bool AreNeighbors(const Crossing& a, const Crossing& b) const {
         return &crossings_[size_t(a.following)] == &b || &crossings_[size_t(b.following)] == &a;
     }
 
-    // Returns whether the outline leads from one crossing to the other around the end of a small notch, which
-    // is at most two lines deep.
+    // Whether the outline leads from one crossing to the other around the end of a small notch, which is at
+    // most two lines deep.
     bool Meet(const Crossing& a, const Crossing& b) const;
 
-    // Calls visit(from, to) for each part of a line that is inside the outline. `from` and `to` are the
-    // crossings at its ends.
+    // Calls visit(from, to) with the crossings at the ends of each part of a line that is inside the outline.
     template <class Visit> void ForEachSpan(int line, Visit visit) const {
         int winding = 0;
         const Crossing* from = nullptr;

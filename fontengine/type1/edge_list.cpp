@@ -6,7 +6,7 @@ namespace {
 
 constexpr Fixed kSteepest = 175636; // about 2.68; no part of the outline is stretched more than this
 
-// Two stems have been placed at the same position. Returns whether the one in the list is kept.
+// Whether the stem in the list is kept if another one gets the same position.
 bool Stays(const FEEdgePair& old, const FEEdgePair& added) {
     if (old.anchored && !added.anchored) return true;
     return (old.anchored || !added.anchored) && old.Middle() >= added.Middle();
@@ -35,7 +35,7 @@ void FEEdgeList::Insert(const FEEdgePair& pair) {
 }
 
 void FEEdgeList::Separate(Fixed pixel) {
-    // Returns whether a stem cannot be moved toward its neighbor `next`, because it is too close.
+    // Whether a stem cannot be moved toward its neighbor `next`.
     auto isHemmedIn = [&](int stem, int next) {
         return next >= 0 && next < count_ &&
                std::abs(pairs_[next].PlacedMiddle() - pairs_[stem].PlacedMiddle()) <= 5 * int64_t(pixel) / 2;

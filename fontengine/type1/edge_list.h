@@ -1,9 +1,7 @@
 // Maps the coordinates of an outline to their hinted positions, for one axis.
 //
-// Hints do not move single points. Each placed stem adds two edges to the list. An edge is a coordinate in
-// the outline, and the position that it should get. Coordinates between two edges are interpolated. All
-// positions are in character space, and are chosen so that the stems fit the pixel grid after the conversion
-// to device space.
+// Each placed stem adds two edges to the list. An edge is a coordinate in the outline, and the position that
+// it should get. Coordinates between two edges are interpolated. All positions are in character space.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -34,14 +32,13 @@ public:
         count_ = 0;
         built_ = false;
     }
-    // Adds the edges of a stem. Hints must not change the order of the stems. So a stem is ignored if its
-    // hinted position would be on the other side of a neighbor. It is also ignored if the list is full. If
-    // two stems would get the same position, only one of them is kept.
+    // Adds the edges of a stem. A stem is ignored if its hinted position would be on the other side of a
+    // neighbor, or if the list is full. If two stems would get the same position, only one of them is kept.
     void Insert(const FEEdgePair& pair);
 
-    // Moves two neighboring stems apart if their centers are less than one and a half pixels apart, because
-    // thin stems would then have no gap between them. Anchored stems, and those without room, are not moved.
-    // `pixel` is the size of a pixel in character space.
+    // Moves two neighboring stems apart if their centers are less than one and a half pixels apart, so that
+    // thin stems keep a gap. Anchored stems, and those without room, are not moved. `pixel` is the size of a
+    // pixel in character space.
     void Separate(Fixed pixel);
 
     bool IsBuilt() const { return built_; }

@@ -41,8 +41,8 @@ FEFlexPath FEFlexHinted(const FEFlexPoints& flex, Fixed height, const FEXform& x
 
         Fixed depth = xform.Delta(vector(wholeUnits(Sub(flex.joint.*y, flex.reference.*y)))).*deviceY;
         if (Distance(depth, 0) < std::llabs(height) / 100) {
-            // The flex becomes flat: the joint moves to the reference point. The control points move toward
-            // the y coordinate of the end point, in the same proportion.
+            // The flex becomes flat: the joint moves to the reference point. The control points move in
+            // proportion.
             Fixed end = flex.end.*y;
             Fixed factor = FEFixDiv(Sub(flex.hintedReference.*y, end), Sub(flex.hintedJoint.*y, end));
             if (factor < 0) factor = Sub(0, factor);

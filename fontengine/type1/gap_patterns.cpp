@@ -8,8 +8,8 @@ namespace {
 
 using Pixel = FEGapPatterns::Pixel;
 
-// The offsets of the eight neighbors of a pixel. The index of an offset is the number of its direction. A
-// quarter turn adds 2 to this number.
+// The offsets of the eight neighbors of a pixel. The index is the number of the direction. A quarter turn
+// adds 2 to it.
 constexpr Pixel kDirections[] = {{-1, 1}, {0, 1}, {1, 1}, {1, 0}, {1, -1}, {0, -1}, {-1, -1}, {-1, 0}};
 
 int DirectionTo(Pixel from, Pixel to) {
@@ -22,9 +22,8 @@ int DirectionTo(Pixel from, Pixel to) {
 constexpr int kUnknown = 255; // the end is an added pixel, so it is not known what belongs to its stroke
 
 // What to do at the end of a run that touches another stroke. The upper bits of `key` are the pattern of
-// pixels around this end, and its lower 8 bits are the direction in which the other stroke is. `action` is an
-// index in kActions, and `direction` is where the pixel is moved. With kSequence, `direction` is an index in
-// kSequences.
+// pixels around this end, and its lower 8 bits are the direction of the other stroke. `action` is an index in
+// kActions, and `direction` is where the pixel is moved, or with kSequence an index in kSequences.
 struct Pattern {
     int key, action, direction;
 };
@@ -39,8 +38,8 @@ constexpr Pattern kPatterns[] = {
     {0x1A07, 11, 0}, {0x1B06, 8, 0},  {0x1E06, 8, 0},  {0x1E07, 12, 0}, {0x1F06, 8, 0}};
 static_assert(std::size(kPatterns) == 47);
 
-// An action opens a gap between two strokes. It either removes the pixel at the end of a run, or moves this
-// pixel to a neighboring row or column.
+// An action opens a gap between two strokes. It removes the pixel at the end of a run, or moves it to a
+// neighboring row or column.
 enum { kShorten = 1, kMove = 2 };
 constexpr struct {
     int kind, priority;
@@ -48,8 +47,8 @@ constexpr struct {
                 {kShorten, 24}, {kShorten, 20}, {kShorten, 22}, {kShorten, 18}, {kShorten, 10},
                 {kShorten, 6},  {kShorten, 8},  {kShorten, 4}};
 
-// The action for the tip of a stroke that touches the rest of its stroke only at a corner. It stands for a
-// sequence of other actions, which are tried one after the other.
+// The action for the tip of a stroke that touches the rest of its stroke only at a corner. It tries a
+// sequence of other actions.
 constexpr int kSequence = 13;
 struct Step {
     int action, direction;
@@ -107,8 +106,7 @@ bool FEGapPatterns::AddPixel(Pixel pixel) {
 }
 
 // Returns which of the eight neighbors of `pixel` belong to the same stroke, with one bit for each direction.
-// A neighbor belongs to it if it is in `run`, or in a run of the next or previous row to which the outline
-// leads directly from `run`.
+// These are in `run`, or in a run of the next or previous row to which the outline leads directly from `run`.
 int FEGapPatterns::Around(const Run& run, Pixel pixel) {
     if (!run.from) return kUnknown;
     int around = 0;
@@ -158,9 +156,9 @@ FEGapPatterns::End FEGapPatterns::EndAt(Pixel pixel, Pixel facing) {
     return end;
 }
 
-// The pixels `a` and `b` are at the ends of two runs, each of which has some actions that can open the gap.
-// The actions of both are tried in the order of their priorities, until one succeeds. If two priorities are
-// equal, the action of the lower pixel is preferred, or that of the right one if both are in the same row.
+// Tries the actions that can open the gap at either pixel in the order of their priorities, until one
+// succeeds. If two priorities are equal, the action of the lower pixel is preferred, or that of the right one
+// if both are in the same row.
 void FEGapPatterns::Separate(Pixel a, Pixel b) {
     if (IsFree(a) || IsFree(b)) return; // there is a gap already
     End ends[] = {EndAt(a, b), EndAt(b, a)};

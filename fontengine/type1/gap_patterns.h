@@ -1,8 +1,8 @@
 // Keeps narrow gaps between strokes open.
 //
 // At medium sizes, two strokes can be so close to each other that their pixels touch, for example in a small
-// e. One of the strokes then loses a pixel, or the pixel is moved aside. What is done depends on the pixels
-// around the ends of both strokes. A table contains the patterns that these pixels can form.
+// e. One of the strokes then loses a pixel, or the pixel is moved aside. A table of patterns tells what to
+// do, depending on the pixels around the ends of both strokes.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -30,7 +30,7 @@ public:
 
     // Add adds the pixels of a run. AddPixel adds a single pixel, which extends a run next to it or becomes a
     // new run. Both return false if the row now has more runs than any row of a letter. The gaps of this
-    // glyph must then be left as they are, because it would take too long to open them.
+    // glyph must then be left as they are, because opening them would take too long.
     [[nodiscard]] bool Add(int row, const Run& run);
     [[nodiscard]] bool AddPixel(Pixel pixel);
 

@@ -24,8 +24,8 @@ void FEHinter::StartCollecting() {
 }
 
 void FEHinter::StartDrawing() {
-    // With anti-aliasing, strokes that are aligned to whole samples cause uneven gray patterns. So the hints
-    // of ideographs and similar glyphs are ignored.
+    // With anti-aliasing, strokes on whole samples cause uneven gray patterns, so the hints of ideographs and
+    // similar glyphs are ignored.
     if (controlCounters_ && context_.grayMode > 1) StartCollecting();
     collecting_ = false;
     for (Node& node : nodes_) Place(node);
@@ -87,8 +87,7 @@ void FEHinter::Replace() {
     for (Node& node : nodes_) node.current = false;
 }
 
-// Extends the stem that a straight segment of the outline belongs to. This is the stem with an edge along
-// which the segment runs.
+// Extends the stem with an edge along which a straight segment of the outline runs.
 void FEHinter::AddSegment(FixedPoint from, FixedPoint to) {
     constexpr Fixed kStraight = 2 * kFixedOne, kShortest = 15 * kFixedOne, kNearest = 3 * kFixedOne;
     int64_t dx = int64_t(to.h) - from.h, dy = int64_t(to.v) - from.v;
@@ -161,20 +160,20 @@ void FEHinter::Place(Node& node) {
         node.center = placer_.Center(node.stem, node.width, axis.ToDevice(node.stem.Middle()));
 }
 
-// Makes the two counters between three stems equal, if possible. The lowest stem stays where it is. The
-// highest one also stays if it is anchored, for example by an alignment zone.
+// Makes the two counters between three stems equal, if possible. The lowest stem stays where it is, and so
+// does the highest one if it is anchored.
 void FEHinter::EvenCounters(const std::array<Node*, 3>& stems) {
     std::array<Node*, 3> s = stems;
     std::sort(s.begin(), s.end(), [](Node* a, Node* b) { return a->stem.low < b->stem.low; });
     if (std::any_of(s.begin(), s.end(), [](Node* node) { return node->single; })) return;
     const FEHintAxis& axis = Axis(s[0]->direction);
-    // In compact fonts, the counters of such a group may have different sizes in the design. Do not change
-    // them if the difference is more than a pixel.
+    // In compact fonts, such counters may have different sizes. Do not change them if they differ by more
+    // than a pixel.
     const Fixed designed = s[0]->stem.Middle() / 2 + s[2]->stem.Middle() / 2 - s[1]->stem.Middle();
     if (std::abs(axis.ToDevice(designed)) > kFixedHalf) return;
     Fixed lower = s[1]->center - s[0]->center, upper = s[2]->center - s[1]->center;
-    // Give both counters the smaller or the larger size. Choose the one that brings the distance between the
-    // outer stems closer to the design.
+    // Give both counters the smaller or the larger size. Choose the one that keeps the outer stems closer to
+    // the design.
     bool widened = axis.ToDevice(s[2]->stem.Middle() - s[0]->stem.Middle()) < lower + upper;
     Fixed counter = widened ? std::min(lower, upper) : std::max(lower, upper);
     if (s[2]->anchored) {
@@ -217,7 +216,7 @@ void FEHinter::PlaceTogether(Direction direction) {
 
 void FEHinter::Build() {
     // Horizontal stems that were placed by an alignment zone, or together with others, are also used in sets
-    // of hints that do not contain them. This is not done if they overlap with a stem of the set.
+    // of hints that do not contain them. Those that overlap with a stem of the set are left out.
     for (const Node& node : nodes_) {
         if (node.direction != kHorizontal || !node.anchored) continue;
         auto overlaps = [&](const FEEdgePair& pair) {

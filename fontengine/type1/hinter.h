@@ -1,10 +1,9 @@
 // Applies the hints of one glyph.
 //
-// The program of a glyph declares stems while it draws, in sets that replace each other. The program is run
-// twice. The first run only collects the stems. Then all stems are placed, so that a stem has the same
-// position in every set, and counters (the gaps between stems) are even where the font asks for it. In the
-// second run, each set of stems becomes a list of edges, which maps the points of the outline to their hinted
-// positions.
+// The program of a glyph declares stems in sets that replace each other, and is run twice. The first run only
+// collects the stems. Then all stems are placed, so that a stem has the same position in every set, and
+// counters (the gaps between stems) are even where the font asks for it. In the second run, each set of stems
+// becomes a list of edges, which moves the points of the outline.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -21,8 +20,6 @@ public:
         Fixed edge, width;
     };
 
-    // StartCollecting is called before the first run of the glyph's program, and StartDrawing before the
-    // second.
     void StartCollecting();
     void StartDrawing();
 
@@ -32,18 +29,16 @@ public:
     // Starts a new set of hints.
     void Replace();
 
-    // Returns whether this is the first run for a glyph whose counters (the gaps between stems) should be
-    // even. AddSegment must then be called for each segment of the outline, because the segments show how
-    // long each stem is. Counters should be even in fonts for ideographs, and in glyphs whose program asks
-    // for it (ControlCounters).
+    // Whether this is the first run for a glyph whose counters (the gaps between stems) should be even.
+    // AddSegment must then be called for each segment of the outline.
     bool ControlsCounters() const { return collecting_ && controlCounters_; }
     void ControlCounters() { controlCounters_ = true; }
     void AddSegment(FixedPoint from, FixedPoint to);
-    // Adds stems that the font has put into groups, so that only the counters (gaps) between neighbors in the
-    // same group are made even. `data` has the number of groups of horizontal stems, and then these groups.
-    // The same follows for vertical stems. Each stem has two numbers: its distance from the previous stem in
-    // the group, or from `origin` if it is the first one, and its width. In the last stem of a group, the
-    // distance is that of the upper or right edge, and the width is negative.
+    // Adds stems that the font has put into groups. Only the counters (gaps) between neighbors in a group are
+    // made even. `data` has the number of groups of horizontal stems, and then these groups. The same follows
+    // for vertical stems. Each stem has two numbers: its distance from the previous stem in the group, or
+    // from `origin` if it is the first one, and its width. In the last stem of a group, the distance is that
+    // of the upper or right edge, and the width is negative.
     void AddCounters(std::span<const Fixed> data, FixedPoint origin);
 
     // Applies the hints to a point of the outline. The result is still in character space.

@@ -13,8 +13,7 @@ namespace {
 
 [[noreturn]] void Malformed(const char* what) { FERaise(kFEErrorMalformed, what); }
 
-// Returns the program of a glyph from the cache or from the font services. If it had to be decrypted, it is
-// added to the cache.
+// Returns the program of a glyph. If it had to be decrypted, it is added to the cache.
 FEBytes FetchProgram(const FET1Context& context, int glyph) {
     const FERec& rec = *context.rec;
     FEBytes program = FECharStringCacheGet(rec.serial, glyph);
@@ -305,9 +304,8 @@ void FEInterpreter::SetMetrics(FixedPoint sideBearing, FixedPoint width) {
 }
 
 // Sets the width of a glyph in a compact font. The first operator of the glyph may have an additional operand
-// before the `operands` that it needs: the difference between the glyph's width and the font's nominal width.
-// Otherwise the default width of the font is used. `move` must be true for moves and endchar, and false for
-// stems.
+// before the `operands` that it needs: the glyph's width minus the font's nominal width. Otherwise the
+// default width of the font is used. `move` must be true for moves and endchar, and false for stems.
 void FEInterpreter::TakeWidth(int operands, bool move) {
     if (!type2_ || haveWidth_) return;
     const FEPrivate& font = context_.values;
@@ -350,8 +348,7 @@ void FEInterpreter::AddStem3(FEHinter::Direction direction) {
     if (hinter_) hinter_->AddStem3(direction, hints);
 }
 
-// Executes the operators hintmask and cntrmask. A glyph of a compact font declares all of its stems first,
-// and can then select some of them with masks.
+// Executes hintmask and cntrmask, with which a glyph of a compact font selects some of its stems.
 void FEInterpreter::Mask(bool counters) {
     AddStems(FEHinter::kVertical);
     uint8_t mask[kMostStems / 8];
@@ -407,7 +404,7 @@ void FEInterpreter::ClosePath() {
     open_ = false;
 }
 
-// Starts a contour when its first line or curve is drawn. So an empty contour does not appear in the path.
+// Starts a contour when its first line or curve is drawn, so that the path has no empty contours.
 void FEInterpreter::Open() {
     if (open_) return;
     open_ = true;
@@ -466,8 +463,8 @@ void FEInterpreter::Curves(int first, int end) {
         CurveBy(Arg(i), Arg(i + 1), Arg(i + 2), Arg(i + 3), Arg(i + 4), Arg(i + 5));
 }
 
-// Draws curves with four operands each. They start horizontally and end vertically, or the other way around,
-// in turns. A fifth operand of the last curve lets it end in any direction.
+// Draws curves with four operands each. In turns, they start horizontally and end vertically, or the reverse.
+// With a fifth operand, the last curve ends in any direction.
 void FEInterpreter::AlternatingCurves(bool horizontal) {
     for (int i = 0; i + 3 < count_; i += 4, horizontal = !horizontal) {
         Fixed last = count_ - i == 5 ? Arg(i + 4) : 0;
@@ -478,8 +475,8 @@ void FEInterpreter::AlternatingCurves(bool horizontal) {
     }
 }
 
-// Draws curves that start and end horizontally, or start and end vertically. An additional first operand lets
-// the first curve start in any direction.
+// Draws curves that start and end horizontally, or vertically. With an additional first operand, the first
+// curve starts in any direction.
 void FEInterpreter::ParallelCurves(bool horizontal) {
     int first = count_ & 1;
     Fixed aside = first ? Arg(0) : 0;
@@ -493,8 +490,7 @@ void FEInterpreter::ParallelCurves(bool horizontal) {
 
 // --- Flex --------------------------------------------------------------------
 
-// Executes one of the flex operators, which exist only in compact fonts. The operands contain the
-// displacements of the next six points.
+// Executes one of the flex operators. The operands contain the displacements of the next six points.
 void FEInterpreter::Flex(int code) {
     constexpr Fixed kUsualHeight = 50 * kFixedOne;
     static constexpr int kOperands[] = {7, 13, 9, 11};
@@ -532,9 +528,9 @@ void FEInterpreter::Flex(int code) {
     DrawFlex(height);
 }
 
-// Draws a flex from the seven points in flexMoves_: the reference point, two control points, the joint, two
-// control points and the end of the flex. In a compact font, `current_` is still the start of the first
-// curve. In a Type 1 font, it is already the end of the flex, and the contour has been started before.
+// Draws a flex from the seven points in flexMoves_ (reference point, two control points, joint, two control
+// points, end). In a compact font, `current_` is still the start of the first curve. In a Type 1 font, it is
+// already the end of the flex.
 void FEInterpreter::DrawFlex(Fixed height) {
     const FixedPoint* p = flexMoves_;
     if (Draws()) {

@@ -1,8 +1,7 @@
 // Runs the programs (charstrings) of Type 1 and compact glyphs.
 //
-// A single loop runs both formats. The font's charstring type decides in the few places where they differ. A
-// run calculates the glyph's metrics, passes its stems to the hinter, and draws the outline in the normalized
-// device space of the context.
+// A run calculates the glyph's metrics, passes its stems to the hinter, and draws the outline in the
+// normalized device space of the context.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -24,9 +23,8 @@ public:
 
     enum Outcome { kFinished, kAccented };
 
-    // Runs the program of a glyph in the context's font. `metrics` may be null. An accented glyph is not
-    // drawn. Instead, its parts are stored in `seac`, and kAccented is returned. Raises an FEError if the
-    // program cannot be run.
+    // Runs the program of a glyph in the context's font. `metrics` may be null. For an accented glyph, only
+    // stores its parts in `seac`, and returns kAccented. Raises an FEError if the program cannot be run.
     Outcome Run(int glyph, FEGlyphMetrics* metrics, FESeacRecord* seac);
 
 private:
@@ -51,7 +49,6 @@ private:
     void Start(std::span<const uint8_t> program);
     void Execute();
 
-    // These functions handle operands, and read the program and its subroutines.
     void Push(Operand value);
     Operand Pop();
     int PopInteger() { return int(Pop() >> 16); }
@@ -61,7 +58,6 @@ private:
     void PushNumber(uint8_t first);
     void Call(const FEByteStrings& subrs, int32_t bias);
 
-    // These functions execute operators.
     void Operator(int code);
     void Escape(int code);
     void Arithmetic(int code);
@@ -72,17 +68,14 @@ private:
     Fixed& Transient(int index);
     void CopyRegistry(bool store);
 
-    // These functions set the metrics of the glyph.
     void SetMetrics(FixedPoint sideBearing, FixedPoint width);
     void TakeWidth(int operands, bool move);
 
-    // These functions pass the glyph's stems to the hinter.
     void AddStems(FEHinter::Direction direction);
     void AddStem3(FEHinter::Direction direction);
     void ApplyStems(const uint8_t* mask);
     void Mask(bool counters);
 
-    // These functions draw the outline.
     void MoveBy(Fixed dx, Fixed dy);
     void LineBy(Fixed dx, Fixed dy);
     void CurveBy(Fixed dx1, Fixed dy1, Fixed dx2, Fixed dy2, Fixed dx3, Fixed dy3);

@@ -1,5 +1,4 @@
-// The operators of glyph programs that calculate, and the OtherSubrs. These are PostScript procedures in a
-// Type 1 font. The numbers by which they are called have fixed meanings.
+// The operators of glyph programs that calculate, and the OtherSubrs (see operators.h).
 #include "fontengine/type1/interpreter.h"
 #include "fontengine/type1/operators.h"
 
@@ -87,8 +86,8 @@ Fixed& FEInterpreter::Transient(int index) {
     return array[size_t(index)];
 }
 
-// Executes the operators store and load, which copy numbers between the transient array and the registry. The
-// weights of the master designs are the only data in the registry.
+// Executes the operators store and load, which copy numbers between the transient array and the registry.
+// This has only the weights of the master designs.
 void FEInterpreter::CopyRegistry(bool store) {
     int count = PopInteger(), element = PopInteger(), weight = store ? PopInteger() : 0, entry = PopInteger();
     Transient(0); // creates the array
@@ -103,8 +102,8 @@ void FEInterpreter::CopyRegistry(bool store) {
         std::copy_n(weights, count, elements);
 }
 
-// Blends `values` numbers. The operands are these numbers in the first master design, and then, for each
-// number, its differences in the other master designs.
+// Blends `values` numbers. The operands are these numbers in the first master design, and then the
+// differences of each number in the others.
 void FEInterpreter::Blend(int values) {
     int masters = context_.masterCount;
     if (values < 1 || values > kMostOperands) Malformed("blend of nothing");

@@ -143,8 +143,8 @@ TEST(Interpreter, ReplacesMetricsWhenAskedTo) {
 }
 
 TEST(Interpreter, PutsAccentsInPlace) {
-    // The accent is moved by 10 + 35 - 20 in x: the side bearing of the accented glyph, plus the accent's
-    // offset, minus the side bearing of the accent.
+    // The accent is moved by 10 + 35 - 20 in x: side bearing of the glyph, plus the accent's offset, minus
+    // the accent's side bearing.
     TestFont font{{"A", "10 500 hsbw 0 vmoveto 100 hlineto 100 vlineto closepath endchar"},
                   {"acute", "20 300 hsbw 50 vmoveto 5 hlineto 5 vlineto closepath endchar"},
                   {"Aacute", "10 500 hsbw 20 35 60 65 194 seac"},
@@ -239,8 +239,8 @@ TEST(Hints, CountAsWorkInEverySet) {
     EXPECT_GT(FEWork::done - before, 1'000'000); // nanoseconds
 }
 
-// The result of a build must be collected before the next build. After an error of a lower layer, the
-// transform can still be used.
+// A result must be collected before the next build. After an error of a lower layer, the transform can still
+// be used.
 TEST(Scaler, KeepsItsStates) {
     struct Late final : FEFontSource {
         std::vector<uint8_t> program = Assemble("0 500 hsbw 0 hmoveto 9 hlineto 9 vlineto closepath endchar");

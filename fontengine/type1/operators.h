@@ -1,6 +1,6 @@
 // The numbers of the operators in glyph programs: those of one byte, and those that follow an escape byte. A
 // Type 1 font also contains PostScript procedures (OtherSubrs), which programs call by number. The engine
-// does not run PostScript. It does itself what the procedure with this number is known to do.
+// does not run them, but does itself what each is known to do.
 // Internal to fontengine/type1.
 #pragma once
 

@@ -1,8 +1,7 @@
 // Converts points and pixels from the normalized device space to the real one.
 //
-// A glyph is hinted and converted to pixels in upright position, in a space whose y axis points upwards. If
-// the matrix mirrors the glyph or turns it by 90 degrees, this is done to the finished points or pixels. So a
-// letter has the same pixels in all of these orientations.
+// Glyphs are hinted upright, in a space whose y axis points upwards. If the matrix mirrors them or turns them
+// by 90 degrees, this is done to the finished points or pixels.
 // Internal to fontengine/type1.
 #pragma once
 

@@ -1,7 +1,6 @@
 // Records an outline.
 //
-// The program of a glyph may fail halfway. So the outline is recorded first, and is sent to the client only
-// when it is complete.
+// The program of a glyph may fail halfway, so the client gets the outline only when it is complete.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -19,8 +18,8 @@ public:
         orient_ = orient;
         offset_ = {};
     }
-    // Sets an offset for all points that are recorded from now on. It is used to move the accent of an
-    // accented glyph.
+    // Sets an offset for all points that are recorded from now on. This moves the accent of an accented
+    // glyph.
     void SetOffset(FixedPoint offset) { offset_ = offset; }
 
     void MoveTo(FixedPoint to) override { Add({kMove, {to}}); }

@@ -9,7 +9,7 @@ namespace {
 constexpr Fixed kLargestBitmapSize = 400 * kFixedOne; // pixels per em
 
 // Runs a build. If it succeeds, returns kFECollect, and FEEngine::Collect must be called before the next
-// build. If it fails or raises an error, the next build can follow at once.
+// build.
 template <class Work> int Build(FETransform& at, Work work) {
     if (at.state != kFEReady) return kFEWrongState;
     at.state = kFECollect;
@@ -120,8 +120,8 @@ private:
         if (run.Run(glyph, request.metrics, &parts) == FEInterpreter::kFinished) {
             scan_.Finish(shape);
         } else {
-            // The accent is converted to pixels on its own, and then moved by whole pixels. So it looks the
-            // same on every letter.
+            // The accent is converted to pixels on its own, and moved by whole pixels, so it looks the same
+            // on every letter.
             scan_.Start(options);
             DrawPart(context, run, parts.base);
             scan_.Finish(&base_);
@@ -139,7 +139,7 @@ private:
         return kFEDone;
     }
 
-    // These objects are reused for every glyph, to keep their memory.
+    // These objects are reused for every glyph.
     FEOutline outline_;
     FEScanConverter scan_;
     FERunShape shape_, base_, accent_;

@@ -4,6 +4,6 @@
 #include "fontengine/engine.h"
 
 // FENewEngineT1 returns the engine for fonts whose glyphs have names, and FENewEngineCID the engine for
-// CID-keyed fonts. There is only one object of each.
+// CID-keyed fonts.
 FEEngine* FENewEngineT1();
 FEEngine* FENewEngineCID();

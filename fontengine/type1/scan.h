@@ -1,8 +1,8 @@
 // The scan converter for Type 1 glyphs, which converts outlines to pixels.
 //
-// Usually, a pixel is set if its center is inside the outline, according to the non-zero winding rule. No
-// part of a glyph may vanish. So each part of a row or column that is inside the outline gets at least one
-// pixel. A hairline is therefore one pixel thick everywhere, and slanted strokes have no gaps.
+// Usually, a pixel is set if its center is inside the outline, according to the non-zero winding rule. In
+// addition, each part of a row or column that is inside the outline gets at least one pixel, so that no part
+// of a glyph vanishes.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -17,8 +17,8 @@ class FEScanConverter final : public FEPathProcs {
 public:
     struct Options {
         Fixed flatness = kFixedHalf;
-        // `thinStrokes` is set if stems are one pixel wide. Slanted strokes would get two pixels in most
-        // rows, so they are made thinner. `darken` is `darkenX` of FEDeviceParams.
+        // `thinStrokes` is set if stems are one pixel wide. Slanted strokes are then made thinner, or they
+        // would get two pixels in most rows. `darken` is `darkenX` of FEDeviceParams.
         bool thinStrokes = false;
         Fixed darken = kFixedOne;
         // Whether narrow gaps between strokes are kept open.

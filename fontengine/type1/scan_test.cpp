@@ -106,7 +106,7 @@ TEST(ScanConverter, KeepsAGapBeforeAStroke) {
               "0,0 #### #..# #..#");
 }
 
-// A hostile font can have glyphs with thousands of strokes. Drawing one of them must not take long.
+// A hostile font can have glyphs with thousands of strokes. Drawing them must not take long.
 TEST(ScanConverter, CanHandleThousandsOfStrokes) {
     Contour zigzag = {{0, 0}};
     for (int i = 1; i < 99000; i++) zigzag.push_back({i / 1000.0, i % 2});

@@ -11,8 +11,7 @@ constexpr Fixed kWholePixel = ~0xFFFF;
 Fixed WholePixels(Fixed x) { return IntToFixed(FixedRound(x)); }
 
 // Returns how much the width of a stem has to change because the device paints stems wider than their pixels.
-// If the device paints a pixel as a dot with the usual width of 1.41 pixels, the stem gets an eighth of a
-// pixel less.
+// With the usual dots of 1.41 pixels, the stem loses an eighth of a pixel.
 Fixed Trim(const FEHintAxis& axis) { return Fixed(-int64_t(axis.darken - kFixedOne) * 19777 / 65536); }
 
 } // namespace
@@ -29,7 +28,7 @@ Fixed FEStemPlacer::SnappedWidth(const FEHintAxis& axis, const FEStem& stem) con
 }
 
 // Returns the width that the outline of a stem needs, so that the device paints `snappedWidth`, rounded to
-// whole pixels. If the stem's own width is almost right, it is kept.
+// whole pixels. The stem's own width is kept if it is almost right.
 Fixed FEStemPlacer::PaintedWidth(const FEHintAxis& axis, Fixed width, Fixed snappedWidth) const {
     constexpr Fixed kNear = 0x3000; // three sixteenths of a pixel
     if (context_.stroked) return width;
@@ -52,8 +51,8 @@ Fixed FEStemPlacer::Center(const FEStem& stem, Fixed snappedWidth, Fixed center)
     return odd ? (center & kWholePixel) + kFixedHalf : WholePixels(center);
 }
 
-// Places a stem if several device pixels are averaged to one gray pixel. At least one edge of the stem should
-// then be on the boundary of a gray pixel.
+// Places a stem if device pixels are averaged to gray ones. At least one of its edges should then be on the
+// boundary of a gray pixel.
 Fixed FEStemPlacer::GrayCenter(const FEStem& stem, Fixed width, Fixed center) const {
     constexpr Fixed kFar = 200 * kFixedOne; // units from the baseline or the left edge
     const Fixed grid = Grid(), half = grid / 2, reach = width / 2;
@@ -89,17 +88,17 @@ FEEdgePair FEStemPlacer::PlaceGhost(const FEHintAxis& axis, const FEStem& stem) 
     return FEEdgePair::Single(edge, axis.ToCharacter(placed + (bottom ? -trim : trim)), zone);
 }
 
-// Returns whether the edge of a stem that could be aligned to `zone` is in this zone. `margin` makes the zone
-// larger. `edge` receives the edge.
+// Whether the edge of a stem that could be aligned to `zone` is in this zone. `margin` makes the zone larger.
+// `edge` receives the edge.
 bool FEStemPlacer::EdgeInZone(const FEStem& stem, const FEDeviceZone& zone, Fixed margin, Fixed* edge) const {
     if (stem.ghost == (zone.bottom ? FEStem::kTop : FEStem::kBottom)) return false;
     *edge = zone.bottom ? stem.low : stem.high;
     return *edge >= zone.lower - margin && *edge <= zone.upper + margin;
 }
 
-// Finds the alignment zone that an edge of the stem is in, and stores where this edge is placed. At small
-// sizes, round letters have no overshoot. From the size that BlueScale defines, an overshoot of at least
-// BlueShift units gets at least a pixel. Returns false if the stem is not in a zone.
+// Finds the alignment zone of the stem, and stores where the edge in this zone is placed. At small sizes,
+// round letters have no overshoot. From the size that BlueScale defines, an overshoot of at least BlueShift
+// units gets at least a pixel. Returns false if the stem is not in a zone.
 bool FEStemPlacer::ZoneEdge(const FEStem& stem, bool* bottom, Fixed* placed) const {
     const FEPrivate& font = context_.values;
     for (Fixed margin : {0, font.blueFuzz}) {

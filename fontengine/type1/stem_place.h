@@ -2,8 +2,7 @@
 //
 // Most stems get a whole number of pixels. If this number is odd, the center of the stem is placed on the
 // center of a pixel, and otherwise on the boundary between two pixels. Stroked fonts and gray modes have
-// other rules. A horizontal stem that ends in an alignment zone is placed by this zone. The result is a pair
-// of edges for the edge list.
+// other rules. A horizontal stem that ends in an alignment zone is placed by this zone.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -18,7 +17,6 @@ struct FEStem {
     Fixed low, high;
     Ghost ghost = kNone;
 
-    // Returns the stem for the operands of a hint.
     static FEStem FromHint(Fixed edge, Fixed width);
     Fixed Width() const { return high - low; }
     Fixed Middle() const { return low + (high - low) / 2; }
@@ -28,8 +26,7 @@ class FEStemPlacer {
 public:
     explicit FEStemPlacer(const FET1Context& context) : context_(context) {}
 
-    // Returns the width that a stem should get, in device pixels. It has not been rounded to whole pixels
-    // yet.
+    // Returns the width that a stem should get, in device pixels, before rounding to whole pixels.
     Fixed SnappedWidth(const FEHintAxis& axis, const FEStem& stem) const;
     // Returns where the center of a stem will be on the device. `center` is the ideal position.
     Fixed Center(const FEStem& stem, Fixed snappedWidth, Fixed center) const;
@@ -37,10 +34,10 @@ public:
     // stem is in a zone.
     bool ZoneCenter(const FEStem& stem, Fixed snappedWidth, Fixed* center) const;
 
-    // Returns the pair of edges for a stem whose center is placed at `center`, a position on the device.
+    // Returns the pair of edges for a stem whose center is placed at `center`, on the device.
     FEEdgePair PairAt(const FEHintAxis& axis, const FEStem& stem, Fixed snappedWidth, Fixed center,
                       bool anchored) const;
-    // Returns the edge of a ghost stem, which has only one.
+    // Returns the edge of a ghost stem.
     FEEdgePair PlaceGhost(const FEHintAxis& axis, const FEStem& stem) const;
 
 private:

@@ -45,8 +45,8 @@ FEStemSnap::FEStemSnap(std::span<const Fixed> snaps, std::span<const Fixed> devi
     if (!target) count_ = 0;
 }
 
-// Sets `ratio` (see Entry) for all entries between `lower` and `upper`. These two must have been set before.
-// The entry that is farthest from both is set first, and then those on each side of it.
+// Sets `ratio` (see Entry) for all entries between `lower` and `upper`. These two must be set already. The
+// entry that is farthest from both is set first, and then those on each side of it.
 void FEStemSnap::SetRatiosBetween(int lower, int upper) {
     int best = -1;
     Fixed bestDistance = -1;
@@ -80,8 +80,8 @@ Fixed FEStemSnap::Snap(Fixed width, Fixed device) const {
 
     const Entry& entry = entries_[target];
     Fixed distance = std::abs(entry.width - width);
-    // Between the width of this stem and the common width that it should get, there may be entries that limit
-    // the change (see Entry). Returns the one with the smallest ratio, or null if there is none.
+    // Returns the entry with the smallest ratio among those that limit the change to the common width (see
+    // Entry), or null if there is none.
     auto puller = [&](int step) -> const Entry* {
         const Entry* found = nullptr;
         for (int i = target + step; i >= 0 && i < count_ && entries_[i].pull != 0; i += step) {

@@ -1,7 +1,7 @@
 // Gives stems of similar width the same width on the device.
 //
-// A font lists its common stem widths. A stem whose width is close to one of them gets the width in pixels of
-// this common one. Otherwise stems that differ by only a unit or two could come out differently.
+// A font lists its common stem widths. A stem whose width is close to one of them gets its width in pixels.
+// Otherwise stems that differ by only a unit or two could come out differently.
 // Internal to fontengine/type1.
 #pragma once
 
@@ -14,20 +14,19 @@ public:
     FEStemSnap() = default;
     // `snaps` has the common stem widths of the font in ascending order, and `device` the same widths in
     // pixels. `standard` is the font's standard stem width, and `deviceStandard` the same in pixels.
-    // `standardOnly` is set at small sizes. Every stem is then compared only with the standard width.
+    // `standardOnly` is set at small sizes. Stems are then compared only with the standard width.
     FEStemSnap(std::span<const Fixed> snaps, std::span<const Fixed> device, Fixed standard,
                Fixed deviceStandard, bool standardOnly);
 
     // Returns the width in pixels that a stem should get. `width` is its width in character space, and
-    // `device` is the same width converted to pixels. If the width is close to a common stem width, the stem
-    // gets that one's width in pixels.
+    // `device` is the same width converted to pixels.
     Fixed Snap(Fixed width, Fixed device) const;
 
 private:
     // A common stem width, in character space and in pixels (`device`). If it is the standard width or far
     // enough from the other entries, `ratio` and `pull` are 0, and stems of similar width get this width.
     // Otherwise it only limits how much such stems are changed: `pull`, which is `device` times `ratio`, is
-    // the limit in pixels. The closer the entry is to another one, the larger is `ratio`.
+    // the limit in pixels.
     struct Entry {
         Fixed width, device;
         Fixed ratio, pull;

@@ -1,4 +1,4 @@
-// A Type 1 or compact font for tests, with glyph programs that are written as text.
+// A Type 1 or compact font for tests, with glyph programs as text.
 #pragma once
 
 #include "fontengine/font_record.h"
@@ -9,8 +9,8 @@
 #include <string>
 #include <vector>
 
-// Converts a program such as "0 500 hsbw 100 200 rlineto" to a charstring. A number with a decimal point
-// becomes a 16.16 value, which exists only in compact fonts.
+// Converts a program such as "0 500 hsbw 100 200 rlineto" to a charstring. Numbers with a decimal point are
+// only for compact fonts.
 inline std::vector<uint8_t> Assemble(const std::string& text) {
     static const std::map<std::string, int> kOperators = {
         {"hstem", 1},
@@ -85,7 +85,6 @@ inline std::vector<uint8_t> Assemble(const std::string& text) {
     return program;
 }
 
-// A font with the given glyph names and programs.
 class TestFont : public FET1Rec {
 public:
     TestFont(std::initializer_list<std::pair<const char*, std::string>> glyphs) {
