@@ -1,5 +1,4 @@
-// Copies of font tables for clients that may use them longer than the font exists. Each copy is a single
-// block of memory.
+// Copies of font tables for clients that may use them longer than the font exists.
 #include "fonts/pdfont.h"
 #include "support/memory.h"
 

@@ -10,6 +10,6 @@
 bool FSIsKnownCollection(RTAtom collection);
 
 // Returns the Unicode value of a character in a collection, or 0 if it is unknown. Without a known
-// collection, a CID is usually the number of a glyph in a TrueType file. The first glyphs of most such files
-// are the same, so English letters are found nevertheless.
+// collection, the CID is taken for a glyph number of a TrueType file. Most such files begin with the same
+// glyphs, so English letters are found.
 uint32_t FSUnicodeOfCID(RTAtom collection, uint32_t cid);

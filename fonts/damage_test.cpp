@@ -1,5 +1,5 @@
-// Tests documents with damaged font programs. Nearly all of them must still show text, and nothing may crash.
-// The environment variable FONTS_DAMAGE sets the number of programs to try.
+// Tests documents with damaged font programs. Nearly all must still show text, and nothing may crash. The
+// environment variable FONTS_DAMAGE sets the number of programs to try.
 #include "fonts/glyphs/text_server.h"
 #include "fonts/test_fonts.h"
 
@@ -17,8 +17,7 @@ Bytes ReadFile(const char* path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// Changes some bytes of a font program. Half of the changes are in the first bytes, which contain the
-// directories.
+// Changes some bytes of a font program. Half of them are in the first bytes, which contain the directories.
 Bytes Damage(Bytes bytes, std::mt19937& random) {
     for (unsigned changes = 1 + random() % 12; changes > 0 && !bytes.empty(); changes--) {
         const size_t reach = random() % 2 ? std::min<size_t>(bytes.size(), 600) : bytes.size();

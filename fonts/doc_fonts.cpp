@@ -1,11 +1,10 @@
-// The table of a document's fonts, which finds them by their dictionaries and names.
+// The table of a document's fonts.
 #include "fontengine/caches.h"
 #include "fonts/document_font.h"
 #include "fonts/programs/program_cache.h"
 
 #include <unordered_map>
 
-// Priority of the callback that frees cached data when memory is short.
 constexpr uint32_t kPurgePriority = 190;
 
 struct PDDocFonts {
@@ -38,8 +37,7 @@ struct PDDocFonts {
 
 namespace {
 
-// Returns the subtype of a font. If the dictionary does not give a valid one, it is deduced from the other
-// entries.
+// Returns the subtype of a font. If the dictionary has no valid one, it is deduced from other entries.
 RTAtom SubtypeOf(LumObj dict) {
     const RTAtom subtype = PDNameEntry(dict, atom::Subtype);
     for (RTAtom known : {atom::Type0, atom::Type1, atom::MMType1, atom::TrueType, atom::Type3,

@@ -1,4 +1,4 @@
-// The internal record of a document's font, and the functions that the files of this folder share.
+// The internal record of a document's font.
 // Internal to fonts.
 #pragma once
 
@@ -24,11 +24,10 @@ struct PDFont : RTAllocated {
     int32_t uses = 0;
     PDFontMarks marks;
 
-    // These members cache what has been read from the dictionary so far.
+    // A cache of what has been read from the dictionary.
     std::optional<std::vector<PDFont*>> descendants;
     std::optional<PDFontMetrics> metrics;
 
-    // The glyph names of the font's codes.
     struct Names {
         int16_t index = kFontNoEncoding;
         bool complete = true; // false while the embedded program is still arriving
@@ -68,8 +67,8 @@ struct PDFont : RTAllocated {
 
 const PDDocFontProcs* PDDocFontsGetProcs(const PDDocFonts* fonts); // null if the document has none
 
-// These functions convert a value, or an entry of a dictionary, to a number or a name. If it has the wrong
-// type, it is treated as missing, and they return `missing` or kNoAtom.
+// These functions convert a value, or an entry of a dictionary, to a number or a name. If it is missing or
+// has the wrong type, they return `missing` or kNoAtom.
 Fixed PDNumber(LumObj value, Fixed missing);
 Fixed PDNumberEntry(LumObj dict, RTAtom key, Fixed missing);
 RTAtom PDNameEntry(LumObj dict, RTAtom key);
@@ -78,21 +77,17 @@ RTAtom PDNameEntry(LumObj dict, RTAtom key);
 // `font` itself.
 const PDFont& PDFontWithGlyphs(const PDFont& font);
 LumObj PDFontDescriptor(const PDFont& font);
-// Returns the stream with the embedded font program, or null if there is none.
 LumObj PDFontProgramStream(const PDFont& font);
-// Returns the embedded font program. Returns null if there is none, if it cannot be used, or if it has not
+// Returns the embedded font program. Returns null if there is none, or if it cannot be used or has not
 // arrived yet.
 FSProgramPtr PDFontEmbeddedProgram(PDFont& font);
-// Returns the font's ToUnicode map, which gives the text of its codes, or null if there is none.
+// Returns the font's ToUnicode map, or null if there is none.
 const PDCMap* PDFontToUnicode(PDFont& font);
-// Reads a character map (CMap) from a stream. If the map is damaged, the result contains what comes before
-// the damage, and the document is notified.
+// Reads a CMap from a stream. If it is damaged, notifies the document, and returns what comes before the
+// damage.
 std::shared_ptr<const PDCMap> PDFontReadCMap(const PDFont& font, LumObj stream);
-// Notifies the document of a problem with the font.
 void PDFontReport(const PDFont& font, RTErrorCode error);
-// Returns the same object as PDFontGetRef. The caller's pointer keeps it and its font programs in memory,
-// even if the font releases them.
+// Returns the same object as PDFontGetRef. The pointer keeps it in memory, even if the font releases it.
 std::shared_ptr<const FSFontRef> PDFontHoldRef(PDFont& font);
-// Returns the number of a standard font (0 to 13, see standard_fonts.h), or -1 if the font is not one of
-// them.
+// Returns the number of a standard font (0 to 13, see standard_fonts.h), or -1 for any other font.
 int32_t PDStandardFontOf(const PDFont& font);

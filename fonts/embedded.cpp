@@ -1,4 +1,4 @@
-// Reads the font programs that are embedded in documents, and chooses the program that draws each font.
+// Reads the font programs that are embedded in documents.
 #include "fonts/document_font.h"
 #include "fonts/font_ref.h"
 #include "fonts/font_services.h"
@@ -15,8 +15,7 @@ constexpr size_t kLargestProgram = 64 << 20;
 
 using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
 
-// Returns the length of a font program according to its stream dictionary, or 0 if the dictionary does not
-// give it.
+// Returns the length of a font program according to its stream dictionary, or 0 if it is missing.
 int64_t StatedLength(LumObj stream) {
     const LumObj dict = LumStreamDict(stream);
     int64_t length = 0;
@@ -27,9 +26,8 @@ int64_t StatedLength(LumObj stream) {
     return length;
 }
 
-// Reads an embedded font program. If the stream is damaged, and its dictionary gives another length than that
-// of the data, the program is refused. Otherwise glyphs could be missing or wrong, while a substitute is
-// readable.
+// Reads an embedded font program. A damaged stream is refused if its dictionary gives another length than the
+// data has, because glyphs could be missing or wrong, while a substitute is readable.
 std::shared_ptr<const Bytes> ReadProgram(LumObj stream) {
     constexpr int32_t kPiece = 1 << 16;
     auto bytes = std::make_shared<Bytes>();
@@ -51,8 +49,7 @@ void MarkBroken(PDFont& font) {
     PDFontReport(font, kErrorEmbeddedFont);
 }
 
-// Returns the font program that another font has read from the same stream, or null. Many fonts can share one
-// stream.
+// Returns the font program that another font has read from the same stream, or null.
 FSProgramPtr ProgramOfAnother(const PDDocFonts* fonts, LumObj stream) {
     for (int32_t i = 0; i < PDDocFontsCount(fonts); i++) {
         const PDFont* other = PDDocFontsGet(fonts, i);
@@ -103,9 +100,8 @@ RTBool PDFontHaveRef(const PDFont* font) { return font->ref != nullptr; }
 
 void PDFontClearRef(PDFont* font) {
     font->ref.reset();
-    // This function is also called while memory is being freed. It must not read the document then, and must
-    // not add fonts to the table, because the caller is going through that table. So it does not look for
-    // descendants that have not been read yet.
+    // This function is also called while memory is being freed. It must not read the document or add fonts to
+    // the table then, so it ignores descendants that have not been read yet.
     if (font->IsComposite() && !font->descendants) return;
     PDFont& described = const_cast<PDFont&>(PDFontWithGlyphs(*font));
     described.program.reset();

@@ -22,8 +22,8 @@ ResourceText LoadText(int32_t resource) {
     return ResourceText(static_cast<char*>(RTLoadOwnResourceData(resource, &size)));
 }
 
-// Reads an encoding from a text with decimal codes and glyph names. A slash precedes each name. A name
-// without a code has the next code. The result points into `text`.
+// Reads an encoding from a text with decimal codes and glyph names. A name without a code has the next code.
+// The result points into `text`.
 PDGlyphNames ReadEncoding(char* text) {
     PDGlyphNames names = {};
     int code = -1;
@@ -67,7 +67,7 @@ const GlyphList& Glyphs() {
 }
 
 // Returns the hexadecimal number behind the prefix of a glyph name, such as 20AC in "uni20AC". Returns 0 if
-// it has fewer than `fewest` digits. Only the first `most` digits count.
+// there are fewer than `fewest` digits. Only the first `most` count.
 uint32_t HexName(std::string_view name, size_t prefix, size_t fewest, size_t most) {
     const std::string_view digits = name.substr(prefix);
     if (digits.size() < fewest) return 0;

@@ -1,4 +1,4 @@
-// Finds out what the codes in the strings of a font stand for.
+// Finds out what the codes of a font stand for.
 #include "fonts/document_font.h"
 #include "fonts/standard_fonts.h"
 #include "support/atom.h"
@@ -18,7 +18,7 @@ const PDGlyphNames* StandardEncodingOf(const PDFont& font) {
     return standard >= 12 ? &PDFindStandardFont(standard).encoding : nullptr; // Symbol and ZapfDingbats
 }
 
-// Changes the names of an encoding as the Differences array of a font says.
+// Applies the Differences array of a font to the names of an encoding.
 void ReadDifferences(LumObj list, PDGlyphNames* names) {
     int64_t code = 0;
     for (int32_t i = 0; i < LumArrayLength(list); i++) {
@@ -46,7 +46,7 @@ bool ReadProgramNames(PDFont& font, Names* names) {
         if (glyph == FSFontProgram::kNoGlyph || program->Kind() == atom::CIDFontType0) continue;
         constexpr size_t kLongest = 127;
         std::string own = program->GlyphName(glyph);
-        // The name is read again for each letter of a text, so a very long name would take too much time.
+        // The name is read for each letter of a text, so a very long one would take too much time.
         if (own.size() > kLongest) own.resize(kLongest);
         if (trueType && (own[0] == '.' || (own[0] >= '0' && own[0] <= '9'))) continue;
         names->own.push_back(std::make_unique<std::string>(std::move(own)));
@@ -84,9 +84,8 @@ std::unique_ptr<Names> ReadNames(PDFont& font) {
     return names;
 }
 
-// Returns the glyph names of a font's codes. If they depend on the embedded program, and it has not arrived
-// yet, the names of StandardEncoding are used until then, or those of Symbol or ZapfDingbats for a font with
-// such a name.
+// Returns the glyph names of a font's codes. Until an embedded program that defines them has arrived, the
+// names are those of StandardEncoding, Symbol or ZapfDingbats.
 const Names& NamesOf(PDFont& font) {
     if (!font.names) {
         font.names = ReadNames(font);
@@ -99,8 +98,8 @@ const Names& NamesOf(PDFont& font) {
 
 // --- Composite fonts -----------------------------------------------------------------
 
-// Creates a CMap for codes of two bytes. If `hasCharacters` is true, each code stands for the character with
-// the same number. Otherwise no code stands for a character.
+// Creates a CMap for codes of two bytes. With `hasCharacters`, each code stands for the character with the
+// same number, otherwise for none.
 std::shared_ptr<const PDCMap> TwoByteCMap(bool hasCharacters) {
     PDCMapBuilder builder;
     builder.AddCodeSpace(0, 0xFFFF, 2);
@@ -108,9 +107,9 @@ std::shared_ptr<const PDCMap> TwoByteCMap(bool hasCharacters) {
     return builder.Finish();
 }
 
-// Finds out how the strings of a composite font are split into codes, and what these stand for. If the CMap
-// of the font is unknown, and its name does not tell that the codes are Unicode values, no characters are
-// shown, which is better than wrong ones.
+// Finds out how the strings of a composite font are split into codes, and what these stand for. If the font's
+// CMap is unknown, and not for Unicode values according to its name, no characters are shown, which is better
+// than wrong ones.
 void ReadCodes(PDFont& font) {
     const LumObj encoding = LumDictGet(font.dict, atom::Encoding);
     const std::string_view name = LumObjIs(encoding, kLumName) ? LumNameString(encoding) : "";
@@ -176,8 +175,7 @@ int16_t PDFontGetCharSet(PDFont* font) {
 
 // --- Translation -----------------------------------------------------------------------
 
-// Fills a table with the code that each of the font's glyph names has in another encoding, or -1 if it has
-// none.
+// Fills a table with the code of each glyph name in another encoding, or -1 if it has none.
 static void FillXlateTable(const char* const* names, int32_t encoding, int16_t* table) {
     const PDGlyphNames& wanted = PDEncodeLoadEnc(encoding);
     for (size_t code = 0; code < 256; code++) {
@@ -226,8 +224,8 @@ RTBool PDFontXlateWidths(PDFont* font, const int16_t* in, int16_t* out) {
 // --- Control characters -------------------------------------------------------------------
 
 // Some programs write line ends, tabs and zero bytes into strings. If the font has no glyph for them, line
-// ends without a width are left out at the end of a string, and tabs and zero bytes that are as wide as a
-// space are treated as spaces.
+// ends without a width are left out at the end of a string, and tabs and zero bytes as wide as a space become
+// spaces.
 uint16_t PDFontGetStateFlags(PDFont* font) {
     if (PDFontIsCIDFont(font) || font->subtype == atom::Type3) return 0;
     const char* const* names = PDFontGetGlyphNames(font);
@@ -236,7 +234,7 @@ uint16_t PDFontGetStateFlags(PDFont* font) {
         return !names[code] && widths[code].thousandths == width.thousandths ? flag : uint16_t(0);
     };
     const uint16_t lineEnds = is('\r', {}, kFontDropsReturns) | is('\n', {}, kFontDropsLineFeeds);
-    // The codes of a subset have no fixed meaning. A tab or zero code in a string is then an ordinary glyph.
+    // The codes of a subset have no fixed meaning, so a tab or zero can be an ordinary glyph.
     if (PDFontIsSubset(font)) return lineEnds;
     return lineEnds | is('\t', widths[' '], kFontTabsAreSpaces) | is(0, widths[' '], kFontNulsAreSpaces);
 }

@@ -1,5 +1,5 @@
-// A font's name is more reliable than its descriptor, because many programs write the same flags and the same
-// stem width for every font.
+// A font's name is more reliable than its descriptor, because many programs write the same flags for every
+// font.
 #include "fonts/font_look.h"
 
 #include "fonts/standard_fonts.h"
@@ -12,8 +12,8 @@ namespace {
 
 // --- Names ---------------------------------------------------------------------------
 
-// Whether a name contains one of the words in `words`, which are separated by spaces. A word that begins with
-// ^ must be at the start of the name.
+// Whether a name contains one of `words`, which are separated by spaces. A word after ^ must be at the start
+// of the name.
 bool Says(std::string_view name, std::string_view words) {
     for (size_t start = 0, end = 0; end != words.npos; start = end + 1) {
         end = words.find(' ', start);
@@ -65,8 +65,7 @@ struct Relatives {
     const Family* family;
 };
 
-// The first match counts. The fonts of TeX have names such as cmr10, of which only the first letters tell the
-// family.
+// The first match counts. Of the names of TeX fonts, such as cmr10, only the first letters tell the family.
 constexpr Relatives kByName[] = {
     {"courier typewriter consol menlo monaco nimbusmon ^cmtt ^cmitt ^cmsltt ^sftt ^ectt", &kMono},
     {"palatino palladio bookantiqua pagella p052", &kPalatino},
@@ -80,8 +79,7 @@ constexpr Relatives kByName[] = {
     {"^cmr ^cmb ^cmti ^cmmi ^cmsl ^cmcsc ^cmsy ^sfrm ^sfb ^sfti ^sfsl ^sfcc ^ecrm ^ecb ^ecti ^lmmath",
      &kRoman},
 };
-// These words do not tell whether the font has a fixed pitch, so the descriptor's flag is checked before
-// them.
+// These words do not exclude a fixed pitch, so the descriptor's flag is checked first.
 constexpr Relatives kByKind[] = {
     {"mincho heiseimin kozmin ming song sung simsun myeongjo myungjo batang", &kRoman},
     {"sans grotesk goth kaku ^arial helvetica nimbussan verdana tahoma calibri segoe simhei heiti gulim "
@@ -100,8 +98,8 @@ const Family* FindRelative(std::span<const Relatives> table, std::string_view na
     return nullptr;
 }
 
-// Returns the substitutes for a font. `name` must not contain the style of the font, because a style such as
-// "Roman" would be mistaken for a family.
+// Returns the substitutes for a font. `name` must not contain a style such as "Roman", which would be
+// mistaken for a family.
 const Family& FamilyOf(std::string_view name, int32_t flags) {
     if (const Family* family = FindRelative(kByName, name)) return *family;
     if (const FSNameStyle standard = FSReadName(name); standard.family != FSNameStyle::kOther)

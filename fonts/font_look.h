@@ -1,4 +1,4 @@
-// The appearance of a font, deduced from its name and descriptor without the font program.
+// The appearance of a font, deduced from its name and descriptor.
 // Internal to fonts.
 #pragma once
 
@@ -6,7 +6,6 @@
 
 #include <string>
 
-// The family and style of a font.
 struct FSFontLook {
     std::string name; // the PostScript name: "Name-Bold" for "ABCDEF+Name,Bold"
     bool bold = false, italic = false, serif = false;
@@ -15,6 +14,6 @@ struct FSFontLook {
 };
 FSFontLook FSLookOf(PDFont& font);
 
-// Returns the character that a code shows in Symbol or Wingdings. Returns 0 for other fonts, and if the code
-// is unknown.
+// Returns the character that a code shows in Symbol or Wingdings. Returns 0 for other fonts and unknown
+// codes.
 uint32_t FSUnicodeOfSymbol(const PDFont& font, uint8_t code);

@@ -19,12 +19,11 @@ constexpr int kNoGlyph = FSFontProgram::kNoGlyph;
 constexpr size_t kMostPrograms = 16;
 constexpr int kMostSearches = 200; // searches for a character in all installed fonts, which are slow
 
-// The horizontal scales of substitute glyphs are multiples of 1/64. They are rounded down.
+// The horizontal scales of substitute glyphs are multiples of 1/64.
 constexpr int kFitSteps = 64;
 constexpr Fixed kNarrowest = kFixedOne / 4, kWidest = kFixedOne * 5 / 4;
 constexpr Fixed kSameWidth = kFixedOne / 50; // a difference in width that nobody sees
 
-// Returns the CIDToGIDMap of a CID font, or an empty list if there is none.
 std::vector<uint8_t> ReadGlyphMap(const PDFont& font) {
     const LumObj stream = font.IsCIDFont() ? LumDictGet(font.dict, atom::CIDToGIDMap) : LumObj();
     if (!LumObjIs(stream, kLumStream)) return {};
@@ -32,13 +31,12 @@ std::vector<uint8_t> ReadGlyphMap(const PDFont& font) {
     int32_t length = 0;
     const RTErrorCode error =
         RTTryRead([&] { length = LumStreamGetData(stream, map.data(), int32_t(map.size())); });
-    // An empty list would mean that CIDs are glyph numbers, and wrong glyphs would be shown. A list with half
-    // an entry has no glyphs.
+    // An empty list would mean that CIDs are glyph numbers, and show wrong glyphs. A list with half an entry
+    // has no glyphs.
     map.resize(error ? 1 : size_t(std::max(length, 0)));
     return map;
 }
 
-// The bytes that a code had in its string.
 struct CodeBytes {
     explicit CodeBytes(const PDCode& code) : length(code.length) {
         for (int32_t i = 0; i < length; i++) bytes[i] = uint8_t(code.code >> 8 * (length - 1 - i));
@@ -57,8 +55,8 @@ Fixed WidthOf(PDFont& font, const PDCode& code) {
 constexpr std::u16string_view kLigatures[] = {u"ff", u"fi", u"fl", u"ffi", u"ffl"};
 constexpr uint32_t kFirstLigature = 0xFB00;
 
-// Returns the character that a code stands for, or 0 if it is unknown. If a code stands for several
-// characters, returns their ligature or the first of them.
+// Returns the character that a code stands for, or 0 if it is unknown. Of several characters, returns their
+// ligature or the first one.
 uint32_t TextOf(PDFont& font, const PDCode& code) {
     const CodeBytes text(code);
     char16_t buffer[4];
@@ -80,9 +78,8 @@ bool IsBlank(uint32_t unicode) {
                        [=](auto& range) { return range.first <= unicode && unicode <= range.second; });
 }
 
-// Returns the character that a code shows, or 0 if it shows nothing or is unknown. The characters of a symbol
-// font are found by their codes. The document often gives their text as private characters (U+F000 to
-// U+F0FF), whose last byte is the code.
+// Returns the character that a code shows, or 0 if it shows nothing or is unknown. The text of a symbol font
+// often consists of private characters (U+F000 to U+F0FF), whose last byte is the code.
 uint32_t UnicodeOf(PDFont& font, const PDCode& code) {
     const uint32_t unicode = TextOf(font, code);
     const bool isPrivate = unicode >> 8 == 0xF0;
@@ -128,8 +125,8 @@ FSFontRef::Glyph FSFontRef::Look(const PDCode& code) const {
     return glyph;
 }
 
-// Whether a code without a glyph should show something. If neither the font program nor the text of the code
-// is known, this is true for each code that may have had a glyph in the program.
+// Whether a code without a glyph should show something. If neither the font program nor the text is known,
+// this is true for each code that may have had a glyph.
 bool FSFontRef::IsMissed(const PDCode& code) const {
     if (TextOf(font_, code)) return UnicodeOf(font_, code) != 0;
     if (!isStandIn_ || PDFontIsCIDFont(&font_)) return isStandIn_ && code.value != 0;
@@ -144,9 +141,8 @@ int FSFontRef::OfEmbedded(const PDCode& code) const {
 }
 
 // Whether glyph 0 of a TrueType program is the glyph of `code`. Glyph 0 normally marks a missing character,
-// but some subsets of symbolic fonts keep a letter there. In that case the program's map contains the code,
-// and the width in the document is that of glyph 0. Spaces do not count, because subsets often leave them
-// out.
+// but some subsets of symbolic fonts keep a letter there. Then the program's map contains the code, and the
+// document gives it the width of glyph 0. Spaces do not count, because subsets often leave them out.
 bool FSFontRef::ShowsGlyphZero(const PDCode& code) const {
     const auto* program = dynamic_cast<const FSTrueTypeProgram*>(programs_[0].get());
     if (!program || PDFontIsCIDFont(&font_) || !(PDFontGetFlags(&font_) & kFontSymbolic)) return false;
@@ -156,7 +152,7 @@ bool FSFontRef::ShowsGlyphZero(const PDCode& code) const {
            std::abs(WidthOf(font_, code) - program->Advance(0)) < kSameWidth;
 }
 
-// Finds a glyph in another font. This is used if a glyph of the embedded program is damaged or missing.
+// Finds a replacement for a damaged or missing glyph in another font.
 int FSFontRef::OfReplacement(const PDCode& code, uint8_t* program) const {
     const uint32_t unicode = UnicodeOf(font_, code);
     if (unicode != 0 && programs_.size() == 1)
@@ -174,8 +170,8 @@ int FSFontRef::OfStandIn(const PDCode& code, uint8_t* program) const {
         return number != kNoGlyph && PDFontGetWMode(&font_) ? programs_[*program]->VerticalForm(number)
                                                             : number;
     }
-    // Without an encoding, the codes have a meaning only in the missing program. If the document gives their
-    // text, that is used first. The codes of Wingdings are symbols, even if the encoding calls them letters.
+    // Without an encoding, the codes have a meaning only in the missing program, so the document's text for
+    // them is used first. The codes of Wingdings are symbols, even if the encoding calls them letters.
     const bool isMark =
         !hasOwnCodes_ && PDStandardFontOf(font_) < 0 && FSUnicodeOfSymbol(font_, uint8_t(code.code));
     const bool textFirst = isMark || (tellsText && PDFontGetEncodingIndex(&font_) == kFontNoEncoding);
@@ -216,8 +212,8 @@ int FSFontRef::OfCID(const PDCode& code) const {
     return programs_[0]->ByCID(cid);
 }
 
-// Finds the glyph of a character in the fonts that have been used as substitutes so far. If none has it,
-// searches the installed fonts, and adds the font that was found.
+// Finds the glyph of a character in the substitutes that are used already. If none has it, adds an installed
+// font that does.
 int FSFontRef::OfUnicode(uint32_t unicode, uint8_t* program) const {
     if (unicode == 0) return kNoGlyph;
     for (size_t i = isStandIn_ ? 0 : 1; i < programs_.size(); i++) {

@@ -1,5 +1,5 @@
 // A document's font and the font programs that draw it. FSFontRef finds the glyph of each code, and adapts
-// the glyphs of a substitute to the widths in the document.
+// substitutes to the widths in the document.
 // Internal to fonts.
 #pragma once
 
@@ -13,7 +13,6 @@
 
 class FSFontRef {
 public:
-    // A glyph that a code shows.
     struct Glyph {
         static constexpr uint16_t kNone = 0xFFFF;
 
@@ -27,8 +26,7 @@ public:
     // no fonts.
     static std::shared_ptr<const FSFontRef> Bind(PDFont& font);
 
-    // Returns the glyph of a code, which must come from the font's decoder. The result is cached, except for
-    // codes above 0xFFFF.
+    // Returns the glyph of a code, which must come from the font's decoder.
     Glyph Find(const PDCode& code) const {
         if (code.code > 0xFFFF) return Look(code);
         auto& page = pages_[code.code >> 8];
@@ -38,15 +36,14 @@ public:
         return entry.glyph;
     }
 
-    // Whether the embedded program has no glyph for this code of a simple font. Subsets leave out the glyphs
-    // that the document does not use.
+    // Whether the embedded program has no glyph for this code of a simple font.
     bool IsLeftOut(int code) const { return !isStandIn_ && OfSimpleFont(code) == FSFontProgram::kNoGlyph; }
 
     const FSFontProgram& Program(const Glyph& glyph) const { return *programs_[glyph.program]; }
 
-    // Returns the matrix with which a glyph must be drawn so that the text is transformed by `matrix`. The
-    // glyphs of a substitute are scaled horizontally to fit the widths in the document. They are also slanted
-    // if the document's font is italic, but the substitute is not.
+    // Returns the matrix for drawing a glyph of text with the given `matrix`. Glyphs of a substitute are
+    // scaled horizontally to fit the widths in the document, and slanted if only the document's font is
+    // italic.
     FixedMatrix MatrixFor(const Glyph& glyph, const FixedMatrix& matrix) const;
 
     // Returns the advance width that the font program has for a code of a simple font, in ems.
@@ -82,8 +79,8 @@ private:
     Fixed widest_ = kFixedOne; // the largest horizontal scale
     Fixed slant_ = 0;
     std::string name_;
-    // The CIDToGIDMap of the document: the number of the glyph for each CID, as two bytes in big-endian
-    // order. Empty if there is no such map.
+    // The CIDToGIDMap of the document: a big-endian glyph number of two bytes for each CID. Empty if there is
+    // none.
     std::vector<uint8_t> cidToGlyph_;
 
     // These members change when Find is called with a new code.

@@ -22,8 +22,7 @@ protected:
         const auto* text = reinterpret_cast<const uint8_t*>(code.data());
         return PDFontGetRef(font)->Find(PDFontGetEncoding(font).decoder->Decode(text, int32_t(code.size())));
     }
-    // Returns the glyph of a code in the first font program, or -1 if that has none. This is the embedded
-    // program if there is one.
+    // Returns the glyph of a code in the first font program, or -1 if there is none.
     static int Glyph(PDFont* font, std::string_view code) {
         const FSFontRef::Glyph glyph = Find(font, code);
         return glyph.number == FSFontRef::Glyph::kNone || glyph.program > 0 ? -1 : glyph.number;
@@ -41,8 +40,8 @@ struct Map {
     int platform, encoding, firstCode;
 };
 
-// Creates a TrueType font with these character maps. The first map gives glyphs 1 and 2 to its two codes, the
-// second map glyphs 3 and 4, and so on. The last glyph has the name "named".
+// Creates a TrueType font with these character maps. The first map has the glyphs 1 and 2, the second one 3
+// and 4, and so on. The last glyph is called "named".
 std::vector<uint8_t> TrueTypeWith(const std::vector<Map>& maps) {
     TestFont font;
     const int glyphs = 2 + 2 * int(maps.size());
@@ -291,7 +290,6 @@ TEST_F(BoundFonts, ShowTheMarksOfLists) {
     EXPECT_EQ(GlyphName(Font(dict), {"\0x", 2}), "bullet");
 }
 
-// If the codes of a missing font have no encoding, the document's ToUnicode map tells what they show.
 TEST_F(BoundFonts, ShowTheTextOfCodesWithoutAnEncoding) {
     const LumObj dict =
         Parse("<< /Subtype /TrueType /BaseFont /AAAAAA+Lost /FontDescriptor << /Flags 4 >> >>");
@@ -311,7 +309,6 @@ TEST_F(BoundFonts, ReplaceProgramsThatAreOfNoUse) {
     EXPECT_TRUE(PDFontIsEmbedded(font));
     EXPECT_EQ(GlyphName(font, "A"), "A");
 
-    // Glyphs that the program does not have are taken from another font.
     font = Font("/Subtype /TrueType /BaseFont /Georgia /Encoding /WinAnsiEncoding", "/Flags 34",
                 atom::FontFile2, TrueTypeWith({{3, 1, 'A'}}));
     EXPECT_EQ(Glyph(font, "A"), 1);
@@ -334,7 +331,6 @@ TEST_F(BoundFonts, ReplaceProgramsThatWereDamagedOnTheirWay) {
     }
 }
 
-// The text of a document can be drawn before its fonts have arrived.
 TEST_F(BoundFonts, ShowAnotherProgramUntilTheirsArrives) {
     const auto program = ReadFile("/usr/share/fonts/type1/urw-base35/D050000L.t1");
     std::string hex;

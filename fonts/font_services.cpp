@@ -10,12 +10,11 @@
 #include <cstdio>
 #include <utility>
 
-// The sizes of the caches, and of the largest glyph that is cached, in bytes. The glyphs of a page with text
-// in four fonts take about half a megabyte.
+// The sizes of the caches, and of the largest glyph that is cached, in bytes.
 static int32_t glyphCache = 16 << 20, charStringCache = 256 << 10, largestGlyph = 64 << 10;
 static bool running = false;
 
-// Reports an internal error of the font engine. Processing continues, so the user is informed only once.
+// Reports an internal error of the font engine. The user is informed only once.
 static void FSInternalError(int code) {
     static bool told = false;
     if (std::exchange(told, true)) return;

@@ -187,8 +187,7 @@ FloatMatrix PDFontGetExactMatrix(PDFont* font) {
 
 // --- The box of all glyphs ------------------------------------------------------------------
 
-// Whether a font box is meaningless. Some programs give every Type 3 font a box of 1000 units, even if a unit
-// is a pixel.
+// Whether a font box is meaningless. Some programs give every Type 3 font a box of 1000 units.
 static bool IsPlaceholder(PDFont* font, const FixedRect& box) {
     constexpr Fixed kThousand = IntToFixed(1000);
     if (box.left != 0 || box.bottom != 0 || box.right != kThousand || box.top != kThousand) return false;
@@ -219,8 +218,8 @@ void PDFontGetBBox(PDFont* font, FixedRect* box) {
         *side = PDNumber(LumArrayGet(list, i++), 0);
 }
 
-// Many fonts have a box that is too small, or none at all. The box that most fonts fit into is therefore
-// always included, except for Type 3 fonts. Otherwise glyphs could be cut off.
+// Many fonts have no box, or one that would cut off glyphs. So the box that most fonts fit into is always
+// included, except for Type 3 fonts.
 void PDFontGetCachedBBox(PDFont* font, FixedRect* box) {
     if (font->box.left == kNoFontBox) {
         FixedRect sides;

@@ -1,14 +1,11 @@
 // The fonts of documents.
 //
-// A PDFont represents a font dictionary, or a font that has only a name. Each document has a table of its
-// fonts, which owns them. Page content refers to a font by its index in this table. The properties of a font
-// are read from the dictionary when they are first needed, and cached.
+// A PDFont represents a font dictionary, or a font that has only a name. Each document has a table that owns
+// its fonts.
 //
 // As much text as possible is shown even if a dictionary is damaged: missing or invalid entries are taken
 // from the font program, or replaced by typical values. Unless stated otherwise, these functions raise only
-// transient errors, for example while the file is still arriving. The same call then succeeds later.
-//
-// The functions that draw glyphs are in fonts/glyphs/text_server.h.
+// transient errors, for example while the file is still arriving.
 #pragma once
 
 #include "objects/object.h"
@@ -35,26 +32,26 @@ inline constexpr RTErrorCode kErrorEmbeddedFont = 0x40030031;
 // Callbacks that the owner of a document can provide for its fonts.
 struct PDDocFontProcs {
     // Called before PDFontExtractEmbeddedFont reads the font program in `stream`, so that the document can
-    // request data that has not arrived yet.
+    // request missing data.
     void (*request)(PDDoc* doc, LumObj stream);
     // Called when a font has a problem, such as kErrorEmbeddedFont.
     void (*report)(PDDoc* doc, RTErrorCode code, const char* fontName);
 };
 void PDDocFontsSetProcs(PDDocFonts* fonts, const PDDocFontProcs* procs);
 
-// Returns the index of the font for the dictionary `dict`, or for the font called `name` if `dict` is null.
-// The font is added to the table if it is new. Returns -1 if `dict` is not a dictionary, or if there is
-// neither a dictionary nor a name.
+// Returns the index of the font for the dictionary `dict`, or for the font called `name` if `dict` is null. A
+// new font is added to the table. Returns -1 if `dict` is neither null nor a dictionary, or if both are
+// missing.
 int32_t PDFontCreateFromLumObj(PDDocFonts* fonts, LumObj dict, RTAtom name);
 
 int32_t PDDocFontsCount(const PDDocFonts* fonts);
 PDFont* PDDocFontsGet(const PDDocFonts* fonts, int32_t index);
-// Returns the font for the dictionary `dict`, which is added to the table if it is new. Returns null if
-// `dict` is not a dictionary.
+// Returns the font for the dictionary `dict`, which is added if it is new. Returns null if `dict` is not a
+// dictionary.
 PDFont* PDDocGetFont(PDDocFonts* fonts, LumObj dict);
 
-// These functions acquire and release a font. While a font is acquired, its font program is not evicted when
-// memory is short. PDDocAcquireFontByIndex returns null if there is no such font.
+// These functions acquire and release a font. While a font is acquired, its font program is not evicted.
+// PDDocAcquireFontByIndex returns null if there is no such font.
 PDFont* PDDocAcquireFontByIndex(PDDocFonts* fonts, int32_t index);
 void PDFontRelease(PDFont* font);
 
@@ -64,19 +61,18 @@ VELX_API LumObj PDFontGetLumObj(const PDFont* font); // null if the font was cre
 VELX_API RTAtom PDFontGetSubtype(const PDFont* font);
 VELX_API int32_t PDFontGetIndex(const PDFont* font); // in the document's table of fonts
 
-// Copies the font's name (BaseFont) to `buffer`, and returns the length of the copy. If the name does not fit
-// into `size` bytes, it is cut off.
+// Copies the font's name (BaseFont) to `buffer`, and returns the length of the copy. Longer names are cut
+// off.
 VELX_API int32_t PDFontGetName(const PDFont* font, char* buffer, int32_t size);
 VELX_API RTAtom PDFontGetNameAtom(const PDFont* font);
 VELX_API RTBool PDFontIsSubset(const PDFont* font); // whether the name is like "ABCDEF+Name"
-// Whether this is a simple font with the exact name of a standard font (Courier, Helvetica, Times or Symbol,
-// in any style). ZapfDingbats does not count.
+// Whether this is a simple font with the exact name of a standard font, except for ZapfDingbats.
 RTBool PDFontIsBase13Font(const PDFont* font);
 
 // Whether the font is a composite font (Type0), or one of the CID fonts that describe the glyphs of a
-// composite font. Such fonts can have more than 256 characters.
+// composite font.
 RTBool PDFontIsCIDFont(const PDFont* font);
-// Returns the number of CID fonts that belong to a composite font, or 0 for any other font.
+// Returns the number of CID fonts that belong to a composite font, otherwise 0.
 VELX_API int32_t PDFontGetDescCnt(const PDFont* font);
 // Returns one of the CID fonts that belong to a composite font, counted from 0. Raises kErrorBadParameter if
 // there is no such font.
@@ -97,8 +93,8 @@ inline constexpr int32_t kFontForceBold = 0x40000;
 
 VELX_API int32_t PDFontGetFlags(const PDFont* font); // the flags above, and others; 0 for a composite font
 
-// The values of a font descriptor. Lengths are in thousandths of an em, and unknown values are 0. `size` is
-// the number of bytes in the caller's record. PDFontGetMetrics fills no more than these.
+// The values of a font descriptor. Lengths are in thousandths of an em, and unknown values are 0.
+// PDFontGetMetrics fills no more than `size` bytes.
 struct PDFontMetrics {
     int32_t size = sizeof(PDFontMetrics);
     int32_t flags;
@@ -112,9 +108,8 @@ VELX_API void PDFontGetMetrics(PDFont* font, PDFontMetrics* metrics);
 VELX_API void PDFontGetBBox(PDFont* font, FixedRect* box); // in thousandths of an em; Type 3: in glyph units
 int16_t PDFontGetStemV(PDFont* font);                      // 0 if it is unknown
 VELX_API void PDFontGetFontMatrix(PDFont* font, FixedMatrix* matrix);
-// Returns the font's matrix with a higher precision than PDFontGetFontMatrix. Its scale factors are usually
-// short decimal numbers such as 0.001, which were rounded to 16 binary places when they were read. This
-// function restores them.
+// Returns the font's matrix with a higher precision than PDFontGetFontMatrix. It restores short decimal
+// numbers such as 0.001, which were rounded to 16 binary places.
 FloatMatrix PDFontGetExactMatrix(PDFont* font);
 
 // The value of `left` in the box of a font if the box is not known yet.
@@ -123,7 +118,7 @@ inline constexpr Fixed kNoFontBox = 0x7FFFFFFE;
 void PDFontGetCachedBBox(PDFont* font, FixedRect* box);
 void PDFontSetCachedBBox(PDFont* font, const FixedRect* box);
 // Whether the dictionary of a Type 3 font gives no useful box around its glyphs. The box is then calculated
-// from what the glyphs draw, when page content first uses them.
+// from what the glyphs draw.
 bool PDFontGetBBoxFlag(PDFont* font);
 
 // --- Codes -------------------------------------------------------------------------------
@@ -132,18 +127,18 @@ int32_t PDFontGetWMode(PDFont* font);    // 1 if text is vertical, otherwise 0
 int32_t PDFontGetCharSize(PDFont* font); // usual bytes of a code: 2 for composite and CID fonts, otherwise 1
 
 // The objects that interpret the strings of a font. `decoder` splits a string into codes. `procs` knows which
-// characters are spaces, letters and so on. Both objects exist as long as the font.
+// characters are spaces, letters and so on. Both exist as long as the font.
 struct PDFontEncoding {
     const PDCodeDecoder* decoder;
     const PDTextProcs* procs;
 };
 PDFontEncoding PDFontGetEncoding(PDFont* font);
 
-// Returns an array of 256 glyph names, one for each code. The entry of a code without a glyph name is null.
-// Returns null for composite and CID fonts. The array exists as long as the font.
+// Returns the glyph names of the 256 codes, or null for composite and CID fonts. The name of a code can be
+// null. The array exists as long as the font.
 const char* const* PDFontGetGlyphNames(PDFont* font);
-// Returns a copy of the array of PDFontGetGlyphNames, which stays valid even if the document is closed. The
-// caller must release it with PDFontEncodingArrayRelease.
+// Returns a copy of the array of PDFontGetGlyphNames. It can outlive the document, and must be released with
+// PDFontEncodingArrayRelease.
 VELX_API const char* const* PDFontAcquireEncodingArray(PDFont* font);
 VELX_API void PDFontEncodingArrayRelease(const char* const* names); // null is ignored
 
@@ -152,41 +147,37 @@ inline constexpr int16_t kFontMacRoman = 0, kFontMacExpert = 1, kFontWinAnsi = 2
 inline constexpr int16_t kFontOwnEncoding = 5; // any encoding with Differences, or PDFDocEncoding
 inline constexpr int16_t kFontMultiByte = 6;
 VELX_API int16_t PDFontGetEncodingIndex(PDFont* font);
-// Returns the name in the Encoding entry of the font dictionary, or 0 if that entry is missing or not a name.
+// Returns the name in the Encoding entry of the font dictionary, or 0 if there is none.
 RTAtom PDFontGetEncodingAtom(const PDFont* font);
-// Returns the name in the Encoding entry of the font dictionary as text, or null if that entry is missing or
-// not a name.
+// Returns the same name as PDFontGetEncodingAtom as text, or null if there is none.
 VELX_API const char* PDFontGetEncodingName(const PDFont* font);
 
-// Returns 1 if the font seems to have the letters of the standard Latin character set, otherwise 0. This is
-// deduced from its kind, name and flags.
+// Returns 1 if the font seems to have the standard Latin letters, according to its kind, name and flags,
+// otherwise 0.
 VELX_API int16_t PDFontGetCharSet(PDFont* font);
 
-// Finds the Unicode characters that the first code in `text` stands for, and writes them to `unicode`, as up
-// to `room` units of UTF-16. Returns the number of units. If the characters are unknown, returns 0 or writes
-// the character U+FFFD.
+// Writes the characters that the first code in `text` stands for to `unicode`, as up to `room` units of
+// UTF-16. Returns the number of units. If the characters are unknown, returns 0 or writes the character
+// U+FFFD.
 int32_t PDFontGetUnicode(PDFont* font, const uint8_t* text, int32_t length, char16_t* unicode, int32_t room);
 
-// Returns a table with 256 entries, which translates the codes of the font to the system's encoding. The
-// entry of a character that the system's encoding does not have is -1. Returns null for composite and CID
-// fonts.
+// Returns a table that translates the 256 codes of the font to the system's encoding, or to -1 if that lacks
+// the character. Returns null for composite and CID fonts.
 const int16_t* PDFontGetXlateTable(PDFont* font);
-// Returns a copy of the table of PDFontGetXlateTable, which stays valid even if the document is closed. The
-// caller must release it with PDFontXlateTableRelease.
+// Returns a copy of the table of PDFontGetXlateTable. It can outlive the document, and must be released with
+// PDFontXlateTableRelease.
 VELX_API const int16_t* PDFontAcquireXlateTable(PDFont* font);
 VELX_API void PDFontXlateTableRelease(const int16_t* table); // null is ignored
-// Translates `count` codes of the font from `in` to the system's encoding in `out`. Characters that the
-// system's encoding does not have become spaces. Returns false for composite and CID fonts, which cannot be
-// translated.
+// Translates `count` codes of the font from `in` to the system's encoding in `out`. Characters that this
+// lacks become spaces. Returns false for composite and CID fonts.
 VELX_API RTBool PDFontXlateString(PDFont* font, const uint8_t* in, uint8_t* out, int32_t count);
 // Like PDFontXlateString, but translates to PDFDocEncoding.
 RTBool PDFontXlateStringToPDFDocEnc(PDFont* font, const uint8_t* in, uint8_t* out, int32_t count);
-// Copies the widths of 256 codes from `in`, which is in the order of the font's encoding, to `out`, which is
-// in the order of the system's encoding. Returns false for composite and CID fonts.
+// Copies the widths of 256 codes from `in`, in the order of the font's encoding, to `out`, in that of the
+// system's encoding. Returns false for composite and CID fonts.
 VELX_API RTBool PDFontXlateWidths(PDFont* font, const int16_t* in, int16_t* out);
 
-// Flags that tell how to handle control characters in the strings of a font. PDFontGetStateFlags returns
-// their sum.
+// Flags for control characters in the strings of a font. PDFontGetStateFlags returns their sum.
 inline constexpr uint16_t kFontDropsReturns = 0x01; // carriage returns at the end of a string are left out
 inline constexpr uint16_t kFontDropsLineFeeds = 0x02;
 inline constexpr uint16_t kFontTabsAreSpaces = 0x20;
@@ -196,8 +187,7 @@ uint16_t PDFontGetStateFlags(PDFont* font);
 // --- Widths --------------------------------------------------------------------------------
 
 // A distance along a line of text, in thousandths of an em. It is a fixed-point number with 16 binary places.
-// Documents give widths in this unit, so the sum of many widths is exact. If widths were rounded to ems, the
-// errors would add up along a line.
+// Documents use this unit. If widths were converted to ems, rounding errors would add up along a line.
 struct PDTextDistance {
     int64_t thousandths = 0;
 
@@ -208,8 +198,7 @@ struct PDTextDistance {
     void operator+=(PDTextDistance more) { thousandths += more.thousandths; }
 };
 
-// The advance widths of a font, which tell how far text moves after each code. The object exists as long as
-// the font.
+// The advance widths of a font. The object exists as long as the font.
 class PDFontWidths {
 public:
     virtual ~PDFontWidths() = default;
@@ -225,9 +214,9 @@ public:
     }
     Fixed Next(const uint8_t** text, int32_t* length) const { return NextExact(text, length).InEms(); }
 
-    // Returns how far vertical text moves after the first code in `text`, in ems. The distance is usually
-    // negative, because the text runs downward. `origin` gets the position of the glyph's vertical origin
-    // relative to its horizontal one. Advances `text` past the code, and reduces `length`.
+    // Returns how far vertical text moves after the first code in `text`, in ems. This is usually negative,
+    // because text runs downward. `origin` gets the position of the glyph's vertical origin relative to its
+    // horizontal one. Advances `text` past the code, and reduces `length`.
     virtual Fixed NextVertical(const uint8_t** text, int32_t* length, FixedPoint* origin) const;
 
 protected:
@@ -242,23 +231,21 @@ VELX_API RTBool PDFontGetWidths(PDFont* font, int16_t* widths);
 
 VELX_API RTBool PDFontIsEmbedded(const PDFont* font);
 
-// Returns the font program that draws this font, together with the mapping from codes to its glyphs. The
-// program is the embedded one, an installed font with this name, or a similar font. It is chosen at the first
-// call. Returns null for a Type 3 font, or if there is neither a usable embedded program nor an installed
-// font.
+// Returns the font program that draws this font, together with the mapping from codes to glyphs. This is the
+// embedded program, an installed font with this name, or a similar font. Returns null for a Type 3 font, or
+// if there is no usable program.
 //
 // While the embedded program is still arriving, an installed font is used instead. After
-// PDFontExtractEmbeddedFont has read the embedded program, the next call switches to it.
+// PDFontExtractEmbeddedFont has read the embedded one, the next call switches to it.
 VELX_API const FSFontRef* PDFontGetRef(PDFont* font);
 VELX_API RTBool PDFontHaveRef(const PDFont* font);
 VELX_API void PDFontClearRef(PDFont* font); // the next use chooses a program again
-// If `on` is true, protects the font program from eviction until the next call with false. Returns the
-// previous setting.
+// Sets whether the font program is protected from eviction. Returns the previous setting.
 RTBool PDFontSetRefInUse(PDFont* font, RTBool on);
 VELX_API RTBool PDFontWasFauxed(const PDFont* font); // whether an installed font is used to draw it
 
-// These functions get and set the name under which the printer knows this font. PDFontGetAlias returns the
-// length of the name, or 0 if the font has no such name.
+// These functions get and set the font's name on the printer. PDFontGetAlias returns its length, or 0 if
+// there is none.
 VELX_API int32_t PDFontGetAlias(const PDFont* font, char* buffer, int32_t size);
 VELX_API void PDFontSetAlias(PDFont* font, const char* name);
 
@@ -268,8 +255,8 @@ inline constexpr int32_t kFontEncrypted = 2; // the encrypted part of a Type 1 p
 inline constexpr int32_t kFontOtherSection = 3;
 using PDFontSectionProc = void (*)(int32_t kind, const uint8_t* bytes, int32_t length, RTWord clientData);
 // Reads the embedded font program and passes it to `procedure`, section by section. If `procedure` is null,
-// only makes sure that the program has arrived. If the program is missing or cannot be read, an error is
-// raised, such as kErrorEmbeddedFont. The document is notified of a damaged program.
+// only makes sure that the program has arrived. Raises an error such as kErrorEmbeddedFont if the program is
+// missing or cannot be read. The document is notified of a damaged one.
 VELX_API void PDFontExtractEmbeddedFont(PDFont* font, int32_t flags, PDFontSectionProc procedure,
                                         RTWord clientData);
 
@@ -288,7 +275,7 @@ bool PDFontProcContextClear(PDFont* font);
 // Frees the data that page content has attached to the font, and the font program, unless they are in use.
 void PDFontReleaseCachedData(PDFont* font);
 
-// Notes about a font by the code that enumerates fonts. The font services neither read nor set them.
+// Notes about a font by the code that enumerates fonts. The font services do not use them.
 struct PDFontMarks {
     int32_t kind = 0;
     LumObj page;

@@ -44,7 +44,6 @@ TEST_F(DocumentFonts, AreMadeOnceForEachDictionary) {
     EXPECT_TRUE(PDFontIsBase13Font(PDDocFontsGet(fonts, byName)));
 }
 
-// If a damaged dictionary does not give the subtype, it is deduced from the other entries.
 TEST_F(DocumentFonts, FindTheirKind) {
     const std::pair<const char*, RTAtom> cases[] = {
         {"/Subtype /TrueType", atom::TrueType},       {"/DescendantFonts []", atom::Type0},
@@ -83,8 +82,7 @@ TEST_F(DocumentFonts, NameTheirGlyphs) {
     }
 }
 
-// The name of a glyph can be as long as the font program. Code that handles the name for each letter of a
-// text must not get slow.
+// The name of a glyph can be as long as the font program, which would slow down each letter of a text.
 TEST_F(DocumentFonts, CutLongGlyphNames) {
     const std::string name(100'000, 'x');
     const Parts parts = MakeType1("/Encoding 256 array dup 65 /" + name + " put readonly def", "",

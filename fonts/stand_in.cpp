@@ -13,8 +13,7 @@ namespace {
 
 // --- Installed programs ------------------------------------------------------------
 
-// The font files that have been found, by the names or properties that were searched for. If a search has
-// failed, its entry is empty.
+// The font files that have been found, by what was searched for. Failed searches have empty entries.
 std::map<std::string, platform::FontFile> installed;
 
 template <class Find> FSProgramPtr Open(const std::string& key, Find find) {
@@ -30,16 +29,15 @@ FSProgramPtr OpenNamed(const std::string& name) {
 
 // --- Multiple-master fonts ---------------------------------------------------------------------
 
-// If the font's name describes a design of a multiple-master font that is installed, returns that design.
-// Otherwise returns null.
+// Returns the design that the font's name describes, or null if no such multiple-master font is installed.
 FSProgramPtr OpenDesign(const PDFont& font) {
     const FSInstanceName name = FSReadInstanceName(font);
     const FSProgramPtr program = name.design.empty() ? nullptr : OpenNamed(name.base);
     return program ? FSNewDesign(program, name.design) : nullptr;
 }
 
-// Imitates a font of an unknown family. Returns null for all other fonts, and if no multiple-master font for
-// this purpose is installed.
+// Imitates a font of an unknown family. Returns null for all other fonts, and if no multiple-master font is
+// installed for this.
 FSProgramPtr OpenImitation(PDFont& font, const FSFontLook& look) {
     if (!look.isUnknown || PDFontIsCIDFont(&font)) return nullptr;
     const std::string ending = look.serif ? "SerifMM" : "SansMM";

@@ -5,7 +5,6 @@
 #include "fonts/document_font.h"
 #include "fonts/programs/font_program.h"
 
-// The installed font that replaces a font of the document.
 struct FSStandIn {
     enum Kind {
         kInstalled, // the font that the document names
@@ -20,15 +19,15 @@ struct FSStandIn {
     bool wantsItalic = false; // whether the document's font is italic, but the program is upright
 };
 
-// Finds a substitute for a font. If the font itself is installed, it is used, except for the standard fonts.
-// An Asian font is replaced by a font for the same language. A font of an unknown family is imitated if a
-// multiple-master font for this purpose is installed. All others are replaced by the most similar font of a
-// fixed set.
+// Finds a substitute for a font. This is the font itself if it is installed, except for the standard fonts.
+// An Asian font is replaced by a font for the same language. An unknown family is imitated if a
+// multiple-master font is installed for this. All others are replaced by the most similar font of a fixed
+// set.
 FSStandIn FSFindStandIn(PDFont& font);
 
 // Finds an installed font that has a character, in the style of the document's font. Returns null if there is
 // none.
 FSProgramPtr FSFindFontWith(PDFont& font, uint32_t unicode);
 
-// Forgets which fonts are installed, so that the system is asked again.
+// Forgets which fonts are installed.
 void FSForgetInstalledFonts();

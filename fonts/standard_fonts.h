@@ -12,8 +12,7 @@ std::string FSLettersOf(std::string_view name); // the letters and digits of `na
 
 // The properties of a font that can be deduced from its name.
 struct FSNameStyle {
-    // The families of the standard fonts. Other names for these fonts are recognized, such as Arial for
-    // Helvetica. kOther is any other family.
+    // The families of the standard fonts. Other names, such as Arial for Helvetica, are recognized.
     enum Family { kCourier, kHelvetica, kTimes, kSymbol, kZapfDingbats, kOther };
 
     Family family = kOther;
@@ -24,11 +23,10 @@ FSNameStyle FSReadName(std::string_view name); // the name may begin with the ta
 
 // Returns the number of the standard font with this name, or -1 if there is none. The numbers are: 0 to 3
 // Courier, 4 to 7 Helvetica, 8 to 11 Times (each regular, italic, bold, bold italic), 12 Symbol, 13
-// ZapfDingbats. Names that other systems use for these fonts are also accepted.
+// ZapfDingbats. Other names for these fonts are also accepted.
 int32_t PDStandardFontByName(std::string_view name);
 const char* PDStandardFontName(int32_t font);
 
-// The metrics and encoding of a standard font.
 struct PDStandardFont {
     PDFontMetrics metrics = {};
     PDGlyphNames encoding = {}; // the font's own encoding

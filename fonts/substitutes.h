@@ -5,6 +5,6 @@
 
 enum class FSSubstitutes : uint8_t { kSansAndSerif, kSansOnly, kSerifOnly };
 
-// Sets which kinds of fonts may replace missing ones. This does not change substitutes that have already been
-// chosen. Standard fonts, fonts with a fixed pitch and symbol fonts are not affected.
+// Sets which kinds of fonts may replace missing ones from now on. Standard fonts, fonts with a fixed pitch
+// and symbol fonts are not affected.
 void FSSetSubstitutes(FSSubstitutes choice);

@@ -1,4 +1,4 @@
-// For tests: creates the fonts of a document from text in the syntax of PDF.
+// For tests: creates the fonts of a document from PDF text.
 #pragma once
 
 #include "fonts/font_services.h"

@@ -1,7 +1,6 @@
 // Finds the Unicode text of a font's codes.
 //
-// Documents may give it in a ToUnicode map. Otherwise it is derived from glyph names, and for Asian fonts
-// from the tables of their character collections.
+// Without a ToUnicode map, it is derived from glyph names, or from the tables of Asian character collections.
 #include "fonts/collections.h"
 #include "fonts/document_font.h"
 #include "fonts/standard_fonts.h"
@@ -16,8 +15,8 @@ namespace {
 
 constexpr int32_t kZapfDingbats = 13; // the number of this standard font
 
-// Writes a character as UTF-16, and returns the number of units. Returns 0 if the character is 0, which means
-// that it is unknown, or if there is no room.
+// Writes a character as UTF-16, and returns the number of units. Returns 0 for the unknown character 0, or if
+// there is no room.
 int32_t Put(uint32_t unicode, char16_t* text, int32_t room) {
     if (unicode == 0 || room < 1) return 0;
     if (unicode <= 0xFFFF) return text[0] = char16_t(unicode), 1;
@@ -27,9 +26,8 @@ int32_t Put(uint32_t unicode, char16_t* text, int32_t room) {
     return 2;
 }
 
-// Writes the text that a ToUnicode map gives for a code. The map has it as UTF-16 in big-endian bytes. Some
-// maps use the syntax for CIDs by mistake, and their CIDs are Unicode values. Returns 0 if the text is
-// unknown or begins with a zero character.
+// Writes the text that a ToUnicode map gives for a code. Some maps use the syntax for CIDs by mistake, and
+// their CIDs are Unicode values. Returns 0 if the text is unknown or begins with a zero character.
 int32_t PutMapped(const PDCode& code, char16_t* text, int32_t room) {
     int32_t length = 0;
     if (code.kind == PDCode::kCode || code.kind == PDCode::kCID) {
@@ -42,8 +40,8 @@ int32_t PutMapped(const PDCode& code, char16_t* text, int32_t room) {
     return length > 0 && text[0] == 0 ? 0 : length;
 }
 
-// Tries the code with another length. Some ToUnicode maps have codes of one byte although the font's codes
-// have two, and others the reverse.
+// Tries the code with another length. Some ToUnicode maps have codes of one byte for those of two, or the
+// reverse.
 int32_t PutFromOtherLength(const PDCMap& map, const uint8_t* code, int32_t length, char16_t* text,
                            int32_t room) {
     const uint8_t longer[] = {0, *code};
@@ -64,8 +62,8 @@ bool IsNamedAfter(const char* name, uint8_t code) {
 }
 
 // Whether the name of a glyph is its code plus 360 in base 36, such as "BU" for code 66. Some PostScript
-// programs create such names. A ToUnicode map that was made from them is wrong. For example, it contains the
-// letter Æ for code 14, because the name for this code is "AE".
+// programs create such names. A ToUnicode map made from them is wrong: it has the letter Æ for code 14, whose
+// name is "AE".
 bool IsNumberInBase36(const char* name, uint8_t code) {
     constexpr char digits[] = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ";
     const char number[] = {digits[(360 + code) / 36], digits[(360 + code) % 36], 0};
@@ -74,8 +72,7 @@ bool IsNumberInBase36(const char* name, uint8_t code) {
 
 // Returns the character of a code in a font whose glyphs are named after their codes, or U+FFFD if it is
 // unknown. Fonts for text have ligatures at codes below that of the space, beginning at 11 or 27. Fonts for
-// formulas have other glyphs there. They are recognized because they have no glyphs at the codes of the
-// period and the comma.
+// formulas, which have no period and comma at the usual codes, have other glyphs there.
 uint32_t UnicodeOfBitmap(const char* const* names, uint8_t code) {
     if (const char* name = PDEncodeLoadEnc(resource::WinAnsiEncoding)[code])
         return PDUnicodeOfGlyphName(name);
@@ -88,8 +85,8 @@ uint32_t UnicodeOfBitmap(const char* const* names, uint8_t code) {
     return isLigature ? 0xFB00 + uint32_t(ligature) : 0xFFFD;
 }
 
-// Returns the character of a glyph name of ZapfDingbats, which has names such as "a66". The characters below
-// are in the order of the font's codes.
+// Returns the character of a glyph name of ZapfDingbats, such as "a66". The characters below are in the order
+// of the font's codes.
 uint32_t UnicodeOfDingbat(const char* name) {
     constexpr std::u16string_view kCharacters =
         u" ✁✂✃✄☎✆✇✈✉☛☞✌✍✎✏✐✑✒✓✔✕✖✗✘✙✚✛✜✝✞✟✠✡✢✣✤✥✦✧★✩✪✫✬✭✮✯✰✱✲✳✴✵✶✷✸✹✺✻✼✽✾✿❀❁❂❃❄❅❆❇"
@@ -119,8 +116,7 @@ const PDCMap* PDFontToUnicode(PDFont& font) {
     if (font.readToUnicode) return font.toUnicode.get();
     const LumObj map = LumObjIsNull(font.dict) ? LumObj() : LumDictGet(font.dict, atom::ToUnicode);
     if (LumObjIs(map, kLumStream)) font.toUnicode = PDFontReadCMap(font, map);
-    // If ToUnicode is a name, it is that of a predefined CMap. Identity-H means that the codes are Unicode
-    // values.
+    // ToUnicode can name a predefined CMap. Identity-H means that the codes are Unicode values.
     if (LumObjIs(map, kLumName) && font.subtype == atom::Type0)
         if (RTTryRead([&] { font.toUnicode = PDAcquireCMapByName(LumNameValue(map)); }))
             PDFontReport(font, kErrorCMap);

@@ -25,8 +25,8 @@ public:
         if (!ReadTable()) UseProgram();
     }
 
-    // Takes the widths from the font program. For the standard fonts, this is needed only for characters that
-    // have no predefined width, such as Cyrillic letters.
+    // Takes the widths from the font program. For a standard font, only characters without a predefined width
+    // need this.
     void UseProgram() {
         if (font_.subtype == atom::Type3) return;
         const int32_t standard = PDStandardFontOf(font_);
@@ -50,9 +50,8 @@ private:
     bool ReadTable() {
         const LumObj list = LumObjIsNull(font_.dict) ? LumObj() : LumDictGet(font_.dict, atom::Widths);
         if (!LumObjIs(list, kLumArray)) return false;
-        // If a number in a damaged list is lost, all widths behind it belong to the wrong codes. The widths
-        // of the font program are used instead. Only a Type 3 font has no font program, so its list is used
-        // nevertheless.
+        // A number that is lost in a damaged list shifts all widths behind it, so those of the font program
+        // are used instead. A Type 3 font has no font program.
         const bool isDamaged = LumObjIsDamaged(list) || LumObjIsDamaged(font_.dict);
         if (isDamaged && font_.subtype != atom::Type3) return false;
         PDFontMetrics metrics;
@@ -105,10 +104,10 @@ private:
         FixedPoint origin;
     };
 
-    // Calls `take` for each range of CIDs in a list of widths. The list has entries of two forms: "first
-    // [values...]", with `count` numbers for each CID, and "first last values", with `count` numbers for the
-    // whole range. The total number of CIDs is limited, because a damaged or hostile list can have thousands
-    // of entries for the same large range.
+    // Calls `take` for each range of CIDs in a list of widths. An entry is "first [values...]", with `count`
+    // numbers for each CID, or "first last values", with `count` numbers for the whole range. The total
+    // number of CIDs is limited, because a hostile list can have thousands of entries for the same large
+    // range.
     template <class Take> static void ForEachRange(LumObj list, int32_t count, Take take) {
         if (!LumObjIs(list, kLumArray)) return;
         int64_t left = 64 * kMostCIDs;
@@ -175,7 +174,7 @@ private:
 
 PDTextDistance PDFontWidths::NextOfMany(const uint8_t**, int32_t*) const { return {}; }
 
-// The text of a simple font is never vertical, so this returns the horizontal width.
+// Text of a simple font is never vertical.
 Fixed PDFontWidths::NextVertical(const uint8_t** text, int32_t* length, FixedPoint* origin) const {
     *origin = {};
     return Next(text, length);

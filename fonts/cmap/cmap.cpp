@@ -10,11 +10,9 @@ constexpr size_t kMostRanges = 1 << 20, kMostTextBytes = 4 << 20;
 constexpr size_t kMostRows = 256;       // into which a range can be divided
 constexpr size_t kMostCodeSpaces = 256; // limited because they are tried one after the other
 
-// Returns a byte of a code. The lowest byte has the index 0.
 int ByteOf(uint32_t code, int fromBelow) { return int(code >> 8 * fromBelow & 0xFF); }
 
-// Returns the first bytes of a text as a code: the first byte in the highest byte, and zeros behind the last
-// one.
+// Returns the first bytes of a text as a code. The first byte is in the highest byte.
 uint32_t TopAligned(const uint8_t* text, int32_t length) {
     uint32_t code = 0;
     for (int i = 0; i < 4; i++) code = code << 8 | (i < length ? text[i] : 0);
@@ -38,9 +36,8 @@ bool PDCMapBuilder::AddText(uint32_t low, uint32_t high, int length, std::string
                    {0, 0, place, uint8_t(length), uint8_t(text.size()), font_, PDCode::kText});
 }
 
-// Adds a range of codes. Each byte of a code has its own limits, so a range is a block with as many
-// dimensions as there are bytes. It is divided into rows of consecutive codes. If the last bytes run from 0
-// to 255, neighboring rows are joined.
+// Adds a range of codes. Each byte of a code has its own limits, so a range is divided into rows of
+// consecutive codes.
 bool PDCMapBuilder::AddRows(uint32_t low, uint32_t high, int length, PDCMapRange range) {
     for (int i = 0; i < 4; i++)
         if (ByteOf(low, i) > ByteOf(high, i) || (i >= length && ByteOf(high, i))) return false;
@@ -84,7 +81,7 @@ void PDCMapBuilder::AddAll(const PDCMap& other) {
     }
 }
 
-// Joins ranges that continue each other, because many CMaps have a range for every 256 codes.
+// Joins ranges that continue each other.
 void PDCMapBuilder::JoinNeighbors(PDCMap::Ranges* ranges) {
     size_t last = 0;
     for (size_t i = 1; i < ranges->size(); i++) {
@@ -145,8 +142,7 @@ std::shared_ptr<const PDCMap> PDCMapBuilder::Finish() {
         map_->longest_ = longest->length;
     }
     // The code space of some ToUnicode maps is too short for their codes. `longest_` must include these
-    // codes, or they would never be found. This has no other effect, because a ToUnicode map is not used to
-    // split strings into codes.
+    // codes, or they would never be found.
     for (const PDCMapRange& range : map_->characters_)
         if (range.kind != PDCode::kCID) map_->longest_ = std::max<int32_t>(map_->longest_, range.length);
     return std::exchange(map_, std::make_shared<PDCMap>());
@@ -174,8 +170,8 @@ PDCode PDCMap::Find(const uint8_t* text, int32_t length, bool characters) const 
     return {.code = TopAligned(text, bytes) >> (32 - 8 * bytes), .length = bytes};
 }
 
-// Returns the length that the code space gives to the first code of a text. This is the length of the code
-// space range that matches the largest number of the code's first bytes.
+// Returns the length that the code space gives to the first code of a text. This is the length of the range
+// that matches the largest number of its first bytes.
 int32_t PDCMap::LengthOf(const uint8_t* text, int32_t length) const {
     int32_t best = shortest_, mostMatching = 0;
     for (const PDCMapRange& range : codeSpace_) {

@@ -1,7 +1,6 @@
 // CMaps: tables that map the codes of fonts to characters, to other codes or to text.
 //
-// Most CMaps are predefined ones, which have a name, or streams in a document. Both are text in the syntax of
-// PostScript:
+// A CMap is predefined or a stream in a document. It has the syntax of PostScript:
 //
 //     1 begincodespacerange <8140> <9FFC> endcodespacerange
 //     1 begincidrange <8140> <817E> 633 endcidrange
@@ -22,9 +21,8 @@ struct RTStm;
 inline constexpr RTErrorCode kErrorCMap = 0x2003003C;
 
 // A range of codes, and what they stand for. The first byte of a code is in the highest byte of `low` and
-// `high`. The unused bytes of shorter codes are 0 in `low` and 0xFF in `high`, so that codes of all lengths
-// can be compared. The ranges of the code space are an exception: there, `low` and `high` are ordinary
-// numbers, with the last byte of a code in the lowest byte.
+// `high`. The unused bytes of shorter codes are 0 in `low` and 0xFF in `high`. In the ranges of the code
+// space, however, the last byte of a code is in the lowest byte.
 struct PDCMapRange {
     uint32_t low, high;
     uint32_t value; // the value of the first code, or the offset of its text in the map's strings
@@ -57,20 +55,19 @@ private:
     bool vertical_ = false;
 };
 
-// Creates a CMap from ranges of codes. If a code is in several ranges, the one that was added last counts.
-// Ranges of the kind kNotdef count only for codes that are in no other range.
+// Creates a CMap from ranges of codes. Of several ranges with a code, the last one counts. Ranges of the kind
+// kNotdef count only for codes in no other range.
 class PDCMapBuilder {
 public:
-    // These functions add a range of codes, which have `length` bytes (1 to 4). Each byte of a code runs from
-    // the corresponding byte of `low` to that of `high`. The functions return false if the range is invalid,
-    // or if there are too many ranges or too much text.
+    // These functions add a range of codes with `length` bytes (1 to 4). Each byte of a code runs from the
+    // corresponding byte of `low` to that of `high`. They return false if the range is invalid, or if there
+    // are too many ranges or too much text.
     bool Add(uint32_t low, uint32_t high, int length, PDCode::Kind kind, uint32_t value, int valueLength);
     bool AddText(uint32_t low, uint32_t high, int length, std::string_view text);
     bool AddCodeSpace(uint32_t low, uint32_t high, int length);
 
     void SetFont(int number) { font_ = uint8_t(number); } // for later calls of Add and AddText
     void SetVertical(bool vertical) { map_->vertical_ = vertical; }
-    // Adds all ranges of another CMap.
     void AddAll(const PDCMap& other);
 
     // Returns the CMap. The builder is empty afterwards.
@@ -85,14 +82,13 @@ private:
 };
 
 // Reads the text of a CMap, and adds its ranges to `builder`. Raises kErrorCMap if the text is invalid.
-// `builder` then contains everything before the error.
+// `builder` then has everything before the error.
 void PDCMapRead(RTStm* text, PDCMapBuilder* builder);
 std::shared_ptr<const PDCMap> PDCMapParse(RTStm* text);
 
-// Returns a predefined CMap. It stays in memory as long as it is referenced. Raises kErrorCMap if there is no
-// CMap with this name.
+// Returns a predefined CMap. Raises kErrorCMap if there is no CMap with this name.
 std::shared_ptr<const PDCMap> PDAcquireCMapByName(RTAtom name);
 
-// Returns the CMap of a composite font. `encoding` is the Encoding entry of its dictionary, which is a name
-// or a stream. Returns null if it is something else. Raises kErrorCMap if the CMap is unknown or invalid.
+// Returns the CMap of a composite font. `encoding` is the Encoding entry of its dictionary. Returns null if
+// this is neither a name nor a stream. Raises kErrorCMap if the CMap is unknown or invalid.
 std::shared_ptr<const PDCMap> PDFontAcquireCMap(LumObj encoding);

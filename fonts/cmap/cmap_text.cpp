@@ -15,8 +15,8 @@ namespace {
 
 enum Section { kCodeSpace, kCIDs, kCodes, kNotdefs };
 
-// The words around a section of a CMap's text. If `ranges` is true, an entry begins with two codes, the first
-// and the last one of a range. Otherwise it begins with a single code.
+// The words around a section of a CMap's text. If `ranges` is true, each entry begins with the first and the
+// last code of a range, otherwise with a single code.
 struct SectionWords {
     const char *begin, *end;
     Section section;
@@ -56,7 +56,7 @@ public:
                 builder_.SetFont(count);
             } else if (const SectionWords* words = FindSection()) {
                 // The number of entries in front of a section is ignored, because some programs write a wrong
-                // one. The section ends at its end word.
+                // one.
                 for (Next(); !IsWord(words->end); Next()) ReadEntry(*words);
             } else {
                 lastName = token_.text + (token_.text[0] == '/');
@@ -124,8 +124,7 @@ private:
             Require(builder_.Add(low, high, length, PDCode::kCode, code.value, code.length));
             return;
         }
-        // The text of the following codes differs only in its last byte, which increases by one for each
-        // code.
+        // For each following code, the last byte of the text increases by one.
         std::string text(token_.text, size_t(token_.length));
         for (uint32_t code = low; code <= high && code - low < 256; code++) {
             Require(builder_.AddText(code, code, length, text));
@@ -159,8 +158,8 @@ std::shared_ptr<const PDCMap> ReadFromLibrary(const char* name) {
     return PDCMapParse(text.get());
 }
 
-// Looks for a predefined CMap on the host. The resource library has only the older CMaps. The others exist if
-// the host has the package poppler-data.
+// Looks for a predefined CMap on the host. The resource library has only the older ones. The others are in
+// the package poppler-data.
 std::shared_ptr<const PDCMap> ReadFromHost(const std::string& name) {
     for (const char c : name)
         if (!isalnum(uint8_t(c)) && c != '-') return nullptr;

@@ -1,7 +1,6 @@
 // Splits the strings of a font into codes.
 //
-// The codes of a simple font have one byte. The CMap of a composite font tells how many bytes a code has, and
-// what it stands for.
+// The codes of a simple font have one byte. Those of a composite font are defined by its CMap.
 #pragma once
 
 #include <cstdint>
@@ -29,15 +28,13 @@ class PDCodeDecoder {
 public:
     virtual ~PDCodeDecoder() = default;
 
-    // Returns the first code of a text, which must have at least one byte. The code never has more bytes than
-    // the text.
+    // Returns the first code of a text, which must have at least one byte.
     virtual PDCode Decode(const uint8_t* text, int32_t length) const = 0;
 
-    // Returns only the number of bytes that the first code of a text has.
     virtual int32_t CodeLength(const uint8_t* text, int32_t length) const = 0;
 };
 
-// The decoder of simple fonts. `names` has the 256 glyph names of the codes, and null for codes without one.
+// The decoder of simple fonts. `names` has the glyph names of the 256 codes, or null for codes without one.
 // `names` itself may be null.
 class PDByteDecoder final : public PDCodeDecoder {
 public:

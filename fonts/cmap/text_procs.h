@@ -1,5 +1,4 @@
-// Properties of characters, for code that handles text, such as whether a character is a space or belongs to
-// Latin text. The functions work for codes of any length.
+// Properties of characters, such as whether a character is a space or belongs to Latin text.
 #pragma once
 
 #include "fonts/cmap/code_decoder.h"
@@ -17,12 +16,10 @@ public:
     virtual ~PDTextProcs() = default;
 
     // Cuts the first field off a text, and returns the start of the field. A field ends at the next space or
-    // tab, as `separator` tells. `text` is advanced past it, and `length` is reduced to the rest of the text.
-    // `fieldLength` gets the length of the field: in bytes for a simple font, and in characters for a
-    // composite one.
+    // tab, as `separator` tells. `text` and `length` are changed to the rest of the text. `fieldLength` gets
+    // the length of the field: in bytes for a simple font, and in characters for a composite one.
     //
-    // If there is no separator, the whole text is the field. The function then returns null, and nothing is
-    // left of the text.
+    // If there is no separator, returns null, and the whole text is the field.
     virtual const uint8_t* NextField(const uint8_t** text, int32_t* length, int32_t* fieldLength,
                                      Separator separator) const = 0;
     // Returns the offset of the last character in a text.
@@ -37,7 +34,7 @@ public:
 const PDTextProcs& PDSingleByteTextProcs();
 
 // Creates the PDTextProcs of a composite font. The types of the characters come from a table for `collection`
-// in the resource library. If there is no such table, all characters have an unknown type.
+// in the resource library. Without such a table, all types are unknown.
 std::unique_ptr<PDTextProcs> PDNewMultiByteTextProcs(std::shared_ptr<const PDCodeDecoder> decoder,
                                                      RTAtom collection);
 

@@ -1,6 +1,6 @@
 // An edge that runs down counts as covering everything to its right, in the rows that it crosses. An edge
-// that runs up subtracts the same area. So the coverage changes only at the pixels that an edge touches, and
-// at those next to them on the right. The sum of these changes along a row gives the coverage of each pixel.
+// that runs up subtracts the same area. So an edge changes only the entries of the pixels that it touches,
+// and of those next to them on the right. The coverage of a pixel is the sum of the entries up to it.
 #include "fonts/glyphs/coverage.h"
 
 #include "fontengine/error.h"
@@ -21,7 +21,7 @@ float Bend(FSPoint a, FSPoint b, FSPoint c) {
 }
 
 // Adds the part of an edge that is within one row. `height` is the part of the row's height that the edge
-// crosses. It is negative if the edge runs up.
+// crosses. This is negative if the edge runs up.
 void AddToRow(float* steps, float left, float right, float height) {
     int column = int(left);
     auto add = [&](float from, float to, float part) {
@@ -122,8 +122,8 @@ void FSCoverage::AddInside(FSEdge edge) {
 
 void FSCoverage::Paint(std::span<const uint8_t> levels, uint8_t* rows, int rowBytes) const {
     const auto full = float(levels.size() - 1);
-    // The gray levels are a little lighter than the area that is covered. This is compensated by adding a
-    // 64th of a pixel, so that text gets the weight of its outlines.
+    // The gray levels are a little lighter than the area that is covered. Adding a 64th of a pixel gives text
+    // the weight of its outlines.
     const float rounding = std::min(0.5f + full / 64, 0.99f);
     const float* steps = steps_.data();
     for (int row = 0; row < height_; row++, rows += rowBytes, steps += width_ + kSpare) {

@@ -1,7 +1,7 @@
 // Calculates how much of each pixel the area inside an outline covers.
 //
-// Gray text is made in this way, from the original outlines, which hardly ever need hints. Hints move stems
-// to whole pixels, which is useless with anti-aliasing, and makes some fonts a tenth lighter than others.
+// Gray text is made in this way, without hints. These move stems to whole pixels, which is useless with
+// anti-aliasing, and makes some fonts a tenth lighter than others.
 // Internal to fonts.
 #pragma once
 
@@ -19,12 +19,10 @@ struct FSEdge {
     FSPoint from, to;
 };
 
-// Collects an outline as straight edges. Coordinates are transformed to pixels, and curves are divided into
-// short lines.
+// Collects an outline as straight edges. Curves are divided into short lines.
 class FSPolygon final : public FEPathProcs {
 public:
-    // Begins a new outline. `matrix` maps ems to pixels, and `units` is the number of units of the outline in
-    // an em.
+    // Begins a new outline. `matrix` maps ems to pixels, and an em has `units` units of the outline.
     void Start(const FixedMatrix& matrix, int units);
 
     void MoveTo(FixedPoint to) override;
@@ -44,15 +42,14 @@ private:
     std::vector<FSEdge, RTAllocator<FSEdge>> edges_;
 };
 
-// The pixels of a box, and how much of each one a closed outline covers. The outline may extend beyond the
-// box.
+// The part of each pixel in a box that a closed outline covers. The outline may extend beyond the box.
 class FSCoverage {
 public:
     void Start(int width, int height);
     void Add(FSEdge edge); // relative to the top left corner of the box
 
-    // Writes a gray level for each pixel to `rows`. The first of `levels` is for a pixel that is not covered,
-    // and the last one for a pixel that is covered completely.
+    // Writes a gray level for each pixel to `rows`. The first of `levels` is for uncovered pixels, and the
+    // last one for completely covered ones.
     void Paint(std::span<const uint8_t> levels, uint8_t* rows, int rowBytes) const;
 
 private:
@@ -60,7 +57,6 @@ private:
 
     int width_ = 0, height_ = 0;
     // For each pixel, how much more of it is covered than of the pixel on its left. Each row has two
-    // additional entries at its end, because an edge on the right side of the box also changes the entries to
-    // the right of it.
+    // additional entries at its end, for edges on the right side of the box.
     std::vector<float, RTAllocator<float>> steps_;
 };

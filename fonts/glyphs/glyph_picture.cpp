@@ -11,8 +11,7 @@
 
 namespace {
 
-// The number of the cache entry that has the edges of a glyph's outline. The entries with the pictures of the
-// glyph have numbers from 0.
+// The number of the cache entry for the edges of a glyph. Its pictures have numbers from 0.
 constexpr int32_t kEdges = -1;
 constexpr int64_t kMostCached = 256 * 256; // pixels of the largest gray picture that is cached
 constexpr int32_t kMostLarge = 64 << 20;   // bytes of all pictures outside the cache
@@ -58,7 +57,7 @@ bool CopyToLarge(const FEGlyphBitmap& bitmap, FEBitmapHandle* picture) {
 }
 
 // Makes the picture of a glyph that is too large for a bitmap of the engine, or for which the engine has
-// failed. Hints are not used. Pixels outside the clip are left out.
+// failed. Leaves out hints, and pixels outside the clip.
 bool MakeLargeBits(const FSGlyphRequest& request, const FEGlyph& glyph, const Rect16& clip,
                    FEBitmapHandle* picture) {
     FERunShape shape;
@@ -89,8 +88,8 @@ bool MakeBits(const FSGlyphRequest& request, const Rect16& clip, FEBitmapHandle*
     FEGlyphMetrics metrics;
     const int result = FEBuildCharBitmap(request.at, request.program.Engine(), glyph, &built, &metrics);
     if (result != kFEDone && result != kFEClipped) return MakeLargeBits(request, glyph, clip, picture);
-    // If the font wants it, stems that are only one pixel thick get a second pixel. Otherwise small bold text
-    // would look like regular text.
+    // If the font wants it, stems of one pixel get a second one, so that small bold text does not look
+    // regular.
     if (FEBuildCharBounds(request.at, request.program.Engine(), glyph.dict))
         Embolden(request.matrix.a != 0, &built);
     const FEGlyphEntry* kept = FEGlyphCacheBuild(request.at, request.glyph, 0, metrics, built);
@@ -101,8 +100,7 @@ bool MakeBits(const FSGlyphRequest& request, const Rect16& clip, FEBitmapHandle*
 
 // --- Gray levels -------------------------------------------------------------------
 
-// The gray levels of a pixel, by the number of samples that are covered. There are 32, 16 or 8 samples in a
-// pixel.
+// The gray levels of a pixel, by the number of samples that are covered.
 constexpr uint8_t kLevels32[] = {0,   0,   5,   11,  23,  32,  47,  52,  55,  65,  72,
                                  79,  85,  94,  106, 116, 124, 131, 138, 147, 154, 158,
                                  169, 178, 188, 197, 206, 214, 223, 231, 240, 247, 255};
@@ -128,8 +126,7 @@ std::span<const uint8_t> LevelsFor(const FSSampling& sampling) {
 
 using Edges = std::vector<FSEdge, RTAllocator<FSEdge>>;
 
-// Gets the edges of a glyph's outline in pixels, from the cache if possible. They are cached in the form of a
-// bitmap with one row.
+// Gets the edges of a glyph's outline in pixels. They are cached as a bitmap with one row.
 void GetEdges(const FSGlyphRequest& request, Edges* edges) {
     if (const FEGlyphEntry* cached = FEGlyphCacheFind(request.at, request.glyph, kEdges)) {
         const FEBitmapHandle row = cached->bitmap;
@@ -165,8 +162,8 @@ Box Move(Edges& edges, FSPoint by) {
             int(std::ceil(std::min(high.x, kFar))), int(std::ceil(std::min(high.y, kFar)))};
 }
 
-// Calculates a gray level for each pixel of the box, and writes it to `rows`. This is done in bands of rows,
-// because a large glyph would need too much memory at once.
+// Writes a gray level for each pixel of the box to `rows`, in bands, because a large glyph would need too
+// much memory at once.
 void Cover(const Edges& edges, const Box& box, const FSSampling& sampling, uint8_t* rows, int rowBytes) {
     static FSCoverage coverage; // its memory is reused
     const int band = kBandPixels / (box.Width() + 1) + 1;

@@ -1,5 +1,5 @@
-// The pictures of glyphs from which text masks are made. They have 8 bits for each pixel, calculated from the
-// area that the outline covers, or 1 bit, usually with hints.
+// The pictures of glyphs from which text masks are made. They have 8 bits for each pixel, or 1 bit and
+// usually hints.
 // Internal to fonts.
 #pragma once
 
@@ -7,7 +7,6 @@
 #include "fonts/glyphs/text_server.h"
 #include "fonts/programs/font_program.h"
 
-// What FSGetGlyphPicture needs to know about a glyph.
 struct FSGlyphRequest {
     const FSFontProgram& program;
     int glyph;
@@ -23,7 +22,7 @@ struct FSGlyphRequest {
 // corner of that pixel, in samples. Pixel (x, y) of the glyph is at (x + xOrigin, y + yOrigin) in the
 // picture. The rows of a gray picture are padded with zeros to a multiple of 8 bytes.
 //
-// A very large glyph is not cached, and its picture can lack the pixels outside `clip`. The coordinates of
-// `clip` are relative to the pixel with the glyph's origin.
+// The picture of a very large glyph can lack the pixels outside `clip`, which is relative to the glyph's
+// origin.
 bool FSGetGlyphPicture(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect16& clip,
                        FEBitmapHandle* picture);

@@ -55,8 +55,8 @@ TEST(GlyphPictures, StayAsTheyAreIfTheyCannotGetBolder) {
     FEFontRecCacheShutdown();
 }
 
-// A text is given up if its estimated work is too much. So the estimate must not be much too high for
-// ordinary letters, or much too low for the glyphs of a hostile font.
+// Text with too much estimated work is given up. So the estimate must not be much too high for ordinary
+// letters, or much too low for a hostile font.
 TEST(GlyphPictures, TellHowMuchWorkTheyAre) {
     FECacheSetLimits(1 << 20, 1 << 18, 4096);
     FEFontRecCacheInit();

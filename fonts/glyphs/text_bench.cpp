@@ -78,8 +78,7 @@ void PageRedrawn(benchmark::State& state) {
 }
 BENCHMARK(PageRedrawn)->Unit(benchmark::kMillisecond);
 
-// Measures how long it takes to draw a document for the first time. Its fonts are found and read then, and
-// the pictures of its glyphs are made.
+// Measures how long it takes to draw a document for the first time.
 void PageDrawnFirst(benchmark::State& state) {
     for (auto _ : state) {
         state.PauseTiming();

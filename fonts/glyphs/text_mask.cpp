@@ -29,10 +29,8 @@ namespace {
 
 constexpr int64_t Transform(Fixed m1, int64_t x, Fixed m2, int64_t y) { return (m1 * x + m2 * y) >> 16; }
 
-// The font programs that draw a run of text, which are the font's own one and substitutes for missing glyphs.
-// For each of them, and for each horizontal scale of its glyphs, this class finds the entry of the engine's
-// cache at the matrix of the run, when a glyph first needs it. The entries stay in use until the object is
-// destroyed.
+// The entries of the engine's cache for a run of text: one for each font program and horizontal scale that
+// its glyphs need. They stay in use until the object is destroyed.
 class Sizes {
 public:
     Sizes(const FSFontRef& ref, const FixedMatrix& matrix, const FSSampling& sampling)
@@ -47,8 +45,8 @@ public:
         FEMatrixEntry* at;
     };
 
-    // Returns the matrix and the cache entry for the font program that has `glyph`. The result is valid until
-    // the next call. Returns null if the cache has no room.
+    // Returns the matrix and the cache entry for the font program that has `glyph`. This is valid until the
+    // next call. Returns null if the cache has no room.
     const Size* Find(const FSFontRef::Glyph& glyph) {
         const int key = glyph.program << 8 | glyph.fit;
         for (const Size& size : sizes_)
@@ -83,8 +81,8 @@ void FSTextMask::Add(const FSTextRun& run) {
     const FixedMatrix& m = run.matrix;
     Sizes sizes(*ref, m, sampling_);
 
-    // Hardly any glyph extends farther than 4 ems from the line between its origin and that of the next
-    // glyph. If this line is farther than this from the clip, the glyph is skipped.
+    // Hardly any glyph extends farther than 4 ems from the line between its origin and the next one. If this
+    // line is farther from the clip, the glyph is skipped.
     constexpr int64_t kEms = 4;
     const int64_t reach =
         kEms * (std::max(std::llabs(m.a) + std::llabs(m.c), std::llabs(m.b) + std::llabs(m.d)) >> 16) + 8;
@@ -116,8 +114,7 @@ void FSTextMask::Add(const FSTextRun& run) {
         const Sizes::Size* size = sizes.Find(glyph);
         if (!size) continue;
 
-        // The origin is rounded to the nearest sample. `originX` and `originY` are the pixel with this
-        // sample.
+        // The origin is rounded to the nearest sample. `originX` and `originY` are its pixel.
         const int64_t sampleX = ((x << shiftX) + kFixedHalf) >> 16,
                       sampleY = ((y << shiftY) + kFixedHalf) >> 16;
         const auto originX = int32_t(sampleX >> shiftX), originY = int32_t(sampleY >> shiftY);
@@ -165,8 +162,8 @@ struct Part {
     int firstRow, endRow, firstColumn, endColumn;
 };
 
-// Adds a gray picture to the mask, in strips of eight columns. The last strip can extend into the padding of
-// the picture's rows, which is 0, but not beyond a row of the mask.
+// Adds a gray picture to the mask, in strips of eight columns. The last strip can include the padding of the
+// picture's rows, which is 0.
 void AddGray(const FEBitmapHandle& picture, const Part part, uint8_t* rows, int32_t rowBytes) {
     const int64_t step = picture.rowBytes, count = part.endRow - part.firstRow;
     const uint8_t* from = picture.bits.data() + part.firstRow * step;

@@ -147,7 +147,6 @@ TEST_F(TextMasks, ReportTheWorkOfEachGlyph) {
     EXPECT_LT(work, 2 * kMost);
 }
 
-// A glyph must have the same position, whether it is drawn alone or at the end of a long line.
 TEST_F(TextMasks, DoNotDriftAlongALine) {
     constexpr int kGlyphs = 300;
     const std::string codes(kGlyphs, '\1');
@@ -190,8 +189,8 @@ TEST_F(TextMasks, AreCutAtTheClip) {
     }
 }
 
-// Both glyphs are strokes with a width of 0.4 pixels. Instructions try to move them by half an em, which must
-// have an effect only on the composite glyph.
+// Both glyphs are strokes of 0.4 pixels. Instructions try to move them by half an em, but may move only the
+// composite glyph.
 TEST_F(TextMasks, ShowGrayGlyphsAsTheyWereDesigned) {
     TestFont program;
     const int em = TestFont::kUnitsPerEm;

@@ -1,7 +1,6 @@
 // Text as pixels and as outlines.
 //
-// The text of a page comes in runs. A run has the codes of a string, and the distance from each glyph to the
-// next. FSTextMask turns runs into a mask, through which the graphics library paints the color:
+// FSTextMask turns runs of text into a mask, through which the graphics library paints the color:
 //
 //     FSTextMask mask;                        // can be used for many runs
 //     mask.Begin({.across = 8, .down = 4}, clip);
@@ -9,9 +8,7 @@
 //     ... mask.Box() ...                      // the pixels that the text covers
 //     mask.Paint(rows, box, rowBytes);
 //
-// The pictures of glyphs are cached, except very large ones. A glyph can begin at several places within a
-// pixel, and has its own picture for each of them. Drawing the same text again therefore costs little more
-// than copying the pictures.
+// The pictures of glyphs are cached, except very large ones.
 //
 // These functions raise only transient errors (support/error.h), and those that the callback
 // FSTextRun::onWork raises.
@@ -29,25 +26,25 @@ struct FSTextRun {
     PDFont* font;
     const uint8_t* codes; // the bytes of the string in the document
     int32_t length;       // bytes
-    // Maps ems to device pixels, whose rows are counted from the top. The translation is the position of the
-    // first glyph's origin.
+    // Maps ems to device pixels, whose rows are counted from the top. Its translation is the first glyph's
+    // origin.
     FixedMatrix matrix;
     // The distances from the origin of each glyph to that of the next one, in ems. There is an entry for each
-    // byte in `codes`. The entry for the first byte of a code counts, and the others are ignored.
+    // byte in `codes`, but only that for the first byte of a code counts.
     const FixedPoint* advances;
     // Called after each glyph that took some work, with the estimated nanoseconds. Can raise an error to give
     // up the run.
     std::function<void(int64_t work)> onWork = nullptr;
 };
 
-// The resolution of a text mask: how finely the outlines of glyphs are sampled.
+// The resolution of a text mask.
 struct FSSampling {
-    // The number of samples in a pixel, across and down. 1x1 creates a mask with 1 bit for each pixel. 8x4,
-    // 4x4 and 4x2 create masks with 8 bits for each pixel.
+    // The number of samples in a pixel, across and down. 1x1 creates a mask with 1 bit for each pixel; 8x4,
+    // 4x4 and 4x2 create one with 8 bits.
     int across = 1, down = 1;
     // The stem width of the font (StemV, in thousandths of an em), multiplied by the number of pixels per
-    // point of the page. Below 64, text is painted darker, the more so the smaller the value is, because thin
-    // stems would look too light. 0 is treated as 64.
+    // point of the page. The farther it is below 64, the darker text is painted, because thin stems would
+    // look too light. 0 is treated as 64.
     int stemWeight = 64;
 
     bool IsGray() const { return across > 1; }
@@ -69,12 +66,12 @@ public:
     // Whether some text cannot be shown because no font has its characters.
     bool IsIncomplete() const { return isIncomplete_; }
 
-    // Returns the estimated nanoseconds that making the pictures of glyphs has taken since the last call.
-    // Work that was passed to FSTextRun::onWork is not included.
+    // Returns the estimated nanoseconds that glyphs have taken since the last call, except for work that was
+    // passed to FSTextRun::onWork.
     int64_t TakeWork() { return std::exchange(work_, 0); }
 
-    // Adds the text to the mask in `rows`, which covers the pixels of `box`. `rows` begins with the top row
-    // of the box. In a Rect16, rows are numbered downward, so the number of the top row is box.bottom.
+    // Adds the text to the mask in `rows`, which covers the pixels of `box`. `rows` begins with the top row,
+    // which is box.bottom, because a Rect16 numbers rows downward.
     void Paint(uint8_t* rows, const Rect16& box, int32_t rowBytes) const;
 
 private:
@@ -86,19 +83,19 @@ private:
     int64_t work_ = 0;
 };
 
-// Passes the outline of the first glyph in a text to `path`, transformed by `matrix`. The glyph may have any
-// size. Returns false if there is no such glyph.
+// Passes the outline of the first glyph in a text to `path`, transformed by `matrix`. Returns false if there
+// is no such glyph.
 bool FSGlyphOutline(PDFont* font, const uint8_t* codes, int32_t length, const FixedMatrix& matrix,
                     FEPathProcs& path);
 
 // --- Devices that draw text by themselves -------------------------------------------------
-// A text server represents the place where text is drawn: a bitmap in memory, or a presentation space. A
-// client can install procedures through which a presentation space draws masks by itself.
+// A text server represents a bitmap in memory, or a presentation space. A client can install procedures
+// through which a presentation space draws masks by itself.
 
 struct FSTextServer;
 
-// These functions create a text server for a presentation space, or for a bitmap. A presentation space of 0
-// also means a bitmap. The functions raise kErrorOutOfMemory.
+// These functions create a text server. A presentation space of 0 also means a bitmap. They raise
+// kErrorOutOfMemory.
 VELX_API FSTextServer* FSTextServerCreateRaster(RTWord presentationSpace);
 VELX_API FSTextServer* FSTextServerCreateBitmap();
 VELX_API void FSTextServerReset(FSTextServer* server);
@@ -109,15 +106,14 @@ struct FSTextServerDestroyer {
 };
 using FSTextServerPtr = std::unique_ptr<FSTextServer, FSTextServerDestroyer>;
 
-// These functions draw a run of text in black, or fill a rectangle, through the procedures that the client
-// has installed for presentation spaces. They return false and draw nothing if there are no such procedures,
-// or if the server draws on a bitmap.
+// These functions draw a run of text in black, or fill a rectangle, through the client's procedures for
+// presentation spaces. They return false if there are none, or if the server draws on a bitmap.
 bool FSTextServerShow(FSTextServer* server, const FSTextRun& run, const Rect16& clip);
 bool FSTextServerFillRect(FSTextServer* server, const Rect16& box);
 
 // The procedures through which a presentation space draws text. They are called in this order. beginBand gets
-// the rectangle that the mask covers. A mask has one bit for each pixel, and the highest bit of a byte is the
-// leftmost pixel. Its first row is the top one. All positions are in device pixels.
+// the rectangle of the mask. A mask has one bit for each pixel, with the leftmost one in the highest bit, and
+// the top row first. All positions are in device pixels.
 struct FSOutputProcs {
     void (*beginBand)(RTWord presentationSpace, const Rect16* band);
     void (*drawMask)(RTWord presentationSpace, int32_t x, int32_t y, int32_t width, int32_t height,
@@ -127,8 +123,7 @@ struct FSOutputProcs {
 struct FSBackendClient {
     const FSOutputProcs* output;
     int32_t (*deviceKind)(RTWord presentationSpace, RTBool isDevice, RTBool isPrinter, int32_t mode);
-    // The sizes of the caches for glyphs and for their programs (charstrings), and that of the largest glyph
-    // to be cached, in bytes. Values that are smaller than the defaults have no effect.
+    // The arguments for FSRaiseCacheLimits.
     int32_t glyphCache, charStringCache, largestGlyph;
 };
 VELX_API RTBool FSSetBackendClientProcs(const FSBackendClient* client); // nothing happens if `client` is null

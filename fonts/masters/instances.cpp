@@ -10,13 +10,11 @@
 
 namespace {
 
-// The kinds of keys that identify instances in the engine's caches. The kind is the first value of a key, and
-// tells what the other values mean.
+// The kind of a key for an instance in the engine's caches. It is the first value of the key.
 enum KeyKind { kBaseKey, kDesignKey, kImitationKey };
 
 FEKey KeyOf(KeyKind kind, const FERec& rec) { return {FEKey::kClient, kFEType1, {kind, rec.serial}}; }
 
-// Returns the program if it is a multiple-master font, otherwise null.
 const FSNamedProgram* WithMasters(const FSProgramPtr& program) {
     const auto* named = dynamic_cast<const FSNamedProgram*>(program.get());
     return named && named->Kind() == atom::MMType1 ? named : nullptr;
@@ -46,8 +44,8 @@ public:
 
     int32_t CacheKey() const override { return instance_.CurrentID(); }
 
-    // The hints must be prepared again for each glyph of an imitation. They depend on the weights of the
-    // masters, which differ from glyph to glyph.
+    // In an imitation, hints must be prepared for each glyph, because they depend on its weights of the
+    // masters.
     FEGlyph Prepare(FEMatrixEntry& at, int glyph, const FixedMatrix& matrix) const override {
         const std::optional<FEGlyphFit> fit = instance_.GetGlyphMetrics(Font(), glyph);
         const bool anew = instance_.state() == FEInst::kSubstitution;
@@ -60,8 +58,8 @@ private:
     FEInst instance_;
 };
 
-// Returns the width of the stems in a missing font. If the descriptor has none, or one that contradicts the
-// font's name, returns a typical width.
+// Returns the width of the stems in a missing font. This is a typical one if the descriptor has none, or one
+// that contradicts the font's name.
 Fixed StemOf(const PDFontMetrics& metrics, bool bold) {
     constexpr int kThinnest = 20, kUsual = 80, kThinnestBold = 110, kUsualBold = 140;
     if (bold) return IntToFixed(metrics.stemV >= kThinnestBold ? metrics.stemV : kUsualBold);

@@ -94,8 +94,7 @@ TEST_F(Masters, AreDrawnAtTheDesignInTheirName) {
     }
 }
 
-// Missing fonts are imitated by choosing a design for each glyph. Scaling the glyphs to the right width would
-// also change their stems.
+// Scaling the glyphs to the right width would also change their stems.
 TEST_F(Masters, ImitateMissingFontsGlyphByGlyph) {
     PDFont *light = Missing("Unheard", 50, 330, 690), *bold = Missing("Unheard-Bold", 150, 340, 700);
     EXPECT_EQ(DrawnWith(light), "AnySansMM");

@@ -9,7 +9,7 @@ namespace {
 
 using namespace type1;
 
-// Returns the number of operands of an operator, or -1 if the operator cannot simply be copied.
+// Returns the number of operands of an operator, or -1 if it cannot simply be copied.
 int OperandsOf(int code) {
     constexpr std::pair<Operator, int> kCounts[] = {
         {kHStem, 2},   {kVStem, 2},     {kHStem3, 6},    {kVStem3, 6},    {kDotSection, 0},
@@ -31,8 +31,8 @@ double ReadNumber(int first, TTSReader& reader) {
     return int32_t(reader.U32());
 }
 
-// Copies a charstring, operator by operator. Run returns kFailed if the charstring has wrong operands, or an
-// unusual operator that cannot simply be copied.
+// Copies a charstring, operator by operator. Run returns kFailed if the charstring has wrong operands or
+// unusual operators.
 class Copier {
 public:
     enum Result { kFailed, kReturned, kEnded };
@@ -152,8 +152,7 @@ private:
          isInHints_ = false;
 };
 
-// Writes an outline as the operators of a Type 1 glyph. The coordinates are rounded to whole units, which is
-// the usual precision of Type 1 fonts.
+// Writes an outline as the operators of a Type 1 glyph. The coordinates are rounded to whole units.
 class Tracer final : public FEPathProcs {
 public:
     Tracer(const FixedMatrix& matrix, CodeBuffer& code) : matrix_(matrix), code_(code) {}

@@ -32,7 +32,7 @@ bool IsPlainType1(const FSFontProgram& program) {
            std::memcmp(&dict.fontMatrix, &kFontMatrix1000, sizeof dict.fontMatrix) == 0;
 }
 
-// Converts a compact font to Type 1. Returns null if that fails.
+// Returns null if the conversion fails.
 FSProgramPtr ConvertCompact(std::span<const uint8_t> compact) {
     constexpr uint16_t kChunkSize = 2046;
     const auto append = [](const uint8_t* bytes, uint16_t count, bool, void* all) {
@@ -51,8 +51,8 @@ FSProgramPtr ConvertCompact(std::span<const uint8_t> compact) {
     return CFFConvWriteType1(state, 0, 4, false, true, 1) ? nullptr : FSOpenFontProgram(std::span(converted));
 }
 
-// Returns a Type 1 program with the same glyphs as a compact font, or null if there is none. An installed
-// font has such a twin if it is also installed as Type 1. An embedded font is converted.
+// Returns a Type 1 program with the same glyphs as a compact font, or null if there is none. For an installed
+// font, this is another installed one. An embedded font is converted.
 FSProgramPtr FindType1Twin(PDFont* font, const FSFontRef& ref) {
     if (ref.IsStandIn()) {
         const platform::FontFile file = platform::FindFontByName(ref.Name(), true);
@@ -103,7 +103,6 @@ void WriteHints(type1::Output& out, const FEPrivate& hints) {
 
 // --- The program ---------------------------------------------------------------------------------
 
-// Collects the glyphs of a new Type 1 program, and writes the program.
 class ProgramWriter {
 public:
     explicit ProgramWriter(PDFont* font)
@@ -116,8 +115,8 @@ public:
     }
 
     // Adds the glyph that `code` shows in the document's font. `place` is its code in the new program. The
-    // glyph gets the name `name` if possible. It can have another name because the printer uses the font only
-    // by its codes.
+    // glyph is called `name` if possible. Another name does no harm, because the printer uses the font by its
+    // codes.
     void Add(int place, std::string_view code, const char* name) {
         const auto* text = reinterpret_cast<const uint8_t*>(code.data());
         auto length = int32_t(code.size());
@@ -173,8 +172,7 @@ public:
 private:
     static constexpr size_t kLongestName = 64;
 
-    // Returns the glyph of a code. The codes that were left out of an embedded subset get none, because no
-    // page shows them.
+    // Returns the glyph of a code. Codes that an embedded subset leaves out get none.
     FSFontRef::Glyph Find(const PDCode& code) const {
         if (!ref_ || (!PDFontIsCIDFont(font_) && ref_->IsLeftOut(int(code.code)))) return {};
         return ref_->Find(code);
@@ -255,8 +253,8 @@ std::string FSNameOnPrinter(PDFont* font, const char* glyph) {
     return has(code) && !has(usual) ? code : usual;
 }
 
-// PostScript printers find all glyphs by their names, so kEncodeByCodes is never returned. If the document
-// gives no encoding, a font that the printer has keeps its own.
+// PostScript printers find all glyphs by their names, so kEncodeByCodes is never returned. Without an
+// encoding in the document, the printer's fonts keep their own.
 int32_t VelxFSGetEncodingAction(PDFont* font, RTBool downloaded) {
     return downloaded || PDFontGetEncodingIndex(font) != kFontNoEncoding ? kEncodeByNames : kEncodeNot;
 }

@@ -1,10 +1,8 @@
 // Sends fonts to a PostScript printer.
 //
-// A font is sent as a Type 1 program that is created for this purpose, in whatever format the original font
-// is. The program has the glyphs that the screen shows, under the codes of the document and with the widths
-// of the document. All PostScript printers accept such a program, and no code from the document's font runs
-// on the printer. Most glyphs of Type 1 and compact fonts keep their hints. The others are outlines without
-// hints.
+// Each font is sent as a new Type 1 program, with the glyphs that the screen shows and the codes and widths
+// of the document. All PostScript printers accept this, and no code from the document's font runs on the
+// printer. Most glyphs of Type 1 and compact fonts keep their hints.
 #pragma once
 
 #include "fonts/pdfont.h"
@@ -27,8 +25,7 @@ inline constexpr int32_t kDownloadFailed = 4;           // an error, or a Type 3
 VELX_API int32_t VelxFSDownloadPSFont(PDFont* font, FSDownloadRequest* request);
 
 // Sends a part of a composite font as a simple one. For each of its 256 codes, `codes` has the code of the
-// composite font that shows the same glyph. If that is empty, the code shows nothing. Errors of the stream
-// are raised.
+// composite font that shows the same glyph, or is empty. Errors of the stream are raised.
 using FSCodeTable = std::array<std::string, 256>;
 void FSDownloadGlyphs(PDFont* font, const FSCodeTable& codes, const char* name, RTStm* output);
 
@@ -37,7 +34,7 @@ bool FSFontsPrintAlike(PDFont* one, PDFont* other);
 
 // Returns the name that the printer's own fonts probably have for a glyph of the document's font. The names
 // in the substitute for the document's font are used as a guide. For example, returns "eacute" for "uni00E9"
-// and "eacute.sc". For "logicaland", returns "uni2227", which is the name in the URW fonts.
+// and "eacute.sc", and "uni2227" for "logicaland".
 std::string FSNameOnPrinter(PDFont* font, const char* glyph);
 
 // Tells how to set the encoding of a font on the printer: by the names of its glyphs, not at all, or by their
@@ -45,8 +42,8 @@ std::string FSNameOnPrinter(PDFont* font, const char* glyph);
 inline constexpr int32_t kEncodeByNames = 1, kEncodeNot = 2, kEncodeByCodes = 3;
 VELX_API int32_t VelxFSGetEncodingAction(PDFont* font, RTBool downloaded);
 
-// Returns the name of the font program that draws `font` on the screen, and the style of `font` itself.
-// Returns false if no program has been chosen yet.
+// Gets the name of the font program that draws `font` on the screen, and the style of `font` itself. Returns
+// false if no program has been chosen yet.
 inline constexpr uint32_t kStyleItalic = 1, kStyleBold = 2, kStyleRegular = 4;
 VELX_API RTBool VelxFSGetPlatformFontInfo(PDFont* font, char* name, int32_t size, uint32_t* style);
 

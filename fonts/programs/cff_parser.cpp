@@ -1,6 +1,5 @@
 // A compact font consists of INDEX structures, which are arrays of byte strings, and of dictionaries, which
-// contain the offsets of further structures. Most offsets are relative to the start of the data. All of them
-// are checked before use.
+// contain the offsets of further structures. All offsets are checked before use.
 #include "fonts/programs/cff_parser.h"
 
 #include "fontengine/compact_keys.h"
@@ -69,13 +68,11 @@ private:
     int width_ = 0;
 };
 
-// A dictionary, which maps each operator to its operands. An operator of two bytes has the key 0x0C00 plus
-// the second byte.
+// A dictionary, which maps each operator to its operands. fontengine/compact_keys.h defines the keys.
 class Dict {
 public:
     explicit Dict(Span data) {
-        // A font can have 256 dictionaries, each as long as the whole file. Reading all of them completely
-        // would take minutes.
+        // Reading 256 dictionaries that are as long as the whole file would take minutes.
         constexpr size_t kLongest = 1 << 16;
         Reader reader(data.first(std::min(data.size(), kLongest)));
         std::vector<double> operands;
@@ -145,8 +142,7 @@ FEFontMatrix MatrixOf(const Dict& dict) {
             FEFracFrom(m[3]), FEFracFrom(m[4]), FEFracFrom(m[5])};
 }
 
-// Returns the numbers of an array. In the file, each number is stored as the difference from the one before
-// it.
+// Returns the numbers of an array. In the file, each is stored as the difference from the one before it.
 std::vector<Fixed> Edges(const Dict& dict, int key) {
     std::vector<Fixed> edges;
     double sum = 0;
@@ -155,7 +151,7 @@ std::vector<Fixed> Edges(const Dict& dict, int key) {
 }
 
 // Adds alignment zones, which are pairs of edges. If `firstOnly` is true, only the first pair is a bottom
-// zone. Otherwise all of them are.
+// zone, otherwise all.
 void AddZones(FEZones& zones, const std::vector<Fixed>& edges, bool firstOnly) {
     for (size_t i = 0; i + 1 < edges.size() && zones.count < kFEMaxZones; i += 2) {
         if (!firstOnly || i == 0) zones.bottomMask |= 1u << zones.count;
@@ -185,7 +181,6 @@ FEPrivate ReadPrivate(const Dict& dict) {
     return font;
 }
 
-// Gives the programs of the font's glyphs to the font engine.
 struct Source final : FEFontSource {
     FEBytes data;
     Index programs;
@@ -226,7 +221,7 @@ private:
     int GlyphCount() const { return source_->programs.Count(); }
 
     // Returns a string of the font, such as the name of a glyph. Its length is limited to 127 characters,
-    // which is the longest name. Strings can overlap, so that each of thousands could be as long as the file.
+    // because thousands of overlapping strings could each be as long as the file.
     std::string String(int number) const {
         constexpr size_t kLongest = 127;
         if (const char* name = FEStandardString(number)) return name;
@@ -234,8 +229,8 @@ private:
         return {text.begin(), text.begin() + long(std::min(text.size(), kLongest))};
     }
 
-    // Copies subroutines. They can overlap, and several dictionaries can have the same ones. Subroutines are
-    // left empty if the copies would take much more memory than the file.
+    // Copies subroutines. As they can overlap, they are left empty if the copies would take much more memory
+    // than the file.
     void CopySubrs(const Index& subrs, FEByteStrings* copies) {
         constexpr size_t kMostCopies = 16; // the copies can be this many times as large as the file
         for (int i = 0; i < subrs.Count(); i++) {
@@ -270,8 +265,7 @@ private:
         result->gSubNumberBias = SubrBias(globalSubrs_.Count());
     }
 
-    // Returns a number for each glyph. If `cids` is true, this is the glyph's CID. Otherwise it is the number
-    // of the string with the glyph's name.
+    // Returns the CID of each glyph if `cids` is true, otherwise the number of the string with its name.
     std::vector<int> ReadCharset(const Dict& top, bool cids) {
         std::vector<int> charset = {0};
         size_t count = size_t(GlyphCount());
@@ -381,7 +375,6 @@ private:
         return rec;
     }
 
-    // Returns the index of each glyph's font dictionary.
     std::vector<uint8_t> ReadFDSelect(size_t offset, size_t dictCount) {
         std::vector<uint8_t> choice(size_t(GlyphCount()), 0);
         if (offset == 0) return choice;
@@ -408,7 +401,7 @@ private:
     size_t copied_ = 0; // the number of bytes in all subroutines that were copied
 };
 
-// Returns the compact font inside an OpenType file. If `file` is no such file, returns its own bytes.
+// Returns the compact font inside an OpenType file. Returns any other file unchanged.
 FEBytes FindFont(const FEBytes& file, int face) {
     const uint32_t mark = Reader(file.bytes).Read(4);
     if (mark != TTSTag("OTTO") && mark != TTSTag("ttcf") && mark != 0x10000) return file;

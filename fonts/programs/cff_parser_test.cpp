@@ -10,8 +10,8 @@ void Put(Bytes* bytes, size_t value, int count) {
     while (count-- > 0) bytes->push_back(uint8_t(value >> 8 * count));
 }
 
-// Creates an INDEX. Each string extends from one of the offsets to the next one. The offsets are relative to
-// `data`, and begin with 1.
+// Creates an INDEX. Each string extends from one offset to the next. The offsets are relative to `data`, and
+// begin with 1.
 Bytes Index(const std::vector<size_t>& offsets, const Bytes& data) {
     Bytes index;
     Put(&index, offsets.size() - 1, 2);
@@ -22,8 +22,8 @@ Bytes Index(const std::vector<size_t>& offsets, const Bytes& data) {
 }
 Bytes Index(const Bytes& one) { return Index({1, 1 + one.size()}, one); }
 
-// Creates an INDEX with 1,000 strings that overlap. Each begins one byte later than the one before, and all
-// extend to the end of the `size` bytes. There are empty strings between them.
+// Creates an INDEX with 1,000 strings that overlap. Each begins one byte later than the one before, and
+// extends to the end of the `size` bytes. There are empty strings between them.
 Bytes Overlapping(size_t size) {
     std::vector<size_t> offsets;
     for (size_t i = 1; i <= 1000; i++) offsets.insert(offsets.end(), {i, size + 1});
@@ -54,8 +54,7 @@ Bytes Join(std::initializer_list<Bytes> parts) {
 
 std::unique_ptr<FERec> Parse(const Bytes& file) { return FSParseCFF({file, nullptr}); }
 
-// A hostile font can use the same bytes thousands of times. The memory for it must stay in proportion to its
-// size.
+// A hostile font can use the same bytes thousands of times, but must not take much more memory than its size.
 TEST(CompactFonts, DoNotCopyOverlappingStringsInFull) {
     constexpr int kGlyphs = 1000, kFirstString = 391;
     constexpr size_t kSize = 50000;
@@ -81,7 +80,6 @@ TEST(CompactFonts, DoNotCopyOverlappingStringsInFull) {
     EXPECT_LT(subrs, 40 * kSize);
 }
 
-// Reading all dictionaries to their ends would take minutes.
 TEST(CompactFonts, ReadOnlyTheStartOfLongDictionaries) {
     constexpr int kDicts = 256;
     const Bytes header = {1, 0, 4, 4}, name = Index({'T'}), none = {0, 0}, glyphs = Index({14});

@@ -9,8 +9,8 @@ namespace {
 
 constexpr size_t kGroupBytes = 12;
 
-// The glyph names that the `post` table of a TrueType file can refer to by their numbers. The names from 3 to
-// 225 are in the order of the Mac codes, beginning with code 32 and without code 127.
+// The glyph names that the `post` table of a TrueType file can refer to by their numbers. From name 3 to 225,
+// they are in the order of the Mac codes from 32, without 127.
 constexpr std::string_view kMacNames =
     ".notdef .null nonmarkingreturn space exclam quotedbl numbersign dollar percent ampersand quotesingle "
     "parenleft parenright asterisk plus comma hyphen period slash zero one two three four five six seven "
@@ -50,8 +50,7 @@ int MacCodeOf(std::string_view name) {
     return int(number < 98 ? number + 29 : number + 30);
 }
 
-// Returns the groups of a character map in format 12, which covers all of Unicode. Returns nothing if there
-// is no such map.
+// Returns the groups of a character map in format 12, or nothing if there is none.
 std::span<const uint8_t> FindGroups(std::span<const uint8_t> table) {
     TTSReader reader(table, 2);
     for (int count = reader.U16(); count > 0 && !reader.PastEnd(); count--) {
@@ -110,8 +109,7 @@ int FSCharMaps::ByUnicode(uint32_t unicode) const {
     return glyph ? glyph : GlyphInGroups(groups_, unicode);
 }
 
-// The codes of symbols are usually private Unicode characters (U+F000 and up), even in a map that is called
-// Unicode.
+// The codes of symbols are usually private Unicode characters (U+F000 and up).
 int FSCharMaps::ByCode(int code) const {
     for (int page : {0xF000, 0, 0xF100, 0xF200})
         if (int glyph = symbols_.Glyph(uint16_t(page + code))) return glyph;

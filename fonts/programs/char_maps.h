@@ -1,5 +1,5 @@
 // Finds glyphs through the tables of a TrueType or OpenType file: by Unicode value, by the codes of a symbol
-// font, by Mac codes, and by glyph names. A font can have any combination of these tables.
+// font, by Mac codes, and by glyph names.
 // Internal to fonts.
 #pragma once
 
@@ -11,7 +11,7 @@
 
 class FSCharMaps {
 public:
-    // `rec.source` must have the bytes of the file. The record must exist longer than this object.
+    // `rec.source` must have the bytes of the file. `rec` must outlive this object.
     explicit FSCharMaps(const FERec& rec);
 
     // These functions return the number of a glyph, or 0 if there is none.

@@ -12,8 +12,7 @@
 
 namespace {
 
-// The character maps and vertical forms in the OpenType file around a compact font. They are empty if there
-// is no such file.
+// The character maps and vertical forms in the OpenType file around a compact font.
 class OuterMaps {
 public:
     OuterMaps(const FEBytes& file, int face) {
@@ -60,8 +59,7 @@ public:
 private:
     const FECIDRec& Font() const { return static_cast<const FECIDRec&>(*rec_); }
 
-    // Returns the CID of a glyph of the file. The tables of the OpenType file use the numbers of glyphs, and
-    // not CIDs.
+    // Returns the CID of a glyph of the file. The tables of the OpenType file do not use CIDs.
     int CIDAt(int place) const {
         if (cids_.empty()) {
             cids_.assign(65536, uint16_t(0));

@@ -6,7 +6,7 @@
 //     std::shared_ptr<const FSFontProgram> program = FSOpenFontProgram(bytes);
 //     if (program) ... program->Glyph(program->ByName("A")) ...
 //
-// Font programs are untrusted. A damaged program can be refused, or lack some of its glyphs.
+// Font programs are untrusted. Damaged ones can be refused, or lack some glyphs.
 #pragma once
 
 #include "fontengine/engine.h"
@@ -21,8 +21,7 @@ class FSFontProgram;
 using FSProgramPtr = std::shared_ptr<const FSFontProgram>;
 
 // Opens a font program. If the file contains several fonts, `face` selects one. Returns null if the program
-// cannot be used. The first function keeps the bytes in memory through their owner, and the second one copies
-// them.
+// cannot be used. The first function keeps the bytes in memory, and the second one copies them.
 VELX_TYPE FSProgramPtr FSOpenFontProgram(const FEBytes& program, int face = 0);
 VELX_TYPE FSProgramPtr FSOpenFontProgram(std::span<const uint8_t> program);
 
@@ -44,26 +43,25 @@ public:
 
     // Returns the number that identifies this program's glyphs in the engine's caches.
     virtual int32_t CacheKey() const { return rec_->serial; }
-    // Prepares an entry of the engine's cache, so that the engine can build the glyph at `matrix`. The entry
-    // must be for this program and matrix. Returns the glyph as the engine needs it.
+    // Prepares an entry of the engine's cache for this program and `matrix`, so that the engine can build the
+    // glyph. Returns the glyph as the engine needs it.
     virtual FEGlyph Prepare(FEMatrixEntry& at, int glyph, const FixedMatrix& matrix) const;
 
     Fixed Advance(int glyph) const; // the advance width in ems, or 0 if the glyph is damaged
-    // Passes the outline of a glyph to `path`, as it was designed. An em is divided into kUnits units, and
-    // the y axis points up. Returns false if the glyph is damaged.
+    // Passes the outline of a glyph to `path`. An em has kUnits units, and the y axis points up. Returns
+    // false if the glyph is damaged.
     static constexpr int kUnits = 1000;
     bool Outline(int glyph, FEPathProcs& path) const;
     bool CanDraw(int glyph) const; // whether the glyph can be drawn, because its data is valid
 
-    // These functions find a glyph by the ways in which documents refer to it. They return kNoGlyph if the
-    // program has no such glyph. Only ByCID can also return a CID that the font does not have, which is drawn
-    // like CID 0.
+    // These functions find a glyph, or return kNoGlyph. Only ByCID can also return a CID that the font does
+    // not have, which is drawn like CID 0.
     virtual int ByName(const char* name) const = 0;
     virtual int ByUnicode(uint32_t unicode) const = 0;
     virtual int ByCode(int code) const = 0; // `code` is a code of the program's own encoding
     virtual int ByCID(uint32_t cid) const = 0;
 
-    // Returns the variant of a glyph for vertical text. For most glyphs, that is the glyph itself.
+    // Returns the variant of a glyph for vertical text. This can be the glyph itself.
     virtual int VerticalForm(int glyph) const { return glyph; }
 
 private:
@@ -77,20 +75,19 @@ private:
 protected:
     // Creates a program for a font record. `rec->client` will point to the program.
     FSFontProgram(std::unique_ptr<FERec> rec, FEEngine* engine);
-    // Creates another program that shares the record of `base`. `base` must outlive the new program.
+    // Creates another program that shares the record of `base`, which must outlive it.
     FSFontProgram(const FSFontProgram& base) = default;
 
     const std::shared_ptr<FERec> rec_;
     FEEngine* const engine_;
 };
 
-// Opens the font programs of one format.
 class VELX_TYPE FSFontServer {
 public:
     virtual ~FSFontServer() = default;
 
-    // Returns null if the program has another format or cannot be used. If the file contains several fonts,
-    // `face` selects one. The new font program keeps the bytes in memory.
+    // Returns null if the program has another format or cannot be used. Of several fonts in the file, `face`
+    // selects one.
     virtual FSProgramPtr Open(const FEBytes& program, int face) const = 0;
 };
 

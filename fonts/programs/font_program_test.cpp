@@ -53,8 +53,8 @@ protected:
     }
 };
 
-// At the sizes that are usual on a screen, stems must have the same width, and the tops and bottoms of
-// letters must be in the same rows.
+// At usual sizes, stems must have the same width, and the tops and bottoms of letters must be in the same
+// rows.
 TEST_F(Glyphs, AreEvenAtSmallSizes) {
     for (const char* name :
          {"NimbusSans-Regular", "NimbusSans-Bold", "NimbusRoman-Regular", "NimbusRoman-Bold",
@@ -140,7 +140,7 @@ TEST_F(Glyphs, AreTheSameInBothFormats) {
     }
 }
 
-// A font can be damaged anywhere. It can then be refused, or lack some of its glyphs, but nothing may crash.
+// A damaged font can be refused, or lack some glyphs, but nothing may crash.
 TEST_F(Glyphs, SurviveDamage) {
     const std::string sound = Read(TEST_FILES "/small.cff");
     ASSERT_EQ(Load(sound)->GlyphCount(), 6);

@@ -10,8 +10,7 @@ namespace {
 
 constexpr RTWord kNoOwner = 0;
 
-// These functions convert between a font program and its record. Both pointers share one reference count, so
-// that either of them keeps both objects in memory.
+// These functions convert between a font program and its record. Either pointer keeps both in memory.
 FERecPtr RecordOf(const FSProgramPtr& program) { return {program, &program->Rec()}; }
 FSProgramPtr ProgramOf(const FERecPtr& rec) {
     return {rec, reinterpret_cast<const FSFontProgram*>(rec->client)};
@@ -38,8 +37,7 @@ FSProgramPtr FSLoadEmbedded(const FEBytes& bytes) {
 
 void FSForgetUnusedEmbedded() { FEFontRecCacheForget(kNoOwner); }
 
-// The address identifies the file because a cached program keeps its file mapped. No other file can be at the
-// same address meanwhile.
+// The address identifies the file because a cached program keeps its file mapped.
 FSProgramPtr FSLoadInstalled(const FEBytes& file, int face) {
     const auto owner = reinterpret_cast<RTWord>(file.bytes.data());
     if (const FERecPtr known = FEFontRecCacheFind(face, owner)) return ProgramOf(known);

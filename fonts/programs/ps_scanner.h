@@ -1,7 +1,6 @@
 // Reads the PostScript text of font programs.
 //
-// Font programs are not executed. A parser looks for the names that it knows, and reads the value behind
-// each.
+// Font programs are not executed. A parser looks for known names, and reads the values behind them.
 // Internal to fonts.
 #pragma once
 
@@ -22,7 +21,7 @@ struct PSToken {
     double number = 0;     // the value of a number; 1 for the word "true"
 };
 
-// The value of an entry in a font program. It is a single token, such as a number or a name, or an array or
+// The value of an entry in a font program. It is a number, name or other single token, or an array or
 // procedure of such values.
 struct PSValue {
     double number = 0;
@@ -30,8 +29,8 @@ struct PSValue {
     std::vector<PSValue> list;
     bool isList = false;
 
-    // Returns the element `i` of an array as a number, or 0 if there is none. If the value is a single
-    // number, returns that for each `i`.
+    // Returns the element `i` of an array as a number, or 0 if there is none. A single number is returned for
+    // each `i`.
     double At(size_t i) const;
 };
 
@@ -41,12 +40,12 @@ public:
 
     PSToken Next();
     PSToken Peek();
-    // Reads the next value. Of an array, only the first 16,384 values are read, which is more than the array
-    // of any real font has.
+    // Reads the next value. Only the first 16,384 values of an array are read, which is enough for any real
+    // font.
     PSValue Value();
 
-    // Returns `count` bytes of binary data. They begin behind the word that was read last, such as RD, and a
-    // single space. Returns nothing if the text has fewer bytes.
+    // Returns `count` bytes of binary data. They begin one space behind the word that was read last, such as
+    // RD. Returns nothing if the text has fewer bytes.
     std::span<const uint8_t> Binary(double count);
 
     size_t Position() const { return at_; }

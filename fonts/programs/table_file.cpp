@@ -1,5 +1,5 @@
-// The font engine reads a new directory and the tables that had to be changed. The original file follows
-// them, so that the other tables need not be copied.
+// The font engine sees a new directory, the changed tables, and then the original file, so that other tables
+// need not be copied.
 #include "fonts/programs/table_file.h"
 
 #include "fontengine/truetype/font_tables.h"
@@ -32,7 +32,7 @@ public:
         MendMetrics();
     }
 
-    // Returns the new directory and the changed tables, which are placed before the original file.
+    // Returns the new directory and the changed tables.
     Bytes Front() const {
         Bytes front;
         Put(front, 0, 0x10000, 4);
@@ -79,8 +79,8 @@ private:
         return found == inFile_.end() ? Span() : found->second;
     }
 
-    // Replaces a table by a copy that can be changed. The copy is cut off or filled with zeros, so that it
-    // has the given length.
+    // Replaces a table by a copy that can be changed, which is cut off or filled with zeros to the given
+    // length.
     Bytes& Rewrite(const char (&name)[5], size_t length) {
         const Span old = Find(name).first(std::min(length, Find(name).size()));
         inFile_.erase(TTSTag(name));
@@ -90,8 +90,8 @@ private:
         return table;
     }
 
-    // Extends the `glyf` table, which has the outlines of the glyphs, to the start of the next table. Its
-    // length in the directory can be too small.
+    // Extends the `glyf` table to the start of the next one, because its length in the directory can be too
+    // small.
     void ExtendGlyphs() {
         Span& glyphs = inFile_[TTSTag("glyf")];
         const uint8_t* end = file_.data() + file_.size();
@@ -100,8 +100,8 @@ private:
         glyphs = {glyphs.data(), std::max(glyphs.size(), size_t(end - glyphs.data()))};
     }
 
-    // Corrects the size of the entries in the `loca` table, and the number of glyphs. This table has one
-    // entry more than there are glyphs.
+    // Corrects the size of the entries in the `loca` table, and the number of glyphs. `loca` has one entry
+    // more than there are glyphs.
     void MendHeader() {
         const size_t said = size_t(TTSReader(Find("maxp"), 4).U16()), length = Find("loca").size();
         placeBytes_ = TTSReader(Find("head"), 50).U16() ? 4 : 2;
@@ -121,8 +121,7 @@ private:
         return height > 0 && height < 1600 ? 1000 : 2048;
     }
 
-    // Raises limits that are too low. Otherwise a glyph that has more points, contours or instructions than
-    // the font announces would not be drawn.
+    // Raises limits that are too low. Glyphs that exceed them would not be drawn.
     void MendLimits() {
         constexpr std::pair<size_t, int> kLeast[] = {{6, 2048}, {8, 256}, {26, 8192}};
         Bytes& limits = Rewrite("maxp", 32);

@@ -17,8 +17,7 @@ struct Parts {
     std::string clear, secret;
 };
 
-// Creates the two parts of a Type 1 font. Each glyph has a name and a program as text, which Assemble
-// translates.
+// Creates the two parts of a Type 1 font. Each glyph has a name and a program for Assemble.
 inline Parts MakeType1(const std::string& dictionary, const std::string& privateValues,
                        std::initializer_list<std::pair<const char*, const char*>> glyphs) {
     auto program = [](const char* text) {
@@ -35,8 +34,8 @@ inline Parts MakeType1(const std::string& dictionary, const std::string& private
 }
 
 // Creates a font with four masters: a light and a bold one, each narrow and wide. Its axes are a weight of
-// 200 to 800, for stems of 40 to 160, and a width of 300 to 700. The letters I and l are bars that are as
-// wide as the stem. They advance by 300, 340, 700 and 740 in the masters, and by 520 in the default design.
+// 200 to 800, for stems of 40 to 160, and a width of 300 to 700. The letters I and l are bars as wide as the
+// stem. They advance by 300, 340, 700 and 740 in the masters, and by 520 by default.
 inline std::string MakeMultipleMaster(const std::string& name) {
     const char* bar = "50 300 0 0 0 40 400 440 8 15 callother pop pop hsbw 0 vmoveto "
                       "40 120 0 120 4 14 callother pop hlineto 700 vlineto "

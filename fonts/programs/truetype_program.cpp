@@ -10,8 +10,8 @@
 
 namespace {
 
-// Reads the PostScript name from the `name` table. It can be stored as ASCII or UTF-16. The zero bytes of
-// UTF-16 are left out.
+// Reads the PostScript name from the `name` table. This can be ASCII or UTF-16, whose zero bytes are left
+// out.
 std::string ReadName(std::span<const uint8_t> table) {
     constexpr int kPostScriptName = 6;
     TTSReader reader(table, 2);
@@ -58,8 +58,8 @@ class TrueTypeServer final : public FSFontServer {
 
 FSTrueTypeProgram::FSTrueTypeProgram(std::unique_ptr<FETTRec> rec)
     : FSFontProgram(std::move(rec), FENewEngineTT()), font_(*rec_), maps_(*rec_) {
-    // The encoding is Latin-1. If the font does not have a character of Latin-1, the code is looked up in the
-    // font's own encoding, which symbol fonts need.
+    // The encoding is Latin-1. If the font lacks a character, the code is looked up in its own encoding,
+    // which symbol fonts need.
     for (int code = 0; code < int(rec_->encoding.size()); code++) {
         const int letter = maps_.ByUnicode(uint32_t(code));
         rec_->encoding[size_t(code)] = uint16_t(letter ? letter : std::max(ByCode(code), 0));

@@ -27,7 +27,7 @@ private:
     bool NeedsHints(int glyph) const override;
 
     // Returns `glyph`, or kNoGlyph if it is 0 (the glyph for missing characters) or if the font does not have
-    // it. The font's character maps can contain such glyphs.
+    // it.
     int Existing(int glyph) const { return glyph > 0 && glyph < GlyphCount() ? glyph : kNoGlyph; }
 
     const TTSFont font_;

@@ -1,6 +1,5 @@
-// A Type 1 program begins with a font dictionary in PostScript. An encrypted part follows, which has the
-// Private dictionary, the subroutines and the glyphs. Each subroutine and each glyph is encrypted a second
-// time.
+// A Type 1 program has a font dictionary in PostScript, and then an encrypted part with the Private
+// dictionary, the subroutines and the glyphs. Each subroutine and glyph is encrypted a second time.
 //
 // A multiple-master font has most values twice: for the default design, and as arrays with one value for each
 // master.
@@ -18,7 +17,7 @@ namespace {
 constexpr int kMostSubrs = 65536;
 constexpr int kMostGlyphs = 65534;
 
-// Keeps the decrypted part of the font, and decrypts the program of a glyph when it is needed.
+// Decrypts the programs of glyphs when they are needed.
 class Source final : public FEFontSource {
 public:
     struct Place {
@@ -185,9 +184,8 @@ private:
                 Blend().masterBoxes[master][side] = FEFixedFrom(value.list[side].At(master));
     }
 
-    // Creates the alignment zones from pairs of edges. In BlueValues and FamilyBlues, the first pair is the
-    // baseline's zone, which is a bottom zone, and all others are top zones. The other two lists have only
-    // bottom zones.
+    // Creates the alignment zones from pairs of edges. In BlueValues and FamilyBlues, only the first pair is
+    // a bottom zone. The other two lists have only bottom zones.
     void FinishZones() {
         for (size_t master = 0; master < Masters().size(); master++) {
             for (int family : {0, 2}) {
@@ -256,8 +254,7 @@ private:
 
     // --- Programs ----------------------------------------------------------------
 
-    // Reads the subroutines, which have the form "dup 5 23 RD <23 bytes> NP". In damaged fonts, they can be
-    // in any order.
+    // Reads the subroutines, which have the form "dup 5 23 RD <23 bytes> NP". They can be in any order.
     void ReadSubrs(PSScanner& text) {
         PSToken count = text.Next();
         if (count.kind != PSToken::kNumber || Dict().subrs.count() > 0) return;
@@ -340,8 +337,8 @@ private:
         }
     }
 
-    // Finds the master at each corner of the design space. If a master is not at a corner of its own, only
-    // the default design of the font can be used.
+    // Finds the master at each corner of the design space. If one has no corner of its own, only the default
+    // design can be used.
     void FinishBlend() {
         FEBlend& blend = Blend();
         blend.cornerTable = FENewBitIndexTable(blend.axisCount, blend.masterCount);

@@ -104,8 +104,6 @@ TEST(Type1Parser, DoesNotKeepHugeArrays) {
     EXPECT_LT(count, 20'000u);
 }
 
-// A multiple-master font whose masters differ in weight and width can imitate another font. Its glyphs get
-// the stems and widths of the other font.
 TEST(MultipleMasterFont, TakesTheStemAndWidthOfAnother) {
     const std::string file = MakeMultipleMaster("TestMM");
     const FSProgramPtr opened =

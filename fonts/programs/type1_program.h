@@ -16,9 +16,9 @@ public:
     int ByCode(int code) const override;
     int ByCID(uint32_t cid) const override;
 
-    // Calculates the width of each glyph in each master of a multiple-master font, and stores the widths in
-    // the font's record. They are needed only if the font imitates other fonts. Do not call this for an
-    // embedded font: it runs the programs of all glyphs, which could take minutes.
+    // Stores the width of each glyph in each master in the font's record. A multiple-master font that
+    // imitates others needs them. Do not call this for an embedded font: it runs the programs of all glyphs,
+    // which could take minutes.
     void FindMasterWidths() const;
 
 protected:

@@ -1,6 +1,5 @@
-// The lengths of the parts that documents give are often wrong, so they are not used. The encrypted part
-// begins behind the word "eexec", at the first place where the bytes are hexadecimal digits or can be
-// decrypted to text.
+// The lengths that documents give are often wrong, so they are not used. The encrypted part begins behind the
+// word "eexec", where the bytes are hexadecimal digits or can be decrypted to text.
 #include "fonts/programs/type1_sections.h"
 
 #include "objects/syntax/scanner.h"
@@ -28,8 +27,7 @@ bool IsSegment(Bytes bytes) {
     return bytes.size() >= kSegmentHeader && bytes[0] == 0x80 && (bytes[1] == kText || bytes[1] == kBinary);
 }
 
-// Joins the segments of a Type 1 program to its three parts: clear text, encrypted part and trailer. Returns
-// nothing if the lengths of the segments are wrong.
+// Joins the segments of a Type 1 program to its three parts. Returns nothing if their lengths are wrong.
 std::optional<FSType1Sections> JoinSegments(Bytes file) {
     FSType1Sections sections;
     while (IsSegment(file)) {
@@ -62,8 +60,8 @@ bool IsEncryptedText(Bytes bytes) {
                        [](uint8_t c) { return IsSpace(c) || (c > ' ' && c < 0x7F); });
 }
 
-// Returns the offset at which the clear text ends, and the offset at which the encrypted part begins. Both
-// are the length of the program if there is no encrypted part.
+// Returns the offsets at which the clear text ends and the encrypted part begins. Both are the length of the
+// program if there is no such part.
 std::pair<size_t, size_t> FindSecret(Bytes program) {
     constexpr std::string_view kMark = "eexec";
     const std::string_view text(reinterpret_cast<const char*>(program.data()), program.size());
@@ -78,8 +76,8 @@ std::pair<size_t, size_t> FindSecret(Bytes program) {
     return {program.size(), program.size()};
 }
 
-// Returns the length of the encrypted part at the start of `rest`. It is usually followed by 512 zeros and
-// the word "cleartomark", which do not belong to it.
+// Returns the length of the encrypted part at the start of `rest`. The 512 zeros and the word "cleartomark"
+// that usually follow do not belong to it.
 size_t SecretLength(Bytes rest) {
     size_t end =
         std::string_view(reinterpret_cast<const char*>(rest.data()), rest.size()).rfind("cleartomark");

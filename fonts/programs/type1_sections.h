@@ -12,11 +12,11 @@ struct FSType1Sections {
     std::vector<uint8_t> text, secret, rest;
 };
 
-// Splits a Type 1 program into its parts. The program can be plain or in segments (PFB), and its encrypted
-// part binary or hexadecimal. If there is no encrypted part, everything is in `text`.
+// Splits a Type 1 program into its parts. It can be plain or in segments (PFB), and its encrypted part binary
+// or hexadecimal. Without an encrypted part, everything is in `text`.
 FSType1Sections FSSplitType1(std::span<const uint8_t> program);
 
-// Decrypts a part of a Type 1 program. The first `skip` bytes are left out, because they are random.
+// Decrypts a part of a Type 1 program. The first `skip` bytes are random and left out.
 using FSPlainBytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
 inline constexpr uint16_t kFSSecretKey = 55665, kFSGlyphKey = 4330;
 FSPlainBytes FSDecrypt(std::span<const uint8_t> bytes, uint16_t key, size_t skip);

@@ -1,6 +1,5 @@
-// The GSUB table of a font has a list of lookups, which replace glyphs by others, and a list of features,
-// which tell what the lookups are for. This file reads the lookups of the feature "vert" that replace a
-// single glyph by another one.
+// The GSUB table of a font has lookups, which replace glyphs, and features, which tell what the lookups are
+// for. This file reads the lookups of the feature "vert" that replace single glyphs.
 #include "fonts/programs/vertical_forms.h"
 
 #include "fontengine/truetype/font_tables.h"
@@ -16,8 +15,8 @@ constexpr size_t kMostForms = 65536;
 using Table = std::span<const uint8_t>;
 using Forms = std::unordered_map<int, int>;
 
-// Calls `take(glyph, place)` for each glyph of a coverage table. The glyphs must be in ascending order. The
-// function ends at the first one that is not.
+// Calls `take(glyph, place)` for each glyph of a coverage table. Ends at the first glyph that is not in
+// ascending order.
 template <class Take> void ForEachCovered(Table table, size_t at, Take take) {
     TTSReader reader(table, at);
     const int format = reader.U16(), count = reader.U16();

@@ -1,5 +1,4 @@
-// Finds the glyphs for vertical text. Brackets and dashes are rotated, for example, and commas are in another
-// corner.
+// Finds the glyphs for vertical text. For example, brackets are rotated.
 // Internal to fonts.
 #pragma once
 
@@ -7,7 +6,6 @@
 
 #include <unordered_map>
 
-// Returns a map from glyphs to their vertical forms, which are read from the GSUB table of a TrueType or
-// OpenType file. Glyphs are identified by their numbers in the file. `rec.source` must have the bytes of the
-// file.
+// Returns a map from glyphs to their vertical forms, by their numbers in a TrueType or OpenType file.
+// `rec.source` must have the bytes of the file.
 std::unordered_map<int, int> FSReadVerticalForms(const FERec& rec);
