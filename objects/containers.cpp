@@ -1,5 +1,5 @@
-// Arrays and dictionaries. While one of them is being changed, its entry is locked. Otherwise an allocation
-// could evict it from memory.
+// Arrays and dictionaries. They are locked while they are being changed, because an allocation could evict
+// them.
 #include "objects/containers.h"
 
 #include "objects/storage/bodies.h"
@@ -17,7 +17,7 @@ LumDoc* DocOfLoaded(LumObj obj, LumType type) {
     return DocOfWord(obj.word);
 }
 
-// Changes an array or dictionary, and keeps it in memory as long as this object exists.
+// Changes a container, and keeps it in memory as long as this object exists.
 class Change {
 public:
     Change(LumObj obj, LumType type)
@@ -25,8 +25,8 @@ public:
 
     LumSlots& Slots() const { return *static_cast<LumSlots*>(LumDocGetEntry(doc_, obj_.word)->body); }
 
-    // Makes room for at least `needed` slots. If the array or dictionary must grow, it gets some spare slots,
-    // so that not every new element needs an allocation.
+    // Makes room for at least `needed` slots. Growing adds spare slots, so that not every new element needs
+    // an allocation.
     void Reserve(int32_t needed) {
         LumSlots& old = Slots();
         if (needed <= old.capacity) return;
@@ -38,7 +38,7 @@ public:
         LumDocGetEntry(doc_, obj_.word)->body = grown;
     }
 
-    // Stores a value in a slot, for which there must be room. The old value continues to exist, without a
+    // Stores a value in a slot. There must be room for it. The old value continues to exist, without a
     // container.
     void Store(int32_t index, LumObj value) {
         LumObj old = index < Slots().count ? Slots()[index] : LumObj();
@@ -63,12 +63,10 @@ private:
 
 LumSlots& ArraySlots(LumObj array) { return *static_cast<LumSlots*>(LumObjGetBody(array, kLumArray)); }
 
-// Returns the dictionary of a stream, or `obj` itself if it is not a stream.
 LumObj DictOf(LumObj obj) { return LumObjGetType(obj) == kLumStream ? LumStreamDict(obj) : obj; }
 
 LumSlots& DictSlots(LumObj obj) { return *static_cast<LumSlots*>(LumObjGetBody(DictOf(obj), kLumDict)); }
 
-// Returns the index of the slot with the value for `key`, or -1 if there is no such entry.
 int32_t FindKey(LumSlots& slots, RTAtom key) {
     LumObj name = LumDirectName(key);
     for (int32_t i = 0; i < slots.count; i += 2) {
@@ -123,9 +121,8 @@ void LumArrayRemove(LumObj array, LumObj value) {
     change.Finish();
 }
 
-// Comparing an element can load it, which may evict the array. So the address of the array's slots is
-// determined again after each comparison. Most elements need no comparison, because their `word` is
-// different. Only nulls can be equal although their words differ.
+// Comparing an element can load it, which may evict the array, so the address of its slots is determined
+// again. Most elements need no comparison: only nulls can be equal although their words differ.
 int32_t LumArrayFind(LumObj array, LumObj value) {
     const bool isNull = LumObjIsNull(value);
     LumSlots* slots = &ArraySlots(array);

@@ -1,8 +1,7 @@
 // Arrays, dictionaries and streams.
 //
 // A direct string, array or dictionary can be in only one container. Putting it into another one raises
-// kErrorBelongsElsewhere, unless it was removed from the first one before. An indirect object can be referred
-// to from any number of containers in its document.
+// kErrorBelongsElsewhere. An indirect object can be in any number of containers of its document.
 //
 // Changing a container marks the indirect object around it, and the document, as modified.
 #pragma once
@@ -15,21 +14,21 @@ struct RTStm;
 
 // --- New ones --------------------------------------------------------------
 
-// These functions return a new, empty container. `room` is the expected number of elements or entries; the
-// container grows when it needs more. An array can have 32766 elements and a dictionary half as many entries.
-// Adding more raises kErrorTooManyElements.
+// These functions return a new, empty container. `room` is the expected number of elements or entries. An
+// array can have 32766 elements and a dictionary half as many entries. Adding more raises
+// kErrorTooManyElements.
 VELX_API LumObj LumNewArray(LumDoc* doc, RTBool indirect, int32_t room);
 VELX_API LumObj LumNewDict(LumDoc* doc, RTBool indirect, int32_t room);
 
-// Returns a new stream object, which is always indirect: `indirect` must be true.
+// Returns a new stream object. `indirect` must be true.
 //
-// The data is `length` bytes of `source` from the position `start` on. If `start` is negative, the data
-// begins at the current position of `source`. If `length` is negative, the data ends where `source` ends. The
-// data is copied at once, so the caller can close `source` afterwards.
+// The data is `length` bytes of `source` from the position `start` on. A negative `start` means the current
+// position of `source`, and a negative `length` all data up to its end. The data is copied, so the caller can
+// close `source` afterwards.
 //
-// `decoded` says that `source` has decoded data. The new stream object then stores the data encoded with the
-// filters that `dict` names, and with the parameters `encodeParms`. If these are null, the entry EncodeParms
-// of `dict` is used. `dict` must be a direct dictionary, or null for a new one.
+// If `decoded` is set, the data is encoded with the filters that `dict` names and the parameters
+// `encodeParms`. If these are null, the entry EncodeParms of `dict` is used. `dict` must be a direct
+// dictionary, or null for a new one.
 VELX_API LumObj LumNewStream(LumDoc* doc, RTBool indirect, RTStm* source, int32_t start, RTBool decoded,
                              LumObj dict, LumObj encodeParms, int32_t length);
 
@@ -53,14 +52,13 @@ VELX_API int32_t LumArrayToFixedVec(LumObj array, int32_t count, Fixed* numbers)
 VELX_API LumObj LumDictGet(LumObj dict, RTAtom key);   // null if there is no such entry
 VELX_API RTBool LumDictKnown(LumObj dict, RTAtom key); // whether there is a value other than null
 VELX_API void LumDictPut(LumObj dict, RTAtom key, LumObj value);
-// Removes an entry. Its value continues to exist, and can be put into another container.
+// Removes an entry. Its value can then be put into another container.
 VELX_API void LumDictRemove(LumObj dict, RTAtom key);
-// Replaces the value of an entry by null. The old value continues to exist, and can be put into another
-// container.
+// Replaces the value of an entry by null. The old value can then be put into another container.
 VELX_API void LumDictUnhook(LumObj dict, RTAtom key);
 
-// These functions return the value of an entry, or `missing` if there is no such entry. They raise an error
-// if the entry has the wrong type.
+// These functions return the value of an entry, or `missing` if there is none. They raise an error if the
+// entry has the wrong type.
 inline int32_t LumDictGetInteger(LumObj dict, RTAtom key, int32_t missing) {
     LumObj value = LumDictGet(dict, key);
     return LumObjIsNull(value) ? missing : LumIntegerValue(value);
@@ -88,15 +86,13 @@ inline LumObj LumDictGetOfType(LumObj dict, RTAtom key, LumType type) {
 }
 
 // Stores a rectangle as an array of four rounded integers: left, bottom, right, top. The coordinates in
-// `rect` are relative to `origin`, a point in the coordinate space of the file.
+// `rect` are relative to `origin`, a point in the file's coordinate space.
 VELX_API void LumPutRect(LumDoc* doc, LumObj dict, RTAtom key, const FixedRect* rect,
                          DoublePoint origin = {});
-// Reads a rectangle that is stored as an array of four numbers. The coordinates in `rect` are relative to
-// `origin`, a point in the coordinate space of the file. If there is no such entry, returns false and sets
-// `rect` to zero.
+// Reads a rectangle from an array of four numbers. The coordinates in `rect` are relative to `origin`, a
+// point in the file's coordinate space. If there is no such entry, returns false and sets `rect` to zero.
 VELX_API RTBool LumGetRect(LumObj dict, RTAtom key, FixedRect* rect, DoublePoint origin = {});
-// Returns the coordinate `number` relative to `origin`, as 16.16. A result beyond 32767 or -32767 is replaced
-// by this limit.
+// Returns the coordinate `number` relative to `origin`, as 16.16. The result is between -32767 and 32767.
 VELX_API Fixed LumCoordinateValue(LumObj number, double origin);
 // These functions read an entry that is an array of four or six numbers. They return false if there is no
 // such entry.
@@ -105,10 +101,8 @@ VELX_API RTBool LumGetMatrix(LumObj dict, RTAtom key, FixedMatrix* matrix);
 VELX_API RTBool LumGetDoubleMatrix(LumObj dict, RTAtom key, DoubleMatrix* matrix);
 
 // Returns the bytes of a string in `dict`, the Info dictionary of a document, and their number in `length`.
-// Returns null if there is no string with this key. The bytes are valid as long as those that LumStringValue
-// returns.
+// Returns null if there is no such string. The bytes are valid as long as those from LumStringValue.
 VELX_API const uint8_t* LumDictGetInfoEntry(LumObj dict, const char* key, int32_t* length);
-// Stores a string with a copy of `length` bytes in `dict`, the Info dictionary of a document.
 VELX_API void LumDictSetInfoEntry(LumObj dict, const char* key, const void* bytes, int32_t length);
 
 // --- Streams ---------------------------------------------------------------
@@ -116,30 +110,27 @@ VELX_API void LumDictSetInfoEntry(LumObj dict, const char* key, const void* byte
 // stream_data.h has the functions that read the data of a stream.
 
 VELX_API LumObj LumStreamDict(LumObj stream);
-// Returns the length of a stream's data as it is stored, in bytes. If the Length in the file is wrong, the
-// real length is returned. But while the file is still being downloaded, the result can be the wrong Length.
+// Returns the real length of a stream's stored data in bytes, even if the Length in the file is wrong. But
+// while the file is still being downloaded, the result can be the wrong Length.
 VELX_API int32_t LumStreamLength(LumObj stream);
-// Returns the position of a stream's data in the document's file. Raises an error if the data is not in that
-// file.
+// Returns the position of a stream's data in the document's file. Raises an error if it is elsewhere.
 VELX_API int32_t LumStreamPos(LumObj stream);
 
-// Replaces the data and the dictionary of a stream. The parameters are those of LumNewStream, but if `dict`
-// is null, the stream keeps its dictionary. If an error is raised, the stream is unchanged.
+// Replaces the data and the dictionary of a stream. The parameters are those of LumNewStream. If `dict` is
+// null, the stream keeps its dictionary. If an error is raised, the stream is unchanged.
 VELX_API void LumStreamSetData(LumObj stream, RTStm* source, int32_t start, RTBool decoded, LumObj dict,
                                LumObj encodeParms, int32_t length);
 
 // --- All of them -----------------------------------------------------------
 
-// LumObjEnum calls `procedure` for everything in a container: for each entry of a dictionary with its key and
-// value, for each element of an array with the element and null, and for a stream with its dictionary and
-// null. If the procedure returns false, LumObjEnum stops and returns false, too. For an object that is not a
-// container, it calls nothing and returns true.
+// LumObjEnum calls `procedure` for each entry of a dictionary with its key and value, for each element of an
+// array with the element and null, and for a stream with its dictionary and null. If the procedure returns
+// false, LumObjEnum stops and returns false. Otherwise it returns true.
 using LumEnumProc = RTBool (*)(LumObj keyOrElement, LumObj value, RTWord clientData);
 VELX_API RTBool LumObjEnum(LumObj obj, LumEnumProc procedure, RTWord clientData);
 
-// Calls the function object `work` for each entry of a dictionary, for each element of an array, or for the
-// dictionary of a stream. The arguments are the first two of a LumEnumProc. `work` returns nothing, or false
-// to stop:
+// Does the same as LumObjEnum with a function object. `work` gets the first two arguments of a LumEnumProc,
+// and returns nothing, or false to stop:
 //   LumForEach(fonts, [&](LumObj name, LumObj font) { ... });
 template <class Work> bool LumForEach(LumObj obj, Work&& work) {
     auto call = [](LumObj first, LumObj second, RTWord data) -> RTBool {

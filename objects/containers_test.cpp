@@ -91,7 +91,6 @@ TEST_F(Objects, DirectObjectsLieInOnePlace) {
     LumDictPut(second, kKey, child);
     EXPECT_EQ(Text(second), "2 0 obj|<< |/Kids [ (x)] |>> |endobj|");
 
-    // An object cannot be put into itself either, however deeply.
     LumObj top = Parse("[[[]]]");
     LumObj deep = LumArrayGet(LumArrayGet(top, 0), 0);
     EXPECT_RAISES(kErrorBelongsElsewhere, LumArrayPut(deep, 0, top));

@@ -1,6 +1,6 @@
 // The copy of an array or dictionary is first created empty, so that references in a cycle can already lead
-// to it. It gets its entries once the direct objects among them are complete. The copies that are not
-// complete are in a list. There is no recursion, so objects can be nested to any depth.
+// to it. It gets its entries once the direct objects among them are complete. Incomplete copies are in a
+// list, not on the call stack, so objects can be nested to any depth.
 #include "objects/copy.h"
 
 #include "objects/containers.h"
@@ -61,8 +61,8 @@ LumObj TreeCopier::Copy(LumObj top) {
 LumObj TreeCopier::Begin(LumObj source) {
     if (!HasEntry(source)) return source;
     if (!LumObjIsIndirect(source)) return NewCopy(source, false);
-    // `source` may refer to an object that was destroyed, and another object may have its number now. So
-    // `copies_` must not be searched for it.
+    // The number of a destroyed object may belong to another one now, so `copies_` must not be searched for
+    // it.
     if (LumObjIsNull(source)) return {};
     auto known = copies_.find(source.word);
     if (known != copies_.end()) return known->second;
@@ -133,8 +133,7 @@ void TreeCopier::Finish(const Open& open) {
         procs_.redirected(clientData_, open.copy, open.source);
 }
 
-// Copies the data of a stream without decoding it. If the data is in an outside file, the copy refers to that
-// file, too.
+// Copies the data of a stream without decoding it. For data in an outside file, the copy refers to that file.
 void TreeCopier::SetData(const Open& open) {
     bool isOutside = LumDictKnown(open.source, atom::F);
     RTStmPtr data(isOutside ? RTMemStmRdOpen("", 0) : LumStreamOpenStm(open.source, kDataDeciphered));

@@ -1,8 +1,7 @@
 // Deep copies of objects, within a document or to another one.
 //
-// If an object is reached on several paths, or refers to itself in a cycle, it is copied only once, and all
-// references in the copy lead to this one copy. The caller can keep the copy from following a reference:
-// otherwise copying one page would copy the whole document.
+// An object that is reached on several paths, or in a cycle, is copied only once. The caller can exclude
+// references: otherwise copying one page would copy the whole document.
 #pragma once
 
 #include "objects/object.h"
@@ -22,17 +21,16 @@ struct LumCopyProcs {
     // kCopyRedirect and kCopyReplace, the callback must set `replacement`.
     LumCopyAction (*decide)(RTWord clientData, RTAtom key, int32_t position, LumObj child, LumObj container,
                             LumObj* replacement) = nullptr;
-    // Called for each indirect object when its copy was created. The copy of a container is still empty at
-    // this time.
+    // Called for each indirect object when its copy was created. The copy of a container is still empty then.
     void (*copied)(RTWord clientData, LumObj source, LumObj copy) = nullptr;
     // Called for each reference that was copied with kCopyRedirect.
     void (*redirected)(RTWord clientData, LumObj containerCopy, LumObj container) = nullptr;
 };
 
 // Copies an object, and everything that it contains or refers to, to the document `destination`. The copy of
-// an indirect object is indirect. If an error is raised, what was copied so far stays in `destination`.
+// an indirect object is indirect. If an error is raised, the copies made so far stay in `destination`.
 VELX_API LumObj LumObjCopyTree(LumObj obj, LumDoc* destination, const LumCopyProcs* procs, RTWord clientData);
 
-// Copies an object and the direct objects in it, but not the indirect objects that it refers to. In the same
-// document, the copy refers to the same indirect objects. In another document, it has nulls instead.
+// Copies an object and the direct objects in it, but not the indirect objects that it refers to. A copy in
+// another document has nulls in place of these references.
 VELX_API LumObj LumObjCopyMe(LumObj obj, LumDoc* destination);

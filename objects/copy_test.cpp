@@ -12,7 +12,6 @@ protected:
         DocumentTest::SetUp();
         other = LumNewDoc(false);
     }
-    // Returns the text of all objects in the other document.
     std::string Contents() {
         std::string all;
         for (int32_t i = 1; i < LumDocGetNumIndirectObjects(other); i++)

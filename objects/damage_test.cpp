@@ -1,5 +1,4 @@
-// Files with random damage. Reading them can raise errors or lead to other objects, but must not have any
-// other effect.
+// Files with random damage. Reading them can raise errors or return other objects, but must do no other harm.
 #include "objects/streams/stream_data.h"
 #include "objects/test_damage.h"
 #include "objects/test_document.h"

@@ -10,20 +10,19 @@ struct RTPath;
 inline constexpr int32_t kLumCreateInfo = 1;
 inline constexpr int32_t kLumOpenRepair = 1; // a damaged file may be repaired
 
-// Returns a new, empty document. `byteServed` says that its file is served over a network in byte ranges; the
-// document then reads the cross-reference table in smaller pieces. Raises kErrorTooManyDocuments if 256
-// documents are open.
+// Returns a new, empty document. If `byteServed` is set, its file is served in byte ranges, so the
+// cross-reference table is read in smaller pieces. Raises kErrorTooManyDocuments if 256 documents are open.
 VELX_API LumDoc* LumNewDoc(RTBool byteServed);
-// Returns a new document with an empty Root dictionary. If `flags` is kLumCreateInfo, it also has an empty
-// Info dictionary.
+// Returns a new document with an empty Root dictionary, and for the flag kLumCreateInfo also an empty Info
+// dictionary.
 VELX_API LumDoc* LumDocCreate(int32_t flags);
 
-// Opens the file behind `stm` as the document `doc`, which must come from LumNewDoc. From then on, the
-// document reads its objects from `stm`. `header` is the text at the start of the file, or null for "%PDF-".
+// Opens the file behind `stm` as the document `doc`, which must come from LumNewDoc. The document reads its
+// objects from `stm`. `header` is the text at the start of the file, or null for "%PDF-".
 //
 // `xrefPosition` is the position of the newest cross-reference section, and `lazyPosition` that of the lines
-// that are only read when they are needed. For a linearized file, PDLinearOpen returns both. For other files,
-// pass 0: the end of the file then says where the newest section is.
+// that are only read when they are needed. PDLinearOpen returns both for a linearized file. Pass 0 for any
+// other file.
 VELX_API void LumDocOpen(LumDoc* doc, RTStm* stm, const char* header, RTBool repairAllowed,
                          int32_t xrefPosition, int32_t lazyPosition);
 
@@ -39,7 +38,7 @@ VELX_API LumDoc* LumDocOpenWithParams(const LumDocOpenParams* params);
 VELX_API void LumDocDispose(LumDoc* doc); // leaves the stream of the file open
 VELX_API void LumDocClose(LumDoc* doc);   // also closes the stream of the file
 
-// Returns the indirect object with the number `number`, or null if there is none.
+// Returns the indirect object, or null if there is none.
 VELX_API LumObj LumDocGetObject(LumDoc* doc, int32_t number);
 
 VELX_API LumObj LumDocGetRoot(LumDoc* doc);
@@ -62,28 +61,25 @@ VELX_API int32_t LumDocGetAddendaCount(LumDoc* doc);
 VELX_API RTStm* LumDocGetStm(LumDoc* doc);
 VELX_API void LumDocSetStm(LumDoc* doc, RTStm* stm);
 
-// Reads the file identifier: the first and the second string of the array ID in the trailer. Every output
-// pointer can be null. Returns false if the file has no identifier.
+// Reads the file identifier: the first and the second string of the array ID in the trailer. Each pointer can
+// be null. Returns false if the file has no identifier.
 VELX_API RTBool LumDocGetID(LumDoc* doc, const uint8_t** second, const uint8_t** first, int32_t* secondLength,
                             int32_t* firstLength);
 VELX_API void LumDocSetID(LumDoc* doc, const void* second, const void* first, int32_t secondLength,
                           int32_t firstLength);
 
-// LumDocSetDamageProc makes a document tolerate damaged objects. If an object cannot be read, the document
-// uses the part of it that is readable, or null, instead of raising an error. When such an object is first
-// read, the document calls `procedure` with the object's number and the error.
+// LumDocSetDamageProc makes a document tolerate damaged objects. Instead of raising an error, it then uses
+// the readable part of such an object, or null. When the object is first read, `procedure` is called with its
+// number and the error.
 using LumDamageProc = void (*)(LumDoc* doc, int32_t number, RTErrorCode error);
 void LumDocSetDamageProc(LumDoc* doc, LumDamageProc procedure);
-// Returns whether an object, or the one that contains it, was damaged when it was read. Parts of it may then
-// be missing.
+// Returns whether an object, or the one that contains it, was damaged when it was read.
 bool LumObjIsDamaged(LumObj obj);
-// Returns whether `obj` refers to an object that reads as null because it does not exist, or because nothing
-// of it could be read.
+// Returns whether `obj` reads as null because the object does not exist, or nothing of it could be read.
 bool LumObjIsLost(LumObj obj);
 
-// A pointer for the owner of the document. The document model stores its PDDoc here.
+// A pointer for the owner of the document, such as its PDDoc.
 VELX_API void* LumDocGetClientDoc(LumDoc* doc);
 VELX_API void LumDocSetClientDoc(LumDoc* doc, void* client);
-// Returns a number that no other document ever gets, not even after this one was closed. It can be used in
-// the keys of caches.
+// Returns a number that no other document ever gets, for example for the keys of caches.
 VELX_API int32_t LumDocGetSerialNum(LumDoc* doc);

@@ -3,8 +3,8 @@
 
 #include "objects/containers.h"
 
-// Returns the entry `key` of a dictionary or stream. Returns null if there is no such entry, or if
-// `container` is neither a dictionary nor a stream.
+// Returns the entry `key` of a dictionary or stream, or null if there is none or `container` has another
+// type.
 inline LumObj LumGetEntry(LumObj container, RTAtom key) {
     const LumType type = LumObjGetType(container);
     return type == kLumDict || type == kLumStream ? LumDictGet(container, key) : LumObj();

@@ -3,8 +3,7 @@
 
 #include "support/error.h"
 
-// An object does not have the type that is needed. LumRaiseTypeError raises the error for the type that was
-// expected.
+// These errors mean that an object has the wrong type. LumRaiseTypeError raises them.
 inline constexpr RTErrorCode kErrorNotNull = 0x2001000D;
 inline constexpr RTErrorCode kErrorNotDict = 0x2001000E;
 inline constexpr RTErrorCode kErrorNotArray = 0x2001000F;
@@ -14,7 +13,6 @@ inline constexpr RTErrorCode kErrorNotName = 0x20010012;
 inline constexpr RTErrorCode kErrorNotString = 0x20010013;
 inline constexpr RTErrorCode kErrorNotStream = 0x20010014;
 
-// Errors of objects and documents.
 inline constexpr RTErrorCode kErrorTempFileRead = 0x40010001; // an evicted object cannot be read back
 inline constexpr RTErrorCode kErrorUnexpectedKind = 0x20010003;
 inline constexpr RTErrorCode kErrorDamaged = 0x40010004; // the file has damage that was not repaired
@@ -33,7 +31,6 @@ inline constexpr RTErrorCode kErrorIndirectStreamDict = 0x40010020;
 inline constexpr RTErrorCode kErrorObjectNumber = 0x40010021; // no entry for this number in the table
 inline constexpr RTErrorCode kErrorNoXrefTable = 0x40010030;  // the file has cross-reference streams instead
 
-// Errors in PDF syntax.
 inline constexpr RTErrorCode kSyntaxNoHeader = 0x20020001;
 inline constexpr RTErrorCode kSyntaxTooShort = 0x20020003;
 inline constexpr RTErrorCode kSyntaxNoXref = 0x20020005;

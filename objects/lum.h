@@ -1,5 +1,5 @@
 // The declarations of all functions in the host function table "Lum", for plug-ins.
-// support/extensions/plugin.h shows how a plug-in calls them with the help of objects/lum_list.h.
+// support/extensions/plugin.h shows how a plug-in calls them.
 #pragma once
 
 #include "objects/containers.h"

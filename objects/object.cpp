@@ -13,8 +13,6 @@ using namespace objects;
 
 namespace {
 
-// Returns the value of a scalar, which is either in `obj` itself or in the entry of an indirect object. An
-// integer above INT32_MAX is returned as INT32_MAX.
 int32_t ScalarValue(LumObj obj) {
     if (HasEntry(obj)) return LumObjLoad(DocOfWord(obj.word), obj.word)->value;
     return obj.head == kHeadUnsigned ? INT32_MAX : int32_t(obj.word);

@@ -1,19 +1,19 @@
 // PDF values.
 //
 // A LumObj is a handle for any PDF value, such as a number, a name, a dictionary or a stream. It has 8 bytes,
-// is passed by value, owns nothing and is never freed. If a null, integer, fixed-point number, boolean or
-// name is not an indirect object, its value is in the LumObj itself. For every other object, the LumObj
-// contains the number of an entry in a table of the object's document.
+// is passed by value, owns nothing and is never freed. The value of a direct null, integer, fixed-point
+// number, boolean or name is in the LumObj itself. For any other object, it contains the number of an entry
+// in a table of the document.
 //
 //     LumObj box = LumDictGet(page, atom::MediaBox);
 //     if (LumObjGetType(box) == kLumArray) width = LumFixedValue(LumArrayGet(box, 2));
 //
-// An object is read from the file when it is first needed. It can be evicted from memory at any time, and is
-// loaded again when it is needed the next time. Only an address inside the object, such as that from
-// LumStringValue, becomes invalid. When an object is destroyed, every LumObj that refers to it reads as null.
+// An object is read from the file when it is needed, and can be evicted from memory at any time. Only an
+// address inside it, such as that from LumStringValue, then becomes invalid. When an object is destroyed,
+// every LumObj that refers to it reads as null.
 //
-// Any function here that needs the object behind a LumObj can raise an error of reading or syntax, and
-// kErrorNotThereYet while the file is still arriving.
+// Any function that reads an object can raise an error of reading or syntax, and kErrorNotThereYet while the
+// file is still arriving.
 #pragma once
 
 #include "objects/errors.h"
@@ -58,8 +58,7 @@ VELX_API LumObj LumDirectDouble(double value); // also for numbers beyond 16.16
 constexpr LumObj LumDirectBoolean(bool value) { return {kLumBoolean, uint32_t(value)}; }
 constexpr LumObj LumDirectName(RTAtom name) { return {kLumName, uint16_t(name)}; }
 
-// The LumNew functions return a new value. If `indirect` is set, it is a new indirect object of `doc`, with
-// an object number of its own.
+// The LumNew functions return a new value. If `indirect` is set, it is an indirect object of `doc`.
 VELX_API LumObj LumNewNull();
 VELX_API LumObj LumNewInteger(LumDoc* doc, RTBool indirect, int32_t value);
 VELX_API LumObj LumNewFixed(LumDoc* doc, RTBool indirect, Fixed value);
@@ -69,8 +68,6 @@ VELX_API LumObj LumNewName(LumDoc* doc, RTBool indirect, RTAtom name);
 // Returns a new string with a copy of `length` bytes. If `bytes` is null, the string consists of zero bytes.
 // Raises kErrorBadParameter if `length` is negative or greater than 65532.
 VELX_API LumObj LumNewString(LumDoc* doc, RTBool indirect, const void* bytes, int32_t length);
-
-// New arrays, dictionaries and streams are made by the functions in containers.h.
 
 // --- What an object is -----------------------------------------------------
 
@@ -83,8 +80,7 @@ VELX_API RTBool LumObjIsIndirect(LumObj obj);
 // Returns the object number of an indirect object, or an internal number for a direct string, array or
 // dictionary. Raises kErrorNotForThisObject for a direct scalar.
 VELX_API int32_t LumObjGetID(LumObj obj);
-// Returns the document to which an object belongs. Raises kErrorNotForThisObject for a direct scalar, which
-// belongs to none.
+// Returns the document to which an object belongs. Raises kErrorNotForThisObject for a direct scalar.
 VELX_API LumDoc* LumObjGetDoc(LumObj obj);
 
 // --- Values ----------------------------------------------------------------
@@ -94,8 +90,8 @@ VELX_API LumDoc* LumObjGetDoc(LumObj obj);
 // Returns the value of an integer, or of a fixed-point number rounded to an integer. An integer above
 // INT32_MAX is returned as INT32_MAX.
 VELX_API int32_t LumIntegerValue(LumObj obj);
-// Returns the 32 bits of an integer that contains flags. Some programs write flags as an unsigned number,
-// which can be greater than INT32_MAX.
+// Returns the 32 bits of an integer that contains flags. Some programs write them as an unsigned number,
+// above INT32_MAX.
 VELX_API int32_t LumFlagsValue(LumObj obj);
 // Returns a number as 16.16. If an integer is too large for that, its upper bits are lost.
 VELX_API Fixed LumFixedValue(LumObj obj);
@@ -106,8 +102,8 @@ VELX_API RTAtom LumNameValue(LumObj obj);
 VELX_API const char* LumNameString(LumObj obj);
 
 // Returns the address of a string's bytes, and their number in `length`. The bytes can be passed to the next
-// call into the object layer. After that call they may be evicted from memory. To keep them longer, copy them
-// or create a LumHold for the string (store.h).
+// call into the object layer, which may evict them from memory. To keep them longer, copy them or create a
+// LumHold (store.h).
 VELX_API const uint8_t* LumStringValue(LumObj obj, int32_t* length);
 
 std::string LumStringCopy(LumObj obj);
@@ -115,8 +111,8 @@ std::string LumStringCopy(LumObj obj);
 // Changes the value of an indirect integer. Raises an error for any other object.
 VELX_API void LumChangeIntegerValue(LumObj obj, int32_t value);
 
-// These functions read and set a flag of an object, which callers can use for any purpose. Direct scalars
-// have no such flag. The flag is kept until the document is closed, and is not saved with it.
+// These functions read and set a flag that callers can use for any purpose. Direct scalars have none. The
+// flag is not saved with the document.
 VELX_API RTBool LumObjGetClientFlag(LumObj obj);
 VELX_API void LumObjSetClientFlag(LumObj obj, RTBool flag);
 
@@ -124,13 +120,13 @@ VELX_API void LumObjSetClientFlag(LumObj obj, RTBool flag);
 
 // --- Identity --------------------------------------------------------------
 
-// Returns whether two objects are equal. Direct scalars are equal if they have the same type and the same
-// value. All other objects are equal only to themselves, so two strings with the same bytes are different.
-// All objects that read as null are equal.
+// Returns whether two objects are equal. Direct scalars are equal if they have the same type and value. All
+// other objects are equal only to themselves, so two strings with the same bytes are different. All objects
+// that read as null are equal.
 VELX_API RTBool LumObjEqual(LumObj a, LumObj b);
 VELX_API uint32_t LumObjHash(LumObj obj);
 
-// LumObjHasher and LumObjSame are for standard containers with LumObj keys, such as std::unordered_map.
+// LumObjHasher and LumObjSame are for standard containers with LumObj keys.
 struct LumObjHasher {
     size_t operator()(LumObj obj) const { return LumObjHash(obj); }
 };

@@ -1,5 +1,4 @@
-// Measures how fast syntax is scanned and parsed, and how fast objects are accessed and read again after
-// eviction.
+// Measures how fast syntax is parsed, and how fast objects are accessed and read again after eviction.
 #include "objects/containers.h"
 #include "objects/document.h"
 #include "objects/storage/store.h"
@@ -18,7 +17,6 @@ using namespace objects;
 
 namespace {
 
-// Returns the text of an array with typical objects: pages, links and fonts.
 std::string SampleText(int copies) {
     std::string text = "[";
     for (int i = 0; i < copies; i++) {
@@ -90,7 +88,6 @@ void LookUpInDictionary(benchmark::State& state) {
 }
 BENCHMARK(LookUpInDictionary);
 
-// Reads evicted objects of a document in random order.
 void ReadPagedObject(benchmark::State& state) {
     Document document;
     std::vector<LumObj> objects;

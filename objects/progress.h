@@ -6,8 +6,8 @@
 
 #include "support/types.h"
 
-// The callbacks that show the progress of a long operation. `data` is the value that the caller of the
-// operation has passed together with this RTProgressMonitor. Each callback may be null.
+// The callbacks that show the progress of a long operation. `data` is what the caller has passed together
+// with this record. Each may be null.
 struct RTProgressMonitor {
     int32_t size = sizeof(RTProgressMonitor);
     void (*beginOperation)(RTWord data) = nullptr;
@@ -18,8 +18,7 @@ struct RTProgressMonitor {
     int32_t (*getCurrValue)(RTWord data) = nullptr;
 };
 
-// Reports the progress of an operation, from the construction to the destruction of this object. If `monitor`
-// is null, nothing is reported.
+// Reports the progress of an operation, until this object is destroyed. Does nothing if `monitor` is null.
 class RTProgress {
 public:
     RTProgress(const RTProgressMonitor* monitor, RTWord data, int32_t duration)

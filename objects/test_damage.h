@@ -11,8 +11,7 @@ public:
     // `words` are inserted into texts, in addition to the usual brackets and numbers.
     explicit Damage(std::initializer_list<std::string> words = {}) { words_.insert(words_.end(), words); }
 
-    // Returns how many rounds a test should run: `usual`, unless the environment variable VELLIXA_ROUNDS sets
-    // another number.
+    // Returns the number of rounds of a test: `usual`, or that in the environment variable VELLIXA_ROUNDS.
     static int Rounds(int usual) {
         const char* wanted = getenv("VELLIXA_ROUNDS");
         return wanted ? atoi(wanted) : usual;

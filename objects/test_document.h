@@ -1,4 +1,4 @@
-// For tests: a new document, and functions that read objects from text and write them to text.
+// For tests: a new document, and functions that convert between objects and text.
 #pragma once
 
 #include "objects/containers.h"

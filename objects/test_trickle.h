@@ -1,5 +1,5 @@
-// For tests: a text that arrives slowly. Whenever a reader needs more than has arrived, the read fails, and a
-// little more arrives.
+// For tests: a text that arrives slowly. Whenever a read fails because of missing data, a little more
+// arrives.
 #pragma once
 
 #include "objects/document.h"
@@ -11,8 +11,8 @@
 
 class Trickle : public RTStmState {
 public:
-    // `block` is the number of bytes that are read at once, and `step` the number that arrives at once. The
-    // text must exist as long as this object.
+    // `block` bytes are read at once, and `step` bytes arrive at once. The text must exist as long as this
+    // object.
     Trickle(const std::string& text, int32_t block, int32_t step)
         : text_(text), step_(step), buffer_(size_t(block)) {}
 

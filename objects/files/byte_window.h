@@ -14,7 +14,7 @@ class ByteWindow {
 public:
     ByteWindow(RTStm* stm, int32_t position);
 
-    // Returns the bytes after the current position, without skipping them: at least `count` (up to 65536)
+    // Returns the bytes after the current position without skipping them: at least `count` (up to 65536)
     // unless the stream ends before, and often more. They are valid until the next call of Ahead.
     std::string_view Ahead(int32_t count) {
         if (end_ - next_ < count) Refill(count);
@@ -30,8 +30,8 @@ private:
     RTStm* stm_;
     RTBlock<char> block_;
     int32_t position_; // the stream position of the start of `block_`
-    // The number of bytes to read next. It doubles with each read until it is as large as `block_`. A seek to
-    // another part of the file resets it.
+    // The number of bytes to read next. It doubles with each read, up to the size of `block_`, until a seek
+    // to another part of the file resets it.
     int32_t piece_;
     const char *next_, *end_;
 };

@@ -39,7 +39,7 @@ DocumentWriter::DocumentWriter(LumDoc* doc, const LumSaveOptions& options) : doc
 
 int32_t DocumentWriter::Count() const { return doc_->tables[1].count; }
 
-// Returns the position in the stream from which the positions in the file are counted.
+// Returns the position from which those in the file are counted.
 int32_t DocumentWriter::Base() const { return IsFull() ? 0 : doc_->headerOffset; }
 
 void DocumentWriter::Write(RTStm* output) {
@@ -74,9 +74,8 @@ void DocumentWriter::Write(RTStm* output) {
     if (RTStmFlush(output) != 0) Raise(kErrorStreamWrite);
 }
 
-// Called for each object that was written, or visited to find unused objects. Reports the progress, and
-// raises an error if the save was canceled. The progress is only reported for some of the objects, because
-// updating the display takes time.
+// Called for each object that was written, or visited to find unused objects. Raises an error if the save was
+// canceled. Reports the progress only for some of them, because this takes time.
 void DocumentWriter::Step() {
     if (!(value_ & 4)) progress_->Set(value_);
     value_++;
@@ -85,8 +84,8 @@ void DocumentWriter::Step() {
 
 // --- Objects ---------------------------------------------------------------
 
-// Writes the first two lines of the file. The second one contains bytes above 127, so that programs that copy
-// files do not take this one for text.
+// Writes the first two lines of the file. The second one has bytes above 127, so that other programs do not
+// take the file for text.
 void DocumentWriter::WriteHeader() {
     if (options_.header) {
         PSWriteCString(output_, options_.header);
@@ -120,8 +119,8 @@ void DocumentWriter::WriteObject(uint32_t number) {
     if (IsFree(entry) || positions_[number] || (!IsFull() && !entry.Has(kDirty))) return;
     int32_t position = RTStmTell(output_);
     LumObjWrite(MakeHandle(kLumUnknown, entry.generation, word), output_);
-    // A full save fails if an object is damaged. Otherwise the new file would replace the old one, from which
-    // another program may be able to read more of the object.
+    // A full save fails if an object is damaged. Another program may be able to read more of it from the old
+    // file.
     const LumObjEntry& written = *LumDocGetEntry(doc_, word);
     if (IsFull() && written.Has(kIncomplete) && !written.Has(kAbsent)) Raise(kErrorDamaged);
     positions_.resize(size_t(Count())); // reading the object can extend the table
@@ -193,8 +192,8 @@ void DocumentWriter::WriteTrailer() {
 
 // --- Going on with the new file --------------------------------------------
 
-// Makes the output the file of the document. Evicted table pages that were never changed are not updated, but
-// created again from the new cross-reference table when they are needed.
+// Makes the output the file of the document. Evicted table pages that were never changed are later created
+// again from the new cross-reference table.
 void DocumentWriter::SwitchOver() {
     RTErrorCode error = RTTry([&] {
         if (IsFull()) {
@@ -221,7 +220,7 @@ void DocumentWriter::SwitchOver() {
     doc_->dirty = doc_->rebuilt = doc_->headerOutOfDate = false;
 }
 
-// Returns whether a stream is still in memory whose data is in the old file.
+// Returns whether a stream in memory has its data in the old file.
 bool DocumentWriter::HoldsOldData() const {
     for (uint32_t number = 1; number < positions_.size(); number++) {
         uint32_t word = WordOf(doc_, true, number);

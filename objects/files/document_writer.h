@@ -1,5 +1,5 @@
-// Writes a document into a file: header, objects, cross-reference table, trailer. For an incremental save,
-// writes only what has changed.
+// Writes a document into a file: header, objects, cross-reference table, trailer. An incremental save writes
+// only what has changed.
 // Internal to objects.
 #pragma once
 
@@ -12,17 +12,14 @@ namespace objects {
 
 class DocumentWriter {
 public:
-    // Raises kErrorMustSaveFully if an incremental save is wanted, but the changes cannot be appended to the
-    // file.
+    // Raises kErrorMustSaveFully for an incremental save if the changes cannot be appended to the file.
     DocumentWriter(LumDoc* doc, const LumSaveOptions& options);
 
-    // Writes the document to `output`. Except for the objects that kSaveCollect destroys, the document itself
-    // is unchanged afterwards, even if an error is raised.
+    // Writes the document to `output`. Only kSaveCollect changes the document itself.
     void Write(RTStm* output);
 
-    // Makes the document use the file that Write has written, in place of its old one. The document's stream
-    // must already read the new file, or must be replaced before the document is used again. Raises
-    // kErrorSwitchOver if the document cannot continue with the new file.
+    // Makes the document use the file that Write has written. The document's stream must already read the new
+    // file, or must be replaced before the document is used again. Raises kErrorSwitchOver if that fails.
     void SwitchOver();
 
 private:
@@ -48,7 +45,7 @@ private:
     RTProgress* progress_ = nullptr;
     int32_t value_ = 0; // the value of the progress report
 
-    // The positions of the objects in the output, by object number. 0 if an object was not written.
+    // The positions of the objects in the output, by number. 0 for those that were not written.
     std::vector<int32_t, RTAllocator<int32_t>> positions_;
     int32_t xref_ = 0;      // the position of the keyword "xref"
     int32_t firstLine_ = 0; // the position of the first cross-reference line

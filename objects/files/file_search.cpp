@@ -1,5 +1,5 @@
-// The search reads the file once, word by word, and skips the data of streams. It recognizes an object by a
-// header such as "7 0 obj", at the start of a line or after "endobj".
+// The search reads the file once, without the data of streams. It recognizes an object by a header such as
+// "7 0 obj", at the start of a line or after "endobj".
 #include "objects/files/file_search.h"
 
 #include "objects/errors.h"
@@ -20,7 +20,6 @@ bool IsSpace(char character) { return uint8_t(character) <= ' '; }
 bool IsLineEnd(char character) { return character == '\r' || character == '\n'; }
 bool IsRegular(char character) { return (LumCharClass(uint8_t(character)) & kCharDelimiter) == 0; }
 
-// Reads words, numbers and white space from the start of a text, and removes what it has read.
 class Reader {
 public:
     explicit Reader(std::string_view text) : text_(text) {}
@@ -36,8 +35,7 @@ public:
         text_.remove_prefix(length);
         return word;
     }
-    // Reads a word. Returns its value if it is an integer without a sign that fits into 32 bits, otherwise
-    // nothing.
+    // Reads a word, and returns its value if it is an integer without a sign that fits into 32 bits.
     std::optional<int32_t> Number() {
         std::string_view word = Word();
         if (word.empty() || word.size() > 10) return {};
@@ -71,8 +69,7 @@ void FileSearch::Run() {
             size_t end = 1;
             while (end < ahead.size() && !IsLineEnd(ahead[end])) end++;
             window_.Skip(end);
-            // A very long comment may continue beyond `ahead`. This part is then searched like any other
-            // text.
+            // A very long comment may continue beyond `ahead`. The rest is then searched like any other text.
         } else if (IsRegular(first)) {
             TakeWord(ahead);
         } else if (first == '/') {
@@ -148,8 +145,7 @@ bool FileSearch::TakeObjectHeader(std::string_view ahead) {
 void FileSearch::TakeStream() {
     std::string_view ahead = window_.Ahead(2);
     window_.Skip(ahead.starts_with("\r\n") ? 2 : !ahead.empty());
-    // After this many wrong lengths, Length is ignored, because searching the data for its end is then
-    // faster.
+    // After this many wrong lengths, Length is ignored, because searching for the end is then faster.
     constexpr int32_t kMostWrong = 20;
     int32_t stated = wrongLengths_ < kMostWrong ? statedLength_ : -1;
     int32_t start = window_.Position();
@@ -171,7 +167,7 @@ void FileSearch::TakeTrailer() {
 
 void FileSearch::TakeXref() {
     // Reads two numbers, and also a letter if `letter` is not null. If the text is different, skips nothing
-    // and returns false, so that the text is searched for something else.
+    // and returns false.
     auto numbers = [this](int32_t* first, int32_t* second, char* letter) {
         std::string_view ahead = window_.Ahead(kLookAhead);
         Reader reader(ahead);

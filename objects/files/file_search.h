@@ -1,4 +1,4 @@
-// A search through a whole file for the objects in it, for files whose cross-reference data is damaged.
+// A search for all objects in a file whose cross-reference data is damaged.
 // Internal to objects.
 #pragma once
 
@@ -17,21 +17,19 @@ public:
     void Run();
 
     // Returns the positions of the trailer dictionaries, directly after the keyword "trailer". If there are
-    // many, only the first one and the last ones are returned.
+    // many, only the first and the last ones are returned.
     const std::vector<int32_t>& Trailers() const { return trailers_; }
     bool IsEncrypted() const { return isEncrypted_; }
-    // These functions return the numbers of the objects with a certain Type, such as Catalog, in the order of
-    // the file.
+    // These functions return the numbers of the objects with a certain Type, in the order of the file.
     const std::vector<int32_t>& Catalogs() const { return catalogs_; }
     const std::vector<int32_t>& PageTrees() const { return pageTrees_; }
     const std::vector<int32_t>& Pages() const { return pages_; }
     const std::vector<int32_t>& XrefStreams() const { return xrefStreams_; }
 
 private:
-    // Called for each object that is found in the file. `position` is the start of its text. If several
-    // objects have the same number, the last one is valid.
+    // Called for each object in the file. `position` is the start of its text. If several objects have the
+    // same number, the last one is valid.
     virtual void Found(int32_t number, uint16_t generation, int32_t position) = 0;
-    // Called for each line that is found in a cross-reference section.
     virtual void FoundXrefLine(int32_t /*number*/, int32_t /*generation*/, bool /*inUse*/) {}
 
     void TakeWord(std::string_view ahead);

@@ -18,7 +18,6 @@ namespace {
 
 constexpr int kObjects = 100000;
 
-// Creates a file with pages and their contents, on a drive of its own.
 class BigFile {
 public:
     BigFile() {

@@ -17,8 +17,7 @@ namespace {
 
 constexpr int32_t kMostPages = 32000;
 
-// A key of the linearization dictionary, and where to store its value. `second` is for the second number in
-// an array.
+// A key of the linearization dictionary, and where to store its one or two numbers.
 struct Field {
     std::string_view key;
     int32_t* value;
@@ -86,15 +85,15 @@ public:
     int32_t Number() { return Checked(Bits(32)); }
     int32_t Short() { return int32_t(Bits(16)); }
 
-    // Reads a position in the file. The positions in the tables do not count the hint stream, so its length
-    // is added to those after it.
+    // Reads a position in the file. The tables ignore the hint stream, so its length is added to the
+    // positions after it.
     int32_t Place() {
         int64_t place = Number();
         if (place >= header_.hintStart) place += header_.hintLength;
         return Checked(place);
     }
 
-    // Reads `count` numbers of `bits` bits each, and skips the padding after them, up to the next whole byte.
+    // Reads `count` numbers of `bits` bits each, and the padding up to the next whole byte.
     HintVector<int32_t> Numbers(size_t count, int32_t bits) {
         if (bits > 32 || int64_t(count) * bits > Left()) Raise(kSyntaxHintTable);
         HintVector<int32_t> numbers(count);
@@ -128,13 +127,11 @@ private:
     int64_t position_ = 0; // in bits
 };
 
-// Sets the position and the first object number of `group`, which directly follows `previous`.
 void Follow(HintGroup& group, const HintGroup& previous) {
     group.start = HintReader::Checked(int64_t(previous.start) + previous.length);
     group.firstObject = HintReader::Checked(int64_t(previous.firstObject) + previous.objects);
 }
 
-// Reads a table that describes a single group of objects.
 HintGroup ReadGroup(HintReader& reader) {
     HintGroup group;
     group.firstObject = reader.Number();
@@ -177,7 +174,7 @@ void ReadPages(HintReader& reader, const LinearHeader& header, HintTables& table
     }
     for (size_t i = 0; i < groups.size(); i++) tables.references.push_back({groups[i], fractions[i]});
 
-    // In the file, all other pages follow the first page. But their object numbers begin with 1.
+    // All other pages follow the first page in the file, but their object numbers begin with 1.
     HintPage& first = tables.pages[size_t(header.firstPage)];
     first.start = firstPageStart;
     first.firstObject = header.firstPageObject;
@@ -214,7 +211,7 @@ void ReadShared(HintReader& reader, const LinearHeader& header, HintTables& tabl
     }
 
     if (isLast) return;
-    // Skips the signatures. Each group can have one, of 16 bytes.
+    // Skips the signatures, which have 16 bytes each.
     HintVector<int32_t> isSigned = reader.Numbers(size_t(count), 1);
     reader.Skip(128 * int64_t(std::ranges::count(isSigned, 1)));
     reader.Numbers(size_t(count), objectBits);
@@ -255,8 +252,8 @@ void ReadForm(HintReader& reader, HintTables& tables) {
 
 } // namespace
 
-// The tables follow one another in the hint stream. For each table after the first one, the stream's
-// dictionary has a key.
+// The tables follow one another in the hint stream. The stream's dictionary has a key for each one except the
+// first.
 HintTables::HintTables(const LinearHeader& header, LumObj hints) {
     if (!LumDictKnown(hints, atom::S)) Raise(kSyntaxHintTable);
     HintReader reader(header, hints);

@@ -1,8 +1,7 @@
 // The hint tables of a linearized file, which say where its objects are.
 //
-// The numbers in the tables are untrusted. Reading the tables raises kSyntaxHintTable if they go beyond the
-// end of the data, or if a number is impossible. After that, no number is negative, but numbers may still be
-// wrong. So check an index into `shared` before you use it.
+// Reading the tables raises kSyntaxHintTable if the data ends too early, or if a number is impossible. After
+// that, no number is negative, but any may be wrong. So check an index into `shared` before you use it.
 // Internal to objects.
 #pragma once
 
@@ -15,8 +14,7 @@ namespace objects {
 
 template <class T> using HintVector = std::vector<T, RTAllocator<T>>;
 
-// The linearization dictionary of a file, and the cross-reference section after it. The letters are the keys
-// in the dictionary.
+// The linearization dictionary of a file, and the cross-reference section after it. The letters are its keys.
 struct LinearHeader {
     int32_t fileLength = 0;                // L: the length of the file
     int32_t hintStart = 0, hintLength = 0; // H: the position and the length of the hint stream
@@ -38,7 +36,7 @@ struct HintExtent {
     bool Contains(int32_t position) const { return position >= start && position - start < length; }
 };
 
-// A group of objects that have consecutive numbers and follow one another in the file.
+// A group of objects with consecutive numbers that follow one another in the file.
 struct HintGroup : HintExtent {
     int32_t firstObject = 0, objects = 0;
 };
@@ -67,7 +65,6 @@ struct HintTables {
     HintGroup outlines, threads, dests, form; // empty if the file has none
     HintVector<int32_t> sharedByForm;         // indices in `shared`
 
-    // Reads the tables from the hint stream `hints`.
     HintTables(const LinearHeader& header, LumObj hints);
 };
 

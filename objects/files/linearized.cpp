@@ -1,6 +1,5 @@
-// Each of the functions that read ahead determines the byte ranges that will be needed, in the order in which
-// they are needed. It sends them to the file system in one request. The ranges reach a little beyond the
-// objects, because streams always read whole buffers.
+// Each function that reads ahead sends one request for all byte ranges that will be needed, in the order of
+// their use. The ranges reach a little beyond the objects, because streams always read whole buffers.
 #include "objects/files/linearized.h"
 
 #include "objects/containers.h"
@@ -41,10 +40,10 @@ struct PDLinearState : RTAllocated {
 
 namespace {
 
-// The number of bytes at the start of a file that are searched for the linearization dictionary.
+// The number of bytes that are searched for the linearization dictionary.
 constexpr int32_t kStart = 1024;
 
-// Keeps the hint tables in memory as long as this object exists.
+// Keeps the hint tables in memory while this object exists.
 class Busy {
 public:
     explicit Busy(PDLinearState* loader) : loader_(loader) { loader->busy++; }
@@ -63,7 +62,6 @@ RTBool Purge(int32_t, RTWord loader) {
     return true;
 }
 
-// Loads the hint tables if they are not in memory. Returns false if there are no valid tables.
 bool LoadTables(PDLinearState* loader) {
     if (loader->tables) return true;
     if (loader->hasFailed || !loader->doc) return false;
@@ -83,15 +81,15 @@ void Want(PDLinearState* loader, int64_t start, int64_t length) {
         RTByteRangeSetAdd(&loader->pending, &loader->pending, int32_t(start), int32_t(end - start));
 }
 
-// Adds a group of objects to the next request. One buffer more is requested, because the stream also fills
-// the rest of its last buffer.
+// Adds a group of objects to the next request. Requests one more buffer, because the stream always fills its
+// last one.
 void WantData(PDLinearState* loader, const HintExtent& extent) {
     if (extent.length > 0) Want(loader, extent.start, int64_t(extent.length) + loader->bufferSize);
 }
 
-// Adds the cross-reference lines of a group of objects to the next request. The lines are read for whole
-// pages of the object table. Objects in the first page's cross-reference section need no request, because
-// this section is read when the document is opened.
+// Adds the cross-reference lines of a group of objects to the next request. They are read for whole pages of
+// the object table. The first page's cross-reference section needs no request, because it is read when the
+// document is opened.
 void WantXref(PDLinearState* loader, const HintGroup& group) {
     if (group.objects <= 0 || group.firstObject >= loader->header.firstInFirstXref) return;
     int32_t perPage = 1 << loader->doc->pageBits;
@@ -117,8 +115,8 @@ void Send(PDLinearState* loader) {
     RTByteRangeSetClear(&loader->pending);
 }
 
-// Adds the data of a page to the next request. Each group of objects that the page shares with others is
-// usually requested right after the part of the page that first needs it.
+// Adds the data of a page to the next request. Shared groups of objects usually follow the part of the page
+// that first needs them.
 void WantPage(PDLinearState* loader, const HintPage& page) {
     constexpr int32_t kShort = 100, kMore = 300;
     WantXref(loader, page);
@@ -135,9 +133,8 @@ void WantPage(PDLinearState* loader, const HintPage& page) {
     Want(loader, asked, int64_t(page.start) + page.length + loader->bufferSize - asked);
 }
 
-// Requests the end of a file that is not linearized, where its cross-reference data is. The length of this
-// data is unknown, so the last 2 MB are requested. A shorter file is requested completely; if it is longer
-// than 20 KB, its last bytes come first.
+// Requests the last 2 MB of a file that is not linearized, for its cross-reference data. A shorter file is
+// requested completely; if it is longer than 20 KB, its last bytes come first.
 void RequestTail(PDLinearState* loader) {
     int32_t length = loader->header.fileLength;
     if (length <= 20479) {
@@ -171,8 +168,8 @@ int32_t FindPage(PDLinearState* loader, int32_t HintGroup::*start, int32_t HintG
     return std::max(search(pages.begin(), first), search(first + 1, pages.end()));
 }
 
-// Returns whether the main cross-reference section is where the linearization dictionary says. Must only be
-// called for a file that has arrived completely.
+// Returns whether the main cross-reference section is where the linearization dictionary says. The file must
+// have arrived completely.
 bool HasMainXref(PDLinearState* loader) {
     char line[kXrefLineSize + 1];
     RTFileSetPos(loader->file, loader->header.mainXref);
@@ -225,8 +222,7 @@ void PDLinearSetLumDoc(PDLinearState* loader, LumDoc* doc) {
 
 RTBool PDLinearIsUsable(PDLinearState* loader) { return loader && !loader->hasFailed; }
 
-// The page count in the linearization dictionary is compared with that of the page tree as soon as the tree
-// has arrived.
+// The page count in the linearization dictionary is checked as soon as the page tree has arrived.
 int32_t PDLinearGetNumPages(PDLinearState* loader) {
     if (!PDLinearIsUsable(loader)) return -1;
     int32_t count = loader->header.pageCount, counted = count;
@@ -288,8 +284,7 @@ int32_t PDLinearPageNumFromObj(PDLinearState* loader, LumObj obj) {
 
 namespace {
 
-// Returns the object at a position from the hint tables. They may be wrong, so the result is null if there is
-// no object of this type.
+// Returns the object at a position from the hint tables, or null if there is none of this type.
 LumObj ObjectAt(LumDoc* doc, int32_t position, LumType type) {
     LumObj obj;
     RTErrorCode error = RTTry([&] { obj = LumDocParseObjectAt(doc, position, type); });
@@ -317,7 +312,6 @@ LumObj PDLinearGetPageObj(PDLinearState* loader, int32_t page, LumDoc* doc) {
 
 namespace {
 
-// Requests one of the groups in the hint tables, if the file has it.
 void ReadAheadGroup(PDLinearState* loader, HintGroup HintTables::*group) {
     if (!PDLinearIsUsable(loader)) return;
     Busy busy(loader);

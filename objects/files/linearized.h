@@ -1,12 +1,11 @@
 // Linearized files, which can be read while they are still arriving from a server.
 //
-// A linearized file begins with one of its pages, usually the first. It has hint tables that say where the
-// objects of every page, the outline, the thumbnails and so on are. With these tables, the loader requests
-// the necessary bytes before the object layer reads them. If a file is not linearized, its end is requested,
-// which contains the cross-reference data.
+// The hint tables of a linearized file say where the objects of each page, the outline and so on are, so the
+// loader can request the necessary bytes before the object layer reads them. For any other file, it requests
+// the end, which contains the cross-reference data.
 //
-// The hint tables are untrusted. If they are invalid, the loader fails, and the document is read without it.
-// All functions accept a loader that is null or has failed, and then return false, -1 or null.
+// If the hint tables are invalid, the loader fails, and the document is read without it. All functions accept
+// a loader that is null or has failed, and then return false, -1 or null.
 #pragma once
 
 #include "objects/object.h"
@@ -15,14 +14,13 @@ struct PDLinearState;
 struct RTFile;
 
 // Returns whether `file` is linearized. If it is, sets the two positions to those that LumDocOpen needs,
-// otherwise to 0. `loader` is only created for a linearized file that is served in byte ranges, and is
-// otherwise null.
+// otherwise to 0. `loader` is null unless the file is linearized and served in byte ranges.
 VELX_API RTBool PDLinearOpen(PDLinearState** loader, RTFile* file, int32_t bufferSize, int32_t* xrefPosition,
                              int32_t* lazyPosition);
 VELX_API void PDLinearDispose(PDLinearState* loader);
 
-// Tells the loader which document was opened from its file. When an object of the document is changed, the
-// hint tables become invalid, and the loader must be destroyed.
+// Tells the loader which document was opened from its file. Destroy the loader when an object of the document
+// is changed, because the hint tables are then invalid.
 VELX_API void PDLinearSetLumDoc(PDLinearState* loader, LumDoc* doc);
 VELX_API RTBool PDLinearIsUsable(PDLinearState* loader);
 VELX_API int32_t PDLinearGetNumPages(PDLinearState* loader);
@@ -31,10 +29,8 @@ VELX_API int32_t PDLinearGetNumPages(PDLinearState* loader);
 //
 // Page numbers begin with 0.
 
-// Requests the data of `count` pages from the server, beginning with the page `first`.
 VELX_API RTBool PDLinearReadAheadPages(PDLinearState* loader, int32_t first, int32_t count);
-// Requests the data of the page that contains an object. Does nothing for the first page in the file, which
-// is requested when the file is opened.
+// Requests the data of the page that contains an object. Does nothing for the first page in the file.
 VELX_API void PDLinearReadAheadObjPage(PDLinearState* loader, LumObj obj);
 VELX_API int32_t PDLinearPageNumFromObj(PDLinearState* loader, LumObj obj);
 VELX_API LumObj PDLinearGetPageObj(PDLinearState* loader, int32_t page, LumDoc* doc);

@@ -28,8 +28,7 @@ protected:
         PDLinearDispose(std::exchange(loader, nullptr));
         if (file) RTFileClose(std::exchange(file, nullptr));
     }
-    // Opens `contents` as a file from a server. After that, reading data that has not arrived raises an
-    // error.
+    // Opens `contents` as a file from a server.
     bool Start(const std::string& contents, int32_t length = 0) {
         Close();
         source = {.text = contents, .length = length ? length : int32_t(contents.size())};
@@ -44,7 +43,6 @@ protected:
         LumDocOpen(doc, RTFileStmRdOpen(file, 1024), nullptr, true, xref, lazy);
         PDLinearSetLumDoc(loader, doc);
     }
-    // Returns the contents of a page, followed by the data sizes of its pictures.
     static std::string PageText(LumObj page) {
         char data[100];
         std::string text(data, size_t(LumStreamGetData(LumDictGet(page, atom::Contents), data, sizeof data)));
@@ -111,7 +109,7 @@ TEST_F(Linearized, NothingIsAskedForTwice) {
     EXPECT_EQ(source.requests, 4);
     EXPECT_EQ(source.cancels, 2);
 
-    // After the tables were purged, they are loaded again.
+    // Purged tables are loaded again.
     EXPECT_TRUE(MemInvokeClientCallbacks(0));
     PDLinearReadAheadPages(loader, 1, 1);
     EXPECT_EQ(source.requests, 5);
@@ -165,7 +163,6 @@ TEST_F(Linearized, WrongTablesDoNoHarm) {
         });
         EXPECT_TRUE(!error || RTIsDamage(error)) << std::hex << error;
         PDLinearIsUsable(loader) ? usable++ : failed++;
-        // The document itself must not be affected.
         LumObj kids = LumDictGet(LumDictGet(LumDocGetRoot(doc), atom::Pages), atom::Kids);
         EXPECT_EQ(LumArrayLength(kids), 8);
     }

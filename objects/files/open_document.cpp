@@ -1,6 +1,5 @@
-// Opens a file. This reads the header, the position of the cross-reference data at the end of the file, and
-// then that data (xref_sections.h). If that data is damaged and may be repaired, the whole file is searched
-// for objects instead (rebuild.h).
+// Opens a file: reads its header and its cross-reference data (xref_sections.h). If that data is damaged and
+// may be repaired, the whole file is searched for objects instead (rebuild.h).
 #include "objects/containers.h"
 #include "objects/files/rebuild.h"
 #include "objects/files/xref_sections.h"
@@ -35,8 +34,7 @@ int32_t ReadNumber(std::string_view* text) {
     return value;
 }
 
-// FindDamagedHeader returns the position of a header with at most one wrong character, or npos if there is
-// none.
+// FindDamagedHeader returns the position of a header with at most one wrong character, or npos.
 constexpr std::string_view kUsualHeader = "%PDF-1.";
 size_t FindDamagedHeader(std::string_view text) {
     for (size_t at = 0; at + kUsualHeader.size() <= text.size(); at++) {
@@ -78,7 +76,7 @@ Header ReadHeader(RTStm* stm, const char* given, bool repairAllowed) {
 
 // Tries to read the cross-reference data of a file, and returns the error if that fails. `needsRoot` and
 // `needsPages` say whether the catalog and the page tree must be readable. The page tree of a linearized file
-// is not checked, because it may be at the end of the file and not have arrived yet.
+// is not checked, because it may not have arrived yet.
 RTErrorCode TryToRead(LumDoc* doc, int32_t headerOffset, int32_t xrefPosition, int32_t lazyPosition,
                       bool needsRoot, bool needsPages) {
     LumDocClear(doc);
@@ -105,13 +103,13 @@ void LumDocOpen(LumDoc* doc, RTStm* stm, const char* header, RTBool repairAllowe
     doc->version = found.version;
     doc->headerOutOfDate = found.version < 0x10002;
 
-    // Positions in a file should be counted from its header. But if there is something before the header,
-    // some programs count from the start of the file. So both are tried.
+    // Positions should be counted from the header, but some programs count from the start of the file. So
+    // both are tried.
     const bool needsPages = repairAllowed && !header;
     RTErrorCode error = kErrorDamaged;
-    // The LumDamageProc is removed while the cross-reference data is read. With it, a damaged catalog or page
-    // tree would read as null, and the document would be opened without its pages. Without it, the damage
-    // raises an error, and the whole file is searched for objects.
+    // The LumDamageProc is removed while the cross-reference data is read. Otherwise a damaged catalog or
+    // page tree would read as null, instead of raising the error after which the whole file is searched for
+    // objects.
     const LumDamageProc damageProc = std::exchange(doc->damageProc, nullptr);
     const AtExit restore([=] { doc->damageProc = damageProc; });
     if (xrefPosition) error = TryToRead(doc, found.offset, xrefPosition, lazyPosition, repairAllowed, false);

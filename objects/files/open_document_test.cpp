@@ -38,7 +38,6 @@ TEST_F(Opening, ReadsObjectsWhenTheyAreAskedFor) {
     EXPECT_EQ(*second, 3);
     EXPECT_FALSE(LumDocIsDirty(doc));
 
-    // The next new object gets the number after the last one.
     EXPECT_EQ(LumObjGetID(LumNewInteger(doc, true, 1)), 5);
 }
 
@@ -154,7 +153,7 @@ TEST_F(Opening, ABrokenObjectLeavesTheOthersUsable) {
 }
 
 TEST_F(Opening, EveryReadCanBeRepeatedUntilTheDataIsThere) {
-    // The positions at which data is missing are different in every round.
+    // Data is missing at different positions in every round.
     for (int round = 0; round < 16; round++) {
         TestFile file("%PDF-1.2" + std::string(size_t(round + 1), '\n'));
         file.Add({{1, "<< /A [ (first) << /B [ 3 0 R (second) ] >> ] >>"},

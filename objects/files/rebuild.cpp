@@ -12,8 +12,8 @@ using namespace objects;
 
 namespace {
 
-// Fills the object table of a document with the objects that are found in the file. The cross-reference lines
-// in the file show which numbers are free.
+// Fills the object table of a document with the objects in the file. The cross-reference lines show which
+// numbers are free.
 class TableSearch : public FileSearch {
 public:
     explicit TableSearch(LumDoc* doc) : FileSearch(doc->stm), doc_(doc) {}
@@ -26,9 +26,9 @@ private:
         entry->position = position;
     }
 
-    // A cross-reference line only shows whether an object was deleted or lost. It is never used to locate an
-    // object. In many files, the numbers of all lines are too high by one, so that the line of object 0,
-    // which has the generation 65535, seems to delete object 1. Such a line is ignored.
+    // A cross-reference line only shows whether an object was deleted or lost. In many files, the numbers of
+    // all lines are too high by one, so the line of object 0, with the generation 65535, seems to delete
+    // object 1. Such a line is ignored.
     void FoundXrefLine(int32_t number, int32_t generation, bool inUse) override {
         if (number == 0 || generation > UINT16_MAX) return;
         LumObjEntry* entry = Entry(number);
@@ -50,7 +50,7 @@ private:
 };
 
 // Creates the list of free numbers, from the lowest to the highest. Numbers that appear nowhere in the file
-// are left out, so new objects do not get them.
+// are left out.
 void LinkFreeNumbers(LumDoc* doc) {
     LumEntryTable& table = doc->tables[1];
     table.firstFree = 0;
@@ -67,8 +67,7 @@ void LinkFreeNumbers(LumDoc* doc) {
     }
 }
 
-// Returns whether `obj` is a dictionary for which `test` returns true. If it cannot be read, the result is
-// false.
+// Returns whether `obj` is a readable dictionary for which `test` returns true.
 template <class Test> bool IsDict(LumObj obj, Test test) {
     bool isGood = false;
     RTTryRead([&] { isGood = LumObjIs(obj, kLumDict) && test(obj); });
@@ -81,8 +80,8 @@ bool IsCatalog(LumObj obj) {
     return IsDict(obj, [](LumObj dict) { return IsDict(LumDictGet(dict, atom::Pages)); });
 }
 
-// Reads the last trailer whose Root is a dictionary. If there is none, reads the first trailer. Returns false
-// if no trailer can be read.
+// Reads the last trailer whose Root is a dictionary, or else the first trailer. Returns false if no trailer
+// can be read.
 bool ReadTrailer(LumDoc* doc, const std::vector<int32_t>& trailers) {
     bool isRead = false;
     for (size_t i = trailers.size(); i-- > 0;) {
@@ -97,8 +96,6 @@ bool ReadTrailer(LumDoc* doc, const std::vector<int32_t>& trailers) {
     return isRead;
 }
 
-// Returns the last of the objects `numbers` that is a dictionary for which `test` returns true, or null if
-// there is none.
 template <class Test> LumObj LastOf(LumDoc* doc, const std::vector<int32_t>& numbers, Test test) {
     for (size_t i = numbers.size(); i-- > 0;) {
         LumObj obj = LumDocGetObject(doc, numbers[i]);
@@ -108,7 +105,7 @@ template <class Test> LumObj LastOf(LumDoc* doc, const std::vector<int32_t>& num
 }
 
 // Returns the root of the page tree. If it was lost, creates a new one with all pages, in the order of the
-// file. The new root gets no Count. The document model then lists all pages in the tree, and does not rely on
+// file. The new root gets no Count, so that the document model lists the pages itself, and does not rely on
 // their Parent entries, which lead to the old nodes.
 LumObj FindPages(LumDoc* doc, const FileSearch& search) {
     LumObj tree =
@@ -125,8 +122,8 @@ LumObj FindPages(LumDoc* doc, const FileSearch& search) {
     return tree;
 }
 
-// Finds the catalog by its type. If no catalog has a page tree, the last one gets the page tree that
-// FindPages returns. If there is no catalog at all, a new one is created for this page tree.
+// Finds the catalog by its type. If none has a page tree, the last one, or a new catalog if there is none,
+// gets that from FindPages.
 void FindRoot(LumDoc* doc, const FileSearch& search) {
     LumObj root = LastOf(doc, search.Catalogs(), IsCatalog);
     if (LumObjIsNull(root)) {

@@ -9,7 +9,6 @@ namespace {
 
 class Repair : public DocumentTest {
 protected:
-    // Returns the texts of all objects, each on a line of its own.
     std::string Objects() {
         std::string all;
         for (int i = 1; i < LumDocGetNumIndirectObjects(doc); i++) {
@@ -92,7 +91,6 @@ TEST_F(Repair, FindsThePagesWithoutATrailer) {
         for (int i = 0; i < LumArrayLength(kids); i++) pages += Written(LumArrayGet(kids, i), LumObjWriteRef);
         EXPECT_EQ(pages, each.pages) << text;
     }
-    // Without a trailer, the key of an encrypted file cannot be found.
     const std::string encrypted = "%PDF-1.3\n" + page + "5 0 obj << /Filter /Standard /V 1 >> endobj\n";
     EXPECT_RAISES(kErrorRepairFailed, Open(encrypted, true));
 }
@@ -139,7 +137,7 @@ TEST_F(Repair, DataOfStreamsIsNoText) {
         EXPECT_EQ(Data(1), data) << object;
         EXPECT_TRUE(LumObjIs(LumDocGetRoot(doc), kLumDict)) << object;
     }
-    // Keywords are also found if they are on the border between two pieces in which the file is read.
+    // Keywords are also found on the border between two pieces of the file.
     for (int length : {65500, 65510, 65520, 65525, 65530, 65535, 65540}) {
         std::string data(size_t(length), 'x');
         std::string text = "%PDF-1.3\n1 0 obj << /Length 1 >> stream\n" + data +

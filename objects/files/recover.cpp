@@ -28,8 +28,8 @@ void GoTo(LumDoc* doc, int32_t position) {
     RTStmSeek(doc->stm, position + doc->headerOffset, 0);
 }
 
-// Reads the object at `position` into the entry `root`. If that fails, returns false and leaves the entry
-// unchanged.
+// Reads the object at `position` into the entry `root`. Returns false and leaves the entry unchanged if that
+// fails.
 bool TryToParse(LumDoc* doc, uint32_t root, int32_t position, bool isDamaged) {
     return !RTTryRead([&] {
         GoTo(doc, position);
@@ -37,9 +37,8 @@ bool TryToParse(LumDoc* doc, uint32_t root, int32_t position, bool isDamaged) {
     });
 }
 
-// Returns whether the file does not contain an object at all, although it has a line in the cross-reference
-// table. Some programs write such a line for an object that they leave out. It then has the position of
-// another object.
+// Returns whether an object in the cross-reference table is not in the file at all. For an object that they
+// leave out, some programs write a line with the position of another object.
 bool IsAbsent(LumDoc* doc, uint32_t root, int32_t position) {
     if (!IsIndirectWord(root) || !doc->stm || FindInFile(doc, int32_t(NumberOf(root)))) return false;
     LumToken token;
@@ -84,7 +83,7 @@ void RecoverRoot(LumDoc* doc, uint32_t root, RTErrorCode error) {
         entry->value = 0;
         if (IsAbsent(doc, root, entry->position)) entry->flags |= kAbsent;
     }
-    // The object differs from its text in the file now. So it must be written to the temporary file before it
+    // The object now differs from its text in the file, so it must be written to the temporary file before it
     // is evicted.
     if (!isWhole) entry->flags |= kUnsaved | kIncomplete;
     LumDocMarkPageModified(doc, root);

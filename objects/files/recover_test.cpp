@@ -8,7 +8,7 @@ namespace {
 
 class Recovery : public DocumentTest {
 protected:
-    // Opens a file as a document that tolerates damaged objects, and records their numbers in `reports`.
+    // Opens a file as a document that tolerates damage.
     void OpenDamaged(const std::string& text) {
         LumDocClose(doc);
         doc = LumNewDoc(false);
@@ -60,7 +60,6 @@ TEST_F(Recovery, ReadsWhatMakesSenseOfADamagedObject) {
         EXPECT_EQ(Object(2), each.read) << each.text;
         Object(2);
         EXPECT_EQ(reports, "2 ") << each.text;
-        // A full save is refused, because the new file would not contain the damaged parts.
         EXPECT_NE(RTTry([&] { LumDocSave(doc, RTStmPtr(RTNullStmOpen()).get(), {.flags = kSaveFull}); }), 0u);
     }
 }

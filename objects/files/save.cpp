@@ -1,5 +1,4 @@
-// Saves documents to files. The new file is complete before the old one is changed, and replaces it in one
-// step if possible. If an incremental save fails, the data that it has appended is removed again.
+// Saves documents to files.
 #include "objects/files/save.h"
 
 #include "objects/files/document_writer.h"
@@ -35,8 +34,8 @@ void CopyRange(RTFile* from, RTFile* to, int32_t start, int32_t end) {
     }
 }
 
-// Copies `finished` over the contents of `file`. If the file becomes longer, the part beyond its old end is
-// written first, so that a full disk does not damage the old contents.
+// Copies `finished` over the contents of `file`. The part beyond the old end is written first, so that a full
+// disk does not damage the old contents.
 void Overwrite(RTFile* file, RTPathName finished) {
     const RTFilePtr source(RTFileOpen(nullptr, finished, kFileRead));
     const int32_t oldLength = RTFileGetEOF(file), length = RTFileGetEOF(source.get());
@@ -51,8 +50,8 @@ void Overwrite(RTFile* file, RTPathName finished) {
     RTFileFlush(file);
 }
 
-// Writes the document to a temporary file, and replaces `file` by it in one step. This only works on the
-// default file system, and in a folder that can be written to. Any other file is overwritten.
+// Writes the document to a temporary file that replaces `file` in one step. Outside the default file system,
+// or in a read-only folder, overwrites `file` instead.
 void WriteAndReplace(RTFile* file, RTPathName path, DocumentWriter& writer) {
     const bool isLocal = RTFileGetFileSys(file) == RTGetDefaultFileSys();
     RTPathPtr draft(isLocal ? RTFileSysGetTempPathName(nullptr, path) : nullptr);
@@ -71,16 +70,14 @@ void WriteAndReplace(RTFile* file, RTPathName path, DocumentWriter& writer) {
     if (!isRenamed) Overwrite(file, draft.get());
 }
 
-// Opens the file that has the name of `file` now. It is another file if a program has replaced `file` since
-// it was opened.
+// Opens the file that has the name of `file` now. A program may have replaced `file` since it was opened.
 RTFilePtr OpenByName(RTFile* file) {
     const RTFileSys* fileSys = RTFileGetFileSys(file);
     const RTPathPtr path(RTFileAcquirePathName(file), {fileSys});
     return RTFilePtr(RTFileOpen(fileSys, path.get(), kFileRead));
 }
 
-// Makes the document read the saved file. It gets a file handle of its own, because the caller may close
-// `saved`.
+// Makes the document read the saved file. It gets its own file handle, because the caller may close `saved`.
 void ReadFrom(LumDoc* doc, RTFile* saved) {
     RTFilePtr file = OpenByName(saved);
     RTStmPtr stm(RTFileStmClosableRdOpen(file.get(), 0));
@@ -112,8 +109,8 @@ void ReplaceFile(LumDoc* doc, RTFile* file, const LumSaveOptions& options) {
     if (isOwn || options.flags & kSaveBecomesFile) GoOnWith(doc, file, writer);
 }
 
-// Returns whether the newest cross-reference section of the file is still the one that the document knows. If
-// it is not, another program has written to the file.
+// Returns whether the document knows the newest cross-reference section of the file. Otherwise another
+// program has written to the file.
 bool IsFileOf(LumDoc* doc, RTFile* file, int32_t length) {
     RTStmPtr stm(RTFileStmRdOpen(file, 0));
     int32_t position = 0;

@@ -1,10 +1,8 @@
 // Saves documents.
 //
 // A full save writes every object into a new file. An incremental save leaves the file as it is, and appends
-// what has changed. It raises kErrorMustSaveFully if the file had to be repaired, if its header is out of
-// date, if the encryption changes, or if another program has written or replaced the file.
-//
-// To save to a file, use LumDocSaveFile, which replaces the old file only when the new one is complete.
+// what has changed. It raises kErrorMustSaveFully if the file was repaired, its header is out of date, the
+// encryption changes, or another program has written or replaced the file.
 #pragma once
 
 #include "objects/object.h"
@@ -17,13 +15,13 @@ inline constexpr RTErrorCode kErrorSwitchOver = 0x40010016; // saved, but the do
 inline constexpr RTErrorCode kErrorMustSaveFully = 0x4001001A;
 inline constexpr RTErrorCode kErrorSaveCanceled = 0x40010024;
 
-// All indirect objects that cannot be reached from the trailer are destroyed first. The save fails if one of
-// the others is damaged, because its lost part may have referred to them.
+// Indirect objects that cannot be reached from the trailer are destroyed first. The save fails if one of the
+// others is damaged, because its lost part may have referred to them.
 inline constexpr int32_t kSaveCollect = 1;
 inline constexpr int32_t kSaveFull = 2; // without this flag, the save is incremental
-// The output becomes the file of the document. This is always so after an incremental save.
+// The output becomes the file of the document. An incremental save always does this.
 inline constexpr int32_t kSaveBecomesFile = 4;
-// In strings, control characters other than CR and LF, and bytes from 128 on, are written without escapes.
+// Strings contain control characters other than CR and LF, and bytes from 128 on, without escapes.
 inline constexpr int32_t kSaveRawStrings = 8;
 inline constexpr int32_t kSaveNoXref = 16; // no cross-reference table, for readers that do not need one
 
@@ -31,13 +29,13 @@ struct LumSaveOptions {
     int32_t flags = kSaveFull;
     const char* header = nullptr; // the first line, in place of "%PDF-1.x"
 
-    // The key with which a full save encrypts the file, at most 5 bytes. A reader must be able to derive it
-    // from the document's Encrypt dictionary. Without a key, the file is not encrypted.
+    // The key with which a full save encrypts the file, at most 5 bytes. It must match the document's Encrypt
+    // dictionary. Without a key, the file is not encrypted.
     const void* key = nullptr;
     int32_t keyLength = 0;
 
-    // An optional callback that chooses which objects a full save writes first. It must call `write` for each
-    // of them, and pass `writer` on. `data` is `enumData`.
+    // An optional callback that chooses which objects a full save writes first. It must pass each of them,
+    // and `writer`, to `write`. `data` is `enumData`.
     void (*enumFirst)(RTWord data, void (*write)(LumObj obj, RTWord writer), RTWord writer) = nullptr;
     RTWord enumData = 0;
 
@@ -47,15 +45,13 @@ struct LumSaveOptions {
     RTWord cancelData = 0;
 };
 
-// Saves a document to `file`. The file stays open, still belongs to the caller, and then has the new
-// contents. If the save fails, the file is as it was before. If the document was read from this file, or if
-// kSaveBecomesFile is set, the document continues with the new contents. An incremental save needs the
-// document's own file, or a copy of it, open for writing.
+// Saves a document to `file`. The file stays open. If the save fails, it is as it was before. If the document
+// was read from this file, or if kSaveBecomesFile is set, the document continues with the new contents. An
+// incremental save needs the document's own file, or a copy of it, open for writing.
 //
-// A full save replaces the file in one step. There are two exceptions: a file in a folder that cannot be
-// written to, and a file that does not belong to the library's default file system (RTGetDefaultFileSys). In
-// these cases the finished output is copied over the file, which must be open for writing. A device error or
-// a crash during that copy leaves the file damaged.
+// A full save replaces the file in one step. But if its folder cannot be written to, or if it is not on the
+// default file system (RTGetDefaultFileSys), the finished output is copied over the file, which must be open
+// for writing. A device error or a crash during that copy leaves the file damaged.
 VELX_API void LumDocSaveFile(LumDoc* doc, RTFile* file, const LumSaveOptions& options);
 
 // Writes a document to the stream `output`, from its current position on. The stream must be able to tell its
@@ -64,7 +60,7 @@ VELX_API void LumDocSaveFile(LumDoc* doc, RTFile* file, const LumSaveOptions& op
 // before it uses the document again.
 VELX_API void LumDocSave(LumDoc* doc, RTStm* output, const LumSaveOptions& options);
 
-// The options of LumDocSaveToFile, which saves files in PDF syntax that are not PDF files, such as form data.
+// The options of LumDocSaveToFile, for files in PDF syntax that are not PDF files, such as form data.
 struct LumDocSaveParams {
     uint32_t size = sizeof(LumDocSaveParams);
     const char* header = nullptr;
@@ -73,6 +69,6 @@ struct LumDocSaveParams {
     const RTProgressMonitor* monitor = nullptr;
     RTWord monitorData = 0;
 };
-// Saves a document like LumDocSaveFile, but without a cross-reference table. `flags` are those of
-// LumSaveOptions, and `params` can be null.
+// Saves a document like LumDocSaveFile, but without a cross-reference table. `flags` are as in
+// LumSaveOptions. `params` can be null.
 VELX_API void LumDocSaveToFile(LumDoc* doc, RTFile* file, int32_t flags, const LumDocSaveParams* params);

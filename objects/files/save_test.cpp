@@ -38,7 +38,6 @@ protected:
         std::ofstream(folder_ / "A.PDF") << text;
         Reopen(repairAllowed);
     }
-    // Closes the document, and opens the file as it is now.
     void Reopen(bool repairAllowed = false) {
         LumDocClose(doc);
         doc = LumNewDoc(false);
@@ -60,7 +59,6 @@ protected:
         char data[100];
         return {data, size_t(LumStreamGetData(Object(number), data, sizeof data))};
     }
-    // Returns the texts of all objects, as a reader with the right key sees them.
     std::string Contents() {
         std::string all;
         for (int32_t i = 1; i < LumDocGetNumIndirectObjects(doc); i++) {
@@ -109,7 +107,6 @@ TEST_F(Saving, TheDocumentGoesOnWithItsNewFile) {
               "1 0 obj|<< |/Kids [ << /A (inner)>> ] |>> |endobj|\ndata abc\n3 0 obj|(new)|endobj|\n");
     EXPECT_EQ(Text(inner), "<< /A (inner)>> ");
 
-    // Now changes can be appended to the file.
     LumDictPut(inner, atom::A, LumNewString(doc, false, "changed", 7));
     LumDocSaveFile(doc, file, {.flags = 0});
     LumObjDestroy(added);
@@ -167,7 +164,6 @@ TEST_F(Saving, NothingIsAppendedToAFileThatWasReplaced) {
     EXPECT_EQ(LumIntegerValue(LumDictGet(Object(1), atom::A)), 1);
 }
 
-// An incremental save to a copy of the file makes the copy the document's file.
 TEST_F(Saving, ACopyCanBecomeTheDocumentsFile) {
     OpenFile(TestFile().Add({{1, "<< >>"}, {2, "<</Length 3>>stream\nabc\nendstream"}}, "/Root 1 0 R").text);
     LumDictPut(Object(1), atom::A, LumDirectInteger(1));
@@ -241,7 +237,7 @@ TEST_F(Saving, EncryptionCanComeChangeAndGo) {
         EXPECT_EQ(Contents(), contents);
     }
 
-    // An incremental save encrypts changes with the old key. It cannot use another one.
+    // An incremental save encrypts changes with the old key.
     EXPECT_RAISES(kErrorMustSaveFully,
                   LumDocSaveFile(doc, file, {.flags = 0, .key = "12345", .keyLength = 5}));
     LumDictPut(LumStreamDict(Object(2)), atom::A, LumNewString(doc, false, "changed", 7));
@@ -249,8 +245,7 @@ TEST_F(Saving, EncryptionCanComeChangeAndGo) {
     EXPECT_EQ(Saved().find("changed"), std::string::npos);
     EXPECT_EQ(Contents(), contents);
 
-    // Changes cannot be appended without the Encrypt dictionary either, because nobody could read the old
-    // objects.
+    // Without the Encrypt dictionary, nobody could read the old objects.
     LumDocSetEncryptDict(doc, {});
     EXPECT_RAISES(kErrorMustSaveFully, LumDocSaveFile(doc, file, {.flags = 0}));
     LumDocSaveFile(doc, file, {});
@@ -328,7 +323,6 @@ TEST_F(Saving, AnotherFileBecomesTheDocumentsOnRequest) {
     EXPECT_EQ(Contents(), contents);
 }
 
-// Form data is an example of a file without a cross-reference table.
 TEST_F(Saving, FilesWithoutATable) {
     LumDoc* data = LumDocCreate(0);
     LumDictPut(LumDocGetRoot(data), atom::A, LumNewString(data, false, "\xFC\t(", 3));

@@ -1,5 +1,5 @@
-// Writes the data of a stream object into a file. Data from a caller is encoded here if necessary. If the
-// stored data has another key than the file, it is decrypted and encrypted again, as far as necessary.
+// Writes the data of a stream object into a file. Encodes data from a caller if necessary. If the stored data
+// has another key than the file, it is decrypted and encrypted again.
 #include "objects/containers.h"
 #include "objects/storage/document_record.h"
 #include "objects/streams/filter_chain.h"
@@ -15,8 +15,8 @@ namespace {
 
 bool IsLineEnd(uint8_t byte) { return byte == '\r' || byte == '\n'; }
 
-// Copies `length` bytes, or all bytes if `length` is negative. Returns whether the data does not end with a
-// line end, so that one must be added.
+// Copies `length` bytes, or all if `length` is negative. Returns whether a line end must be added to the
+// data.
 bool Copy(RTStm* from, RTStm* to, int32_t length) {
     uint8_t buffer[4096];
     bool needsLineEnd = false;
@@ -37,8 +37,7 @@ bool Copy(RTStm* from, RTStm* to, int32_t length) {
 void LumStreamWriteData(LumObj stream, RTStm* output) {
     LumHold hold(stream);
     LumDoc* doc = LumObjGetDoc(stream);
-    // LumStreamLength must be called before the body is copied, because it can store the correct length
-    // there.
+    // LumStreamLength can store the correct length in the body, so it is called first.
     int32_t length = LumStreamLength(stream);
     const LumStreamBody body = *static_cast<LumStreamBody*>(LumObjGetBody(stream, kLumStream));
     if (body.place == LumDataPlace::Caller) length = body.length;

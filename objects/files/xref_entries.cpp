@@ -14,8 +14,8 @@ struct Line {
     bool inUse = false;
 };
 
-// Reads a number of exactly `digits` digits, and skips the character after it. Returns false if there is
-// something else.
+// Reads a number of exactly `digits` digits, and the character after it. Returns false if there is anything
+// else.
 bool ReadNumber(const uint8_t*& bytes, int digits, int64_t* value) {
     for (*value = 0; digits > 0; digits--, bytes++) {
         if (*bytes < '0' || *bytes > '9') return false;
@@ -36,8 +36,8 @@ bool ReadLine(const uint8_t* bytes, const uint8_t* end, Line* line) {
     return isWhole && (line->inUse || *bytes == 'f') && line->position <= INT32_MAX;
 }
 
-// Fills an entry from its cross-reference line. If an object is marked as in use, but its position is 0 or
-// its generation is impossible, it does not exist, and no new object gets its number.
+// Fills an entry from its cross-reference line. If an object is marked as in use, but has the position 0 or
+// an impossible generation, it does not exist, and its number stays unused.
 void FillEntry(LumObjEntry* entry, const Line& line) {
     bool isThere = line.inUse && line.position > 0 && line.generation <= UINT16_MAX;
     entry->generation =

@@ -10,10 +10,10 @@
 // The length of a cross-reference line: "0000000016 00000 n" and a line end of two bytes.
 inline constexpr int kXrefLineSize = 20;
 
-// Reads the cross-reference line of an object, whose LumObj contains `word`. Also reads the lines of all
-// other objects on the same page of the object table, unless this was done before. If the line of the object
-// itself is damaged, raises kSyntaxXrefEntry, or searches the file for the object if the document has a
-// LumDamageProc. Other damaged lines are ignored until their objects are needed.
+// Reads the cross-reference lines of all objects on a page of the object table, unless this was done before.
+// `word` is that of one of these objects. If its line is damaged, raises kSyntaxXrefEntry, or searches the
+// file for the object if the document has a LumDamageProc. Other damaged lines are ignored until their
+// objects are needed.
 void LumDocFillEntries(LumDoc* doc, uint32_t word);
 
 // Fills the entry of the object `number`, unless this was done before. If the object is not in use,

@@ -31,7 +31,7 @@ class XrefReader {
 public:
     XrefReader(LumDoc* doc, RTStm* stm) : doc_(doc), stm_(stm) {}
 
-    // Reads the cross-reference sections, and returns the position of the newest trailer dictionary.
+    // Returns the position of the newest trailer dictionary.
     int32_t ReadSections(int32_t newest, int32_t lazyPosition);
 
 private:
@@ -63,8 +63,8 @@ int32_t XrefReader::ReadSections(int32_t newest, int32_t lazyPosition) {
     doc_->xrefPosition = newest;
     doc_->addendaCount = 1;
 
-    // `lazyPosition` must be where the lines of the next older section begin. Before them there are only the
-    // keyword "xref" and two numbers.
+    // `lazyPosition` must be where the lines of the next older section begin, after the keyword "xref" and
+    // two numbers.
     int64_t before = int64_t(lazyPosition) - trailer.previous - doc_->headerOffset;
     if (lazyPosition > 0 && (before < 7 || before > 24)) Raise(kSyntaxTrailer);
 
@@ -75,7 +75,7 @@ int32_t XrefReader::ReadSections(int32_t newest, int32_t lazyPosition) {
         doc_->addendaCount++;
         if (lazyPosition > 0) break;
         int64_t position = int64_t(trailer.previous) + doc_->headerOffset;
-        // If this section was read before, the sections lead in a circle.
+        // The sections lead in a circle.
         if (position > INT32_MAX || !seen.insert(int32_t(position)).second) Raise(kSyntaxTrailer);
         section = int32_t(position);
         run = ReadSection(section, false);
@@ -92,8 +92,8 @@ int32_t XrefReader::ReadSections(int32_t newest, int32_t lazyPosition) {
     return newestTrailer;
 }
 
-// Reads the section at `position`, up to and including the keyword "trailer". Its lines are skipped if
-// `loads` is not set.
+// Reads the section at `position`, up to and including the keyword "trailer". Skips its lines if `loads` is
+// not set.
 LineRun XrefReader::ReadSection(int32_t position, bool loads) {
     RTStmSeek(stm_, position, 0);
     Next();
@@ -126,8 +126,7 @@ bool XrefReader::BeginsWithFreeEntry() {
     return name_ == atom::f;
 }
 
-// Fills the entries of `count` objects from their lines. An entry that is filled already does not change,
-// because newer sections are read first.
+// Fills the entries of `count` objects from their lines. Skips entries that newer sections have filled.
 void XrefReader::LoadEntries(int32_t first, int32_t count) {
     if (int64_t(first) + count > doc_->tables[1].count) Raise(kSyntaxXrefEntry);
     for (int32_t i = 0; i < count; i++) {
@@ -169,8 +168,8 @@ int32_t LumHighestNumber(int32_t fileLength) {
     return std::min(std::max(fileLength, 100000), kMaxObjectNumber);
 }
 
-// Returns whether the "startxref" and "%%EOF" that were found are really the end of the file. If a damaged
-// update follows, they belong to an earlier state of the document, which must not be shown instead.
+// Returns whether "startxref" and "%%EOF" are really the end of the file. If a damaged update follows, they
+// belong to an earlier state of the document.
 static bool IsLastEnd(std::string_view text, size_t start, size_t end) {
     const std::string_view between = text.substr(start, end - start), behind = text.substr(end);
     return between.find("%%EOF") == between.npos && behind.find("endobj") == behind.npos &&

@@ -1,8 +1,7 @@
-// The cross-reference data of a file. It consists of sections, and the trailer of each section leads to the
-// next older one.
+// The cross-reference data of a file. It consists of sections, whose trailers lead to the next older one.
 //
-// The oldest section usually lists most of the objects. Its lines are read page by page when they are needed
-// (xref_entries.h). All other sections are read when the file is opened.
+// The oldest section usually lists most of the objects, and is read page by page when it is needed
+// (xref_entries.h). All others are read when the file is opened.
 // Internal to objects.
 #pragma once
 
@@ -10,16 +9,15 @@
 
 struct RTStm;
 
-// Returns the position of the newest cross-reference section, which is stated between "startxref" and "%%EOF"
-// at the end of a file. Raises kErrorDamaged if there is no valid position.
+// Returns the position of the newest cross-reference section, or raises kErrorDamaged.
 int32_t LumFindXref(RTStm* stm, int32_t fileLength, int32_t headerOffset);
 
 // Returns the highest object number that is plausible in a file of this length.
 int32_t LumHighestNumber(int32_t fileLength);
 
 // Reads the cross-reference sections and the trailer of a file into a new document. `newest` is the position
-// of the newest section in the stream. `lazyPosition` is the position of the lines that are only read when
-// they are needed. If it is 0, they are found through the trailers.
+// of the newest section in the stream. `lazyPosition` is that of the lines that are only read when they are
+// needed, or 0 to find them through the trailers.
 void LumDocReadXref(LumDoc* doc, int32_t newest, int32_t lazyPosition);
 
 // Takes Root, Info, Encrypt and ID from the trailer dictionary at `position`.

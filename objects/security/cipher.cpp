@@ -172,7 +172,6 @@ static int32_t Init(RTCipherAlg* algorithm, RTCipherKey* key, const RTCipherMeth
     return result;
 }
 
-// Returns 0 if the algorithm object is initialized for this direction, otherwise an error code.
 static int32_t Check(const RTCipherAlg* algorithm, bool decrypts) {
     if (!algorithm) return kCipherBadAlg;
     if (!algorithm->type) return kCipherNoAlgInfo;

@@ -1,8 +1,7 @@
-// The interface of the ciphers with which documents are encrypted and decrypted.
+// The interface of the ciphers for encrypted documents.
 //
-// An algorithm object represents a cipher with its state. First choose its algorithm, then initialize it with
-// a key object, and then pass the data to it, piece by piece. A chooser is a list of the methods that may be
-// used. The operations return 0 for success or an RTCipherCode. They never raise an error.
+// An algorithm object represents a cipher with its state. A chooser is a list of the methods that may be
+// used. The operations return 0 or an RTCipherCode, and never raise an error.
 //
 //     RTCipherKeyCreate(&key);
 //     RTCipherKeySetInfo(key, RTCipherKeyInfoItem, &item);
@@ -11,7 +10,7 @@
 //     RTCipherEncryptInit(algorithm, key, kRTCipherChooser);
 //     RTCipherEncryptUpdate(algorithm, output, &done, room, input, length);
 //
-// The only algorithm so far is RC4, for which encryption and decryption are the same operation.
+// The only algorithm is RC4, for which encryption and decryption are the same operation.
 // Internal to objects.
 #pragma once
 
@@ -41,9 +40,8 @@ struct RTCipherKey;
 struct RTCipherMethod;
 
 // A procedure that serves as the name of a kind of information, such as the choice of RC4 or the bytes of a
-// key. It is passed to the functions that set or get the information. It stores an internal value for the
-// kind in `type`, and returns 0 if the information is for an algorithm object, or another value if it is for
-// a key object.
+// key. It stores an internal value for the kind in `type`, and returns 0 for information of an algorithm
+// object, or another value for that of a key object.
 struct RTCipherInfoType;
 using RTCipherInfoProc = int32_t (*)(const RTCipherInfoType** type);
 int32_t RTCipherAlgInfoRC4(const RTCipherInfoType** type);  // needs no information
@@ -61,11 +59,10 @@ int32_t RTCipherAlgGetInfo(const void** information, const RTCipherAlg* algorith
 
 int32_t RTCipherKeyCreate(RTCipherKey** key);
 void RTCipherKeyDestroy(RTCipherKey** key);
-// Stores a copy of `information` in a key object.
 int32_t RTCipherKeySetInfo(RTCipherKey* key, RTCipherInfoProc type, const void* information);
 int32_t RTCipherKeyGetInfo(const void** information, const RTCipherKey* key, RTCipherInfoProc type);
 
-// All cipher methods of this program, followed by null.
+// All cipher methods, followed by null.
 extern const RTCipherMethod* const kRTCipherChooser[];
 
 int32_t RTCipherEncryptInit(RTCipherAlg* algorithm, RTCipherKey* key, const RTCipherMethod* const* chooser);

@@ -20,7 +20,6 @@ void Check(int32_t code) {
     if (code) Raise(kErrorCipher);
 }
 
-// The state of a cipher while it processes some data.
 class Cipher {
 public:
     Cipher(const void* key, int32_t length) {
@@ -93,7 +92,7 @@ struct Encipherer : filters::Encoder {
 // --- Keys ------------------------------------------------------------------
 
 // Derives the key of an object from that of its document or temporary file. For a direct object in no
-// container, `number` and `generation` are 0. Only the temporary file contains such an object.
+// container, which only the temporary file can contain, `number` and `generation` are 0.
 LumKey DeriveKey(const LumKey& base, uint32_t number, uint32_t generation) {
     const uint8_t object[5] = {uint8_t(number), uint8_t(number >> 8), uint8_t(number >> 16),
                                uint8_t(generation), uint8_t(generation >> 8)};

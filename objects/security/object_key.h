@@ -10,7 +10,7 @@
 
 struct RTCipherAlg;
 
-// An encryption key. Its bytes are overwritten in the destructor.
+// An encryption key, which is overwritten in the destructor.
 struct LumKey {
     uint8_t bytes[16] = {};
     int32_t length = 0; // 0 if there is no encryption
@@ -27,19 +27,18 @@ struct LumKey {
     }
 };
 
-// Returns the key with which the strings and the data of an object are encrypted in `stm`. `word` is that of
-// the object's LumObj, and `position` is where its text or data begins. Only the document's file, its
-// temporary file and the output of a save are encrypted. For any other stream, the key is empty.
+// Returns the key for the strings and the data of an object in `stm`. `word` is that of the object's LumObj,
+// and `position` is where its text or data begins. The key is empty unless `stm` is the document's file, its
+// temporary file or the output of a save.
 LumKey LumDocGetObjKey(LumDoc* doc, uint32_t word, const RTStm* stm, int32_t position);
 inline LumKey LumObjGetCryptKey(LumDoc* doc, LumObj obj, const RTStm* stm, int32_t position) {
     return LumDocGetObjKey(doc, obj.word, stm, position);
 }
 
-// Encrypts or decrypts a block of bytes, which is the same operation. Raises kErrorCipher if the key is
-// invalid.
+// Encrypts or decrypts a block of bytes. Raises kErrorCipher if the key is invalid.
 void LumCryptData(const void* input, int32_t length, void* output, const void* key, int32_t keyLength);
 
-// These functions open a stream on top of another one. The first decrypts what is read from `source`, and
-// ends after `length` bytes unless this is negative. The second encrypts what is written to `destination`.
+// These functions open a stream on top of another one. The first decrypts `length` bytes, or all if this is
+// negative. The second encrypts.
 RTStm* LumCryptStmOpenDecrypt(RTStm* source, int32_t length, const LumKey& key);
 RTStm* LumCryptStmOpenEncrypt(RTStm* destination, const LumKey& key);

@@ -10,7 +10,7 @@ using namespace objects;
 
 namespace {
 
-// These functions return the number of bytes with which a body counts toward the document's storage budget.
+// These functions return the size with which a body counts toward the storage budget.
 int32_t StringSize(int32_t length) { return length + 3; }
 int32_t SlotsSize(int32_t capacity) { return int32_t(sizeof(LumSlots)) + capacity * int32_t(sizeof(LumObj)); }
 
@@ -23,7 +23,7 @@ int32_t BodySize(LumType type, void* body) {
     }
 }
 
-// Allocates memory for a new body. This can evict other objects.
+// Allocates a new body. This can evict other objects.
 template <class Body> Body* NewBody(LumDoc* doc, int32_t size) {
     LumDocAccountStorage(doc, size);
     try {
@@ -116,8 +116,7 @@ uint32_t LumRootOf(LumDoc* doc, uint32_t word) {
     return word;
 }
 
-// An object must not be put into itself, or into an object inside it, because every traversal would then be
-// endless.
+// An object must not be put into itself or an object inside it. Otherwise every traversal would be endless.
 void LumAttach(LumObj value, LumObj container) {
     if (value.head == kLumName) LumRetainName(DocOfWord(container.word), RTAtom(value.word));
     if (!HasEntry(value)) return;
@@ -141,7 +140,7 @@ void LumDetach(LumObj value) {
 void LumObjMarkChanged(LumObj obj) {
     LumDoc* doc = DocOfWord(obj.word);
     uint32_t root = LumRootOf(doc, obj.word);
-    // The object must be in memory, because its text in the file is not used any more.
+    // The object must be in memory, because its old text is not used any more.
     LumObjEntry* entry = LumObjLoad(doc, root);
     entry->flags |= kUnsaved | kDirty;
     entry->position = kPositionNone;

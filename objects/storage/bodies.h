@@ -1,9 +1,8 @@
-// The bodies of objects: how strings, arrays, dictionaries and streams are stored in memory, and how they
-// contain one another.
+// The bodies of objects: strings, arrays, dictionaries and streams in memory, and how they contain one
+// another.
 //
-// The body of an object is owned by the object's entry in the tables of the document (entries.h), and its
-// size counts toward the document's storage budget. Any call into the object layer can evict it. So hold an
-// EntryLock on an object if you call anything else while you use its body.
+// A body is owned by the object's entry in the tables of the document (entries.h), and counts toward the
+// storage budget. Any call into the object layer can evict it, unless you hold an EntryLock on the object.
 // Internal to objects.
 #pragma once
 
@@ -16,8 +15,8 @@ struct LumStringBody {
     uint8_t* Bytes() { return reinterpret_cast<uint8_t*>(this + 1); }
 };
 
-// The elements of an array, or the entries of a dictionary. Each entry takes two slots: one for the key,
-// which is a direct name, and one for the value.
+// The elements of an array, or the entries of a dictionary. An entry takes two slots: its key, which is a
+// direct name, and its value.
 struct LumSlots {
     uint16_t count;
     uint16_t capacity;
@@ -28,7 +27,6 @@ struct LumSlots {
 inline constexpr int32_t kMaxSlots = 32766;
 inline constexpr int32_t kMaxStringLength = 65532;
 
-// Where the data of a stream is stored.
 enum class LumDataPlace : uint8_t {
     File,     // the document's file
     TempFile, // the document's temporary file
@@ -41,9 +39,9 @@ struct LumStreamBody {
     LumDataPlace place;
     bool decoded;  // the data must still be encoded with the filters in `dict`
     int32_t start; // the position of the data; negative: the current position of `caller`
-    // The length of the data. For data in the document's file, it is negative until the real length was
-    // determined. For data in the temporary file it is always negative, because the Length in `dict` is
-    // right. For data from a caller, a negative length means all data up to the end of `caller`.
+    // The length of the data. In the document's file, it is negative until the real length was determined. In
+    // the temporary file, it is always negative, because the Length in `dict` is right. From a caller, a
+    // negative length means all data.
     int32_t length;
     RTStm* caller; // the stream with the data, for LumDataPlace::Caller
 };
@@ -55,8 +53,7 @@ void LumFreeBody(LumDoc* doc, LumType type, void* body);
 
 namespace objects {
 
-// Owns the newly allocated body of an object, until the object's table entry takes it over. If that does not
-// happen, the body is freed.
+// Owns a new body until its object's table entry takes it over. Otherwise the body is freed.
 class BodyHolder {
 public:
     BodyHolder(LumDoc* doc, LumType type, void* body) : doc_(doc), type_(type), body_(body) {}
@@ -66,7 +63,6 @@ public:
     BodyHolder(const BodyHolder&) = delete;
     BodyHolder& operator=(const BodyHolder&) = delete;
 
-    // Gives the body to the object that `word` refers to. The object's table entry then owns it.
     void MoveTo(uint32_t word);
 
 private:
@@ -77,29 +73,28 @@ private:
 
 } // namespace objects
 
-// Frees the in-memory data of the object that `word` refers to. Changes that were not written to the
-// temporary file are lost.
+// Frees the body of an object. Changes that were not written to the temporary file are lost.
 void LumEntryDropBody(LumDoc* doc, uint32_t word);
 
-// Returns a new object with the body `body`, and takes ownership of the body, even if an error is raised.
+// Returns a new object with the body `body`, and takes ownership of it, even if an error is raised.
 LumObj LumNewComposite(LumDoc* doc, bool indirect, LumType type, void* body);
 
-// Returns the body of an object, and loads the object first if necessary. Raises an error if the object does
-// not have the type `type`.
+// Returns the body of an object, which is loaded if necessary. Raises an error if the object does not have
+// the type `type`.
 void* LumObjGetBody(LumObj obj, LumType type);
 
 // --- Nesting ---------------------------------------------------------------
 
-// Returns the outermost object around a direct object. An indirect object, or a direct object in no
-// container, is returned itself. Objects are represented by the `word` of their LumObj.
+// Returns the `word` of the outermost object around a direct object. For an indirect object, or a direct
+// object in no container, this is `word` itself.
 uint32_t LumRootOf(LumDoc* doc, uint32_t word);
 
-// Call LumAttach before you store a value in a container, and LumDetach for a value that you remove from its
-// container. LumAttach raises kErrorBelongsElsewhere if the value belongs to another document, or is a direct
-// object that is in a container already.
+// Call LumAttach before you store a value in a container, and LumDetach when you remove it. LumAttach raises
+// kErrorBelongsElsewhere if the value belongs to another document, or is a direct object that is in a
+// container already.
 void LumAttach(LumObj value, LumObj container);
 void LumDetach(LumObj value);
 
 // Must be called for an object that is being changed. Marks the outermost object around it as modified, so
-// that the text of that object in the file or the temporary file is not used any more.
+// that its old text in a file is not used any more.
 void LumObjMarkChanged(LumObj obj);

@@ -15,7 +15,7 @@
 
 // The encryption keys of a document. object_key.h has the functions that use them.
 struct LumEncryption {
-    // 0: the document's key itself is used for all objects. Otherwise, each object has a key derived from it.
+    // 0: the document's key is used for all objects. Otherwise, each object has a key derived from it.
     int32_t method = 0;
     LumKey key;
     LumKey tempKey; // for the temporary file, from `tempStart` on
@@ -62,8 +62,8 @@ struct LumDoc : RTAllocated {
     RTFile* file = nullptr;     // closed with the document
     int32_t headerOffset = 0;   // added to every position that the file states
     int32_t xrefPosition = -1;  // the position of the newest cross-reference section
-    // Some cross-reference lines are only read when they are needed. `lazyXref` is the position of the first
-    // one, which is for object 0, or -1 if there are none. `lazyCount` is their number.
+    // The cross-reference lines that are only read when they are needed: the position of the first one, which
+    // is for object 0, or -1 if there are none, and their number.
     int32_t lazyXref = -1;
     int32_t lazyCount = 0;
     int32_t addendaCount = 0;
@@ -87,10 +87,10 @@ struct LumDoc : RTAllocated {
 };
 
 // Keeps the atom of a name valid as long as the document is open. Must be called for every name that becomes
-// part of the document, because otherwise another name could get the same atom.
+// part of the document. Otherwise another name could get the same atom.
 void LumRetainName(LumDoc* doc, RTAtom name);
 
-// Removes all objects from the document, together with the cross-reference data that was read from its file.
+// Removes all objects and cross-reference data from the document.
 void LumDocClear(LumDoc* doc);
 
 struct HFTServer;

@@ -72,8 +72,8 @@ LumObjEntry* objects::LiveEntry(LumObj obj) {
     if (!doc || int32_t(NumberOf(obj.word)) >= TableOf(doc, obj.word).count) return nullptr;
     LumObjEntry* entry = LumDocGetEntry(doc, obj.word);
     if (entry->position == kPositionFree) return nullptr;
-    // The generations differ, but perhaps only because the cross-reference table is damaged. Loading the
-    // object shows which generation it has.
+    // The generations may differ only because the cross-reference table is damaged. Loading the object shows
+    // the real one.
     bool isSuspicious = entry->generation != obj.head >> 16 && !entry->Has(kTypeKnown);
     if (isSuspicious && doc->damageProc && !doc->isParsing) entry = LumObjLoad(doc, obj.word);
     return entry->generation != obj.head >> 16 ? nullptr : entry;
@@ -95,8 +95,8 @@ void objects::LumDocGrowTable(LumDoc* doc, int64_t number, bool indirect) {
     table.count = std::max(table.count, int32_t(number) + 1);
 }
 
-// The list of free numbers may come from a damaged file. It can contain numbers that are in use, and it can
-// be circular. Each number is removed from the list when it is visited, so the loop always ends.
+// In a damaged file, the list of free numbers can contain numbers in use, and can be circular. Visited
+// numbers are removed from the list, so the loop always ends.
 uint32_t objects::LumDocNewEntry(LumDoc* doc, bool indirect) {
     LumEntryTable& table = doc->tables[indirect];
     while (uint32_t number = LumDocFirstFree(doc, indirect)) {
@@ -140,8 +140,8 @@ void objects::LumDocMarkPageModified(LumDoc* doc, uint32_t word) {
     if (page.copy == kPagePristine) page.copy = kPageModified;
 }
 
-// Writes the page to the temporary file only if it differs from its copy there, and from what the
-// cross-reference table says. Most pages are evicted without a change.
+// Writes the page to the temporary file only if it differs from its copy there, and from the cross-reference
+// table.
 void objects::LumDocPageOut(LumDoc* doc, LumEntryPage& page) {
     int32_t size = PageSize(doc);
     if (page.copy != kPagePristine) {

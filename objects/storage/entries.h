@@ -1,15 +1,15 @@
-// Every document has two tables of objects. In the table of indirect objects, the number of an entry is the
-// object number. The other table has an entry for every direct string, array and dictionary.
+// Every document has two tables of objects: one with its indirect objects, by object number, and one with its
+// direct strings, arrays and dictionaries.
 //
-// The tables are divided into pages, so that parts of them can be evicted from memory, too. A page that was
-// never changed is discarded, and later created again from the cross-reference table of the file. Other pages
-// are kept in the document's temporary file.
+// The tables are divided into pages, which can be evicted from memory, too. An unchanged page is discarded,
+// and later created again from the cross-reference table of the file. Other pages are kept in the document's
+// temporary file.
 //
 // An object is always read and evicted together with the direct objects inside it. The entry of the outermost
 // object is called the root: it belongs to an indirect object, or to a direct object that is in no container.
 // While the root is evicted, the entries of the direct objects inside stay in a list, in the order in which
-// their texts end. When the text is read again, the parser meets the objects in the same order and gives each
-// entry its body back. So every LumObj remains valid.
+// their texts end. The parser later meets the objects in this order, and gives each entry its body back. So
+// every LumObj remains valid.
 // Internal to objects.
 #pragma once
 
@@ -19,8 +19,7 @@
 
 namespace objects {
 
-// Additional values of the type field in a LumObj's `head`, for internal use. LumObjGetType never returns
-// them.
+// Additional values of the type field in a LumObj's `head`. LumObjGetType never returns them.
 inline constexpr uint32_t kLumMark = 13;    // an open bracket on the parser's stack
 inline constexpr uint32_t kLumUnknown = 15; // a reference that does not say which type its object has
 
@@ -47,9 +46,8 @@ struct LumObjEntry {
     uint8_t clientFlag : 4 = 0;
     uint8_t flags = 0;
     uint16_t generation = 0;
-    // The position of the object's text. A direct object inside another one has no position of its own. While
-    // the outermost object is evicted, this field has the number of the next entry in the list of these
-    // objects, or 0 at the end of the list.
+    // The position of the object's text. For a direct object inside an evicted one: the number of the next
+    // entry in the list of such objects, or 0 at its end.
     int32_t position = kPositionFree;
     uint32_t container = 0; // the `word` of a direct object's container, 0 for a root
     uint32_t locks = 0;
@@ -77,11 +75,10 @@ struct LumEntryPage {
     uint32_t loaded = 0; // the number of its entries with a body in memory
 };
 
-// The value of LumEntryTable::firstFree until it is read from entry 0 of the cross-reference table.
+// The value of LumEntryTable::firstFree until it is read from the cross-reference table.
 inline constexpr uint32_t kFirstFreeInFile = ~0u;
 
-// One of the two object tables of a document: one has its indirect objects, the other its direct strings,
-// arrays and dictionaries. No object has the number 0.
+// One of the two object tables of a document. No object has the number 0.
 struct LumEntryTable {
     std::vector<LumEntryPage> pages;
     int32_t count = 1; // one more than the highest number
@@ -109,7 +106,7 @@ constexpr LumObj MakeHandle(uint32_t type, uint32_t generation, uint32_t word) {
 // --- Entries ---------------------------------------------------------------
 //
 // Nearly every call into the object layer, and every allocation, can evict objects and pages of the tables.
-// The address of an entry, and of its object's body, is only valid until then, unless the entry is locked.
+// The addresses of an entry and of its object's body are only valid until then, unless the entry is locked.
 
 // Returns the entry that the `word` of a LumObj refers to. If necessary, it is first read from the
 // cross-reference table. Raises kErrorObjectNumber if the number is beyond the table.
@@ -123,29 +120,27 @@ LumObjEntry* LumDocGetRawEntry(LumDoc* doc, uint32_t word);
 // must not be a direct scalar.
 LumObjEntry* LiveEntry(LumObj obj);
 
-// Returns the first number in the list of free numbers, or 0 if the list is empty.
+// Returns the first free number, or 0 if there is none.
 uint32_t LumDocFirstFree(LumDoc* doc, bool indirect);
 
 // Takes a free number for a new object, or a new number if none is free, and returns the `word` for it. The
 // entry still counts as free until the caller sets its position. Its generation must not be changed.
 uint32_t LumDocNewEntry(LumDoc* doc, bool indirect);
-// Marks the entry of a destroyed object as free, so that another object can get its number. The body of the
-// object must have been freed before.
+// Marks the entry of a destroyed object as free, so that another object can get its number. Its body must
+// have been freed before.
 void LumDocFreeEntry(LumDoc* doc, uint32_t word);
 
 LumEntryPage& LumPageOf(LumDoc* doc, uint32_t word);
 
-// Evicts a page of an object table from memory. None of the objects on the page may have a body in memory,
-// and none of its entries may be locked.
+// Evicts a page of an object table. None of its objects may have a body in memory or be locked.
 void LumDocPageOut(LumDoc* doc, LumEntryPage& page);
 
-// Extends the document's table of direct or indirect objects so that it has an entry `number`. Raises
-// kSyntaxReference if `number` is above kMaxObjectNumber.
+// Extends one of the document's tables so that it has an entry `number`. Raises kSyntaxReference above
+// kMaxObjectNumber.
 void LumDocGrowTable(LumDoc* doc, int64_t number, bool indirect);
 
-// Marks the table page that contains an entry as modified. A modified page is written to the temporary file
-// when it is evicted. Any other page is discarded, and later created again from the cross-reference table, so
-// changes of its entries would be lost.
+// Marks the table page that contains an entry as modified, so that it is written to the temporary file when
+// it is evicted. Otherwise changes of its entries would be lost.
 void LumDocMarkPageModified(LumDoc* doc, uint32_t word);
 
 void LumEntryLock(LumDoc* doc, uint32_t word);

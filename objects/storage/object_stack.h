@@ -16,8 +16,7 @@ class LumObjStack {
 public:
     void Push(LumObj obj) { objects_.push_back(obj); }
 
-    // Raises kSyntaxStackEmpty if the stack is empty. The functions below do the same if there are too few
-    // objects.
+    // Raises kSyntaxStackEmpty if there are too few objects, like the functions below.
     LumObj Pop();
     void PopN(int32_t count);
     LumObj Top() const { return Peek(0); }

@@ -11,8 +11,8 @@ using namespace objects;
 
 namespace {
 
-// Marks the time during which objects are being evicted. In this time no other eviction begins, and the
-// entries that are accessed do not count as recently used.
+// Marks the time of an eviction. No other eviction begins in this time, and accessed entries do not count as
+// recently used.
 struct Freeing {
     Freeing() { lum.freeing++; }
     ~Freeing() { lum.freeing--; }
@@ -86,12 +86,11 @@ void WriteToTempFile(LumDoc* doc, uint32_t root) {
 
 int32_t Total(const LumDoc* doc) { return doc->bodyBytes + doc->pageBytes; }
 
-// Returns how many bytes a document may use beyond its budget before objects are evicted. The eviction ends
-// when the document is as many bytes below the budget.
+// Returns how many bytes above its budget a document may be before an eviction begins. It ends as many bytes
+// below the budget.
 int32_t Margin() { return std::min(lum.budget / 2, 100000) / 2; }
 
-// Evicts objects and table pages of a document in one pass over its table pages, beginning with the least
-// recently used one.
+// Evicts objects and table pages of a document, beginning with the least recently used page.
 class Sweep {
 public:
     Sweep(LumDoc* doc, bool changedAllowed) : doc_(doc), changedAllowed_(changedAllowed) {
@@ -108,7 +107,6 @@ public:
         std::sort(pages_.begin(), pages_.end());
     }
 
-    // Evicts objects and pages until the document uses at most `goal` bytes.
     void Run(int32_t goal) {
         for (auto& [lastUse, word] : pages_) {
             if (Total(doc_) <= goal) return;
@@ -118,8 +116,8 @@ public:
 
 private:
     void FreePage(uint32_t word) {
-        // To write a stream, another object may have to be read. A reference in that object can extend the
-        // table, which moves its pages. So the page is looked up again each time.
+        // Writing a stream may read another object, and a reference in it can extend the table, which moves
+        // its pages. So the page is looked up again each time.
         for (uint32_t i = 0; LumPageOf(doc_, word).loaded > 0 && i < 1u << doc_->pageBits; i++) {
             if (CanLeave(LumPageOf(doc_, word).entries[i], word + i)) LumObjUnloadNow(doc_, word + i);
         }
@@ -136,16 +134,15 @@ private:
 
     LumDoc* doc_;
     bool changedAllowed_;
-    // The outermost objects around those that were used last. They are not evicted.
+    // The outermost objects around those that were used last, which are not evicted.
     std::vector<uint32_t> keep_;
-    // The pages of the object tables that are in memory. Each has the time of its last use, as counted by
-    // lum.clock, and the `word` of its first entry.
+    // The table pages in memory, each with the time of its last use (lum.clock) and the `word` of its first
+    // entry.
     std::vector<std::pair<uint64_t, uint32_t>> pages_;
 };
 
-// Evicts objects until `amount` bytes were freed, and returns the number of bytes that were freed. Objects
-// that must first be written to the temporary file are only evicted if `changedAllowed` is set. Never raises
-// an error: an object that cannot be evicted stays in memory.
+// Evicts objects until `amount` bytes were freed, and returns how many were freed. Objects that must first be
+// written to the temporary file are only evicted if `changedAllowed` is set. Never raises an error.
 int32_t FreeStorage(LumDoc* doc, int32_t amount, bool changedAllowed) {
     Freeing freeing;
     int32_t before = Total(doc);
@@ -231,15 +228,13 @@ void LumDocAccountStorage(LumDoc* doc, int32_t bytes) {
 void LumDocKeepBudget(LumDoc* doc) {
     if (Total(doc) < doc->trimAt || lum.freeing || doc->isParsing) return;
     FreeStorage(doc, Total(doc) - (lum.budget - Margin()), true);
-    // If there are many objects that cannot be evicted, the document stays above its budget. The limit for
-    // the next eviction is then raised. Otherwise every new object would start another search for objects to
-    // evict.
+    // If many objects cannot be evicted, the document stays above its budget. The limit is then raised.
+    // Otherwise every new object would start another eviction.
     doc->trimAt = std::max(lum.budget, Total(doc)) + Margin();
 }
 
 RTBool LumStoragePurgeProc(int32_t amount, RTWord) {
-    // At least this many bytes are freed, because the caller tries its allocation again, and that may need
-    // more than `amount`.
+    // The minimum to free, because the caller's new attempt may need more than `amount`.
     constexpr int32_t kAnything = 64 * 1024;
     if (lum.freeing) return false;
     int32_t wanted = amount < 0 ? INT32_MAX : std::max(amount, kAnything);

@@ -38,8 +38,6 @@ TEST_F(Paging, NumbersAndStringsComeBackAsTheyWere) {
     EXPECT_EQ(LumIntegerValue(LumArrayGet(array, LumArrayLength(array) - 1)), INT32_MIN + 1);
 }
 
-// A LumObj for a direct object remains valid while the object around it is evicted, even if that was changed
-// before.
 TEST_F(Paging, HandlesIntoObjectsStayGood) {
     LumObj dict = LumNewDict(doc, true, 0);
     LumDictPut(dict, atom::Kids, Parse("[(first) [(second)] << /A (third) >>]"));
@@ -100,7 +98,6 @@ TEST_F(Paging, ManyObjectsStayWithinTheBudget) {
     EXPECT_LE(most, kMost);
 }
 
-// A call that fails because memory is short can be repeated when there is more memory.
 TEST_F(Paging, SurvivesTheWantOfMemory) {
     LumObj list = LumNewArray(doc, true, 0);
     int64_t budget = int64_t(platform::SetMemoryBudget(0));
@@ -127,7 +124,6 @@ TEST_F(Paging, SurvivesTheWantOfMemory) {
     }
 }
 
-// While the disk is full, changed objects stay in memory. After that, they can be evicted again.
 TEST_F(Paging, SurvivesAFullDisk) {
     signal(SIGXFSZ, SIG_IGN);
     const std::string text(1000, 'x');
@@ -149,8 +145,8 @@ TEST_F(Paging, SurvivesAFullDisk) {
         ASSERT_EQ(LumStringCopy(LumDocGetObject(doc, i)), text) << i;
 }
 
-// Other objects are written to the temporary file to make room for the copy of a string. This does not count
-// as a use of these objects, so the string itself stays in memory.
+// Writing other objects to the temporary file, to make room for the copy of a string, does not count as a use
+// of them. So the string itself stays in memory.
 TEST_F(Paging, AStringCanBeCopiedFromItsOwnBytes) {
     const std::string small(300, 's'), large(20000, 'x');
     for (int i = 0; i < 40; i++) LumNewString(doc, true, small.data(), int32_t(small.size()));
@@ -180,8 +176,7 @@ TEST_F(Paging, WhatIsInUseStays) {
     EXPECT_LE(loads, 1);
 }
 
-// The Length of a stream is read when the stream is evicted after a change. Here it contains a reference that
-// extends the table.
+// The eviction of a changed stream reads its Length. Here this contains a reference that extends the table.
 TEST_F(Paging, TheTableCanGrowDuringAnEviction) {
     const std::string text =
         TestFile()
@@ -198,7 +193,6 @@ TEST_F(Paging, TheTableCanGrowDuringAnEviction) {
     EXPECT_EQ(LumStreamGetData(stream, data, sizeof data), 3);
 }
 
-// A wrong Length is replaced when the stream is evicted after a change.
 TEST_F(Paging, HandlesStayGoodWhenALengthIsCorrected) {
     const std::string text =
         TestFile()
@@ -229,7 +223,6 @@ TEST_F(Paging, HeldObjectsStay) {
     EXPECT_FALSE(LumDocGetEntry(doc, text.word)->Has(kLoaded));
 }
 
-// A purge only evicts objects that need not be written to the temporary file.
 TEST_F(Paging, PurgeTakesUnchangedObjects) {
     std::vector<LumObj> strings;
     for (int i = 0; i < 100; i++) strings.push_back(LumNewString(doc, true, nullptr, 1000));

@@ -7,8 +7,8 @@ using namespace objects;
 
 namespace {
 
-// The largest size of the file. With kTempBit, a higher position could look like kPositionFree,
-// kPositionNotRead or kPositionNone.
+// The largest size of the file. With kTempBit, a higher position could look like kPositionFree or another
+// special value.
 constexpr int32_t kMaxEnd = INT32_MAX - 16;
 
 } // namespace
@@ -20,7 +20,7 @@ void LumTempFile::Open() {
     if (!path) Raise(kErrorTempFileOpen);
     RTPathPtr holder(path, {fileSys});
     RTErrorCode error = RTFileSysOpenFile(fileSys, path, kFileRead | kFileWrite | kFileCreate, &file_);
-    // The open file needs no name. Without one, it disappears even if the program crashes.
+    // Without a name, the open file disappears even if the program crashes.
     RTFileSysRemove(fileSys, path);
     if (error) Raise(kErrorTempFileOpen);
     reader_ = RTFileStmRdOpen(file_, 0);

@@ -1,8 +1,7 @@
 // The temporary file of a document contains evicted data that is still needed.
 //
-// The texts of objects are appended to the file and read from it through two streams. Each page of the object
-// tables has a fixed position in the file, and is written as it is in memory. The file disappears when the
-// document is closed.
+// The texts of objects are appended to the file. Each page of the object tables has a fixed position, and is
+// written as it is in memory. The file disappears when the document is closed.
 // Internal to objects.
 #pragma once
 
@@ -16,8 +15,7 @@ public:
     LumTempFile(const LumTempFile&) = delete;
     LumTempFile& operator=(const LumTempFile&) = delete;
 
-    // Creates the file. The LumTempFileProc that was passed to LumInit chooses its path. Raises
-    // kErrorTempFileOpen if the file cannot be created.
+    // Creates the file. The LumTempFileProc chooses its path. Raises kErrorTempFileOpen if that fails.
     void Open();
 
     RTFile* File() const { return file_; }
@@ -25,10 +23,10 @@ public:
     RTStm* Writer() const { return writer_; }
     int32_t End() const { return end_; } // the position of the next text
 
-    // Writes a block of `size` bytes at `position`, or appends it to the file if `position` is negative.
-    // Returns the position of the block.
+    // Writes a block at `position`, or appends it to the file if `position` is negative. Returns its
+    // position.
     int32_t WriteBlock(int32_t position, const void* block, int32_t size);
-    // Reads a block of `size` bytes. Raises kErrorTempFileRead if the file does not contain all of them.
+    // Reads a block of `size` bytes. Raises kErrorTempFileRead if the file is too short.
     void ReadBlock(int32_t position, void* block, int32_t size);
 
 private:
@@ -40,8 +38,8 @@ private:
     int32_t end_ = 0;
 };
 
-// Appends a text to the temporary file: write it to Stm, and then call End. Nothing else may be written to
-// the file in the meantime. If End is not called, the text is discarded.
+// Appends a text to the temporary file: write it to Stm, and then call End. Write nothing else to the file in
+// the meantime. Without End, the text is discarded.
 class LumTempText {
 public:
     explicit LumTempText(LumTempFile& file);

@@ -10,7 +10,6 @@ using namespace objects;
 
 namespace {
 
-// Calls `work` for each value of a dictionary, each element of an array, or the dictionary of a stream.
 template <class Work> void ForEachChild(LumObj obj, Work&& work) {
     bool isDict = LumObjIs(obj, kLumDict);
     LumForEach(obj, [&](LumObj first, LumObj second) { work(isDict ? second : first); });
@@ -18,9 +17,8 @@ template <class Work> void ForEachChild(LumObj obj, Work&& work) {
 
 constexpr int kAnyDepth = -1;
 
-// Destroys an object and the objects in it. If `indirectDepth` is kAnyDepth, these are only the direct
-// objects, however deeply they are nested. Otherwise they are the direct and indirect objects down to
-// `indirectDepth` levels.
+// Destroys an object and the objects in it: the direct and indirect ones down to `indirectDepth` levels, or
+// only the direct ones at any depth if this is kAnyDepth.
 void DestroyAll(LumObj top, int indirectDepth) {
     struct Found {
         LumObj obj;
@@ -40,15 +38,13 @@ void DestroyAll(LumObj top, int indirectDepth) {
         });
     }
     for (const Found& each : found)
-        // Containers are destroyed first, so that the objects in them have no container when they are
-        // destroyed.
+        // Containers are destroyed first, so that the objects in them have no container then.
         LumObjDestroy(each.obj);
 }
 
 } // namespace
 
-// `procedure` may change the object, or do something that evicts it. So the object's body is looked up again
-// for each entry.
+// `procedure` may change or evict the object, so its body is looked up again for each entry.
 RTBool LumObjEnum(LumObj obj, LumEnumProc procedure, RTWord clientData) {
     switch (LumObjGetType(obj)) {
     case kLumStream: return procedure(LumStreamDict(obj), {}, clientData);

@@ -87,8 +87,7 @@ struct Filter {
     RTStm* (*encode)(RTStm* below, LumObj params);
 };
 
-// RTFilterKind returns an index in this table. So that the old indices stay valid, add new filters at the
-// end.
+// RTFilterKind returns an index in this table, so add new filters at the end.
 const Filter kFilters[] = {
     {atom::ASCIIHexDecode, atom::AHx, false,
      [](RTStm* below, LumObj) { return ASCIIHexDecodeStmOpen(below); },
@@ -127,8 +126,8 @@ int32_t RTFilterKind(RTAtom name) {
 
 RTBool RTFilterTakesDecodeParams(RTAtom name) { return kFilters[RTFilterKind(name)].hasDecodeParams; }
 
-// The first filter in an array is next to the stored data, both for decoding and for encoding. Some files
-// have an array of parameters but only one filter name, or the reverse. Both are accepted.
+// The first filter in an array is next to the stored data, both for decoding and for encoding. In some files,
+// only the filters or only the parameters are an array.
 RTStm* LumOpenFilterChain(LumObj filter, LumObj params, RTBool decode, RTStm* bottom) {
     auto paramsOf = [=](int32_t index) {
         return LumObjIs(params, kLumArray) ? LumArrayGet(params, index) : params;

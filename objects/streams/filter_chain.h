@@ -1,11 +1,7 @@
 // Opens the filters that a dictionary names, as a stack of streams.
 //
-// Codecs know nothing about dictionaries. They get their parameters in plain records, which are filled here.
-//
-// The functions that open filters put them on the stream `bottom`, for decoding if `decode` is set, otherwise
-// for encoding. They return the topmost stream, or `bottom` itself if there are no filters. If one of the
-// filters cannot be opened, those opened before it are closed, and `bottom` stays open. An unknown filter
-// name raises kErrorUnknownFilter.
+// The functions that open filters return the topmost stream, or `bottom` itself if there are no filters. If
+// they fail, `bottom` stays open. An unknown filter name raises kErrorUnknownFilter.
 #pragma once
 
 #include "objects/object.h"
@@ -13,8 +9,7 @@
 
 #include <initializer_list>
 
-// Returns the number of a filter, which is its index in kFilters (filter_chain.cpp). `name` is its full or
-// abbreviated name.
+// Returns the index of a filter in kFilters (filter_chain.cpp). `name` is its full or abbreviated name.
 VELX_API int32_t RTFilterKind(RTAtom name);
 VELX_API RTBool RTFilterTakesDecodeParams(RTAtom name);
 
@@ -23,13 +18,13 @@ VELX_API RTBool RTFilterTakesDecodeParams(RTAtom name);
 // dictionaries and nulls, or null.
 VELX_API RTStm* LumOpenFilterChain(LumObj filter, LumObj params, RTBool decode, RTStm* bottom);
 
-// Opens the filters in the dictionary of a stream or inline image, for decoding if `decode` is set, otherwise
-// for encoding. If `params` is null, the parameters come from the dictionary, too.
+// Opens the filters in the dictionary of a stream or inline image, like LumOpenFilterChain. If `params` is
+// null, the parameters come from the dictionary, too.
 VELX_API RTStm* LumStreamOpenDecodeChain(LumObj streamOrDict, LumObj params, RTBool decode, RTStm* bottom);
 
 // Opens the filters for stream data in an outside file. The dictionary names them under FFilter instead of
 // Filter.
 RTStm* LumStreamOpenFileFilterChain(LumObj streamOrDict, LumObj params, RTBool decode, RTStm* bottom);
 
-// Returns the value of a dictionary's Filter entry for these filters: a name, or a new array of names.
+// Returns the Filter entry for these filters: a name, or a new array of names.
 LumObj LumNewFilterValue(LumDoc* doc, std::initializer_list<RTAtom> names);

@@ -5,15 +5,13 @@
 #include "objects/security/object_key.h"
 #include "objects/storage/bodies.h"
 
-// Returns the key with which the data of a stream object is encrypted in the place where it is stored.
+// Returns the key with which the stored data of a stream object is encrypted.
 LumKey LumStoredDataKey(LumDoc* doc, uint32_t word, const LumStreamBody& body);
 
 // Opens the stored data of a stream object for reading. The returned stream ends after `length` bytes, or
-// after all data if `length` is negative. But `length` may come from a wrong Length in a file that is still
-// being downloaded. So if the real length is not known yet, it is determined after `length` bytes were read,
-// and the stream then continues up to the real end of the data.
+// after all data if `length` is negative. But if the real length is not known yet, as in a file that is still
+// being downloaded, it is determined after `length` bytes, and the stream continues up to the real end.
 //
-// The stream reads the data in pieces, and restores the position of the underlying stream each time, unless
-// `body.start` is negative. So any number of such streams can read the same file. Closing one leaves the
-// underlying stream open.
+// Unless `body.start` is negative, the position of the underlying stream is restored after each piece, so any
+// number of streams can read one file. Closing them leaves the underlying stream open.
 RTStm* LumOpenStoredData(LumDoc* doc, const LumStreamBody& body, int32_t length);

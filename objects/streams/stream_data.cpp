@@ -20,14 +20,13 @@ struct Slice : RTStmState {
     RTStm* source;
     int32_t position; // in the source; negative for its current position
     int32_t left;     // the number of bytes left; negative for all up to the end of the source
-    // The document with the data, as long as the real length of the data is not known. Otherwise null.
+    // The document with the data, or null if the real length of the data is known.
     LumDoc* doc;
     int32_t done = 0;
     uint8_t buffer[4096];
 };
 
-// Copies the next bytes from the buffer of the source, and returns their number. They must be copied, because
-// other streams use the same buffer.
+// Copies the next bytes from the buffer of the source, which other streams use, too. Returns their number.
 int32_t ReadPiece(Slice* self) {
     RTStm* source = self->source;
     int32_t before = 0;
@@ -82,8 +81,6 @@ RTStm* SourceOf(LumDoc* doc, const LumStreamBody& body) {
     }
 }
 
-// Opens the outside file that contains the data of a stream object. `spec` is the file specification in its
-// dictionary.
 RTStm* OpenOutsideFile(LumObj spec) {
     const RTFileSys* fileSys = nullptr;
     RTPathName path = nullptr;

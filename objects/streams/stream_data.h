@@ -7,21 +7,19 @@
 #include "objects/object.h"
 #include "support/files/stream.h"
 
-// The forms in which the data of a stream object can be read.
 enum LumDataForm : int32_t {
     kDataStored = 0,     // as in the file
     kDataDeciphered = 1, // decrypted, but still encoded
     kDataDecoded = 2,
 };
 
-// Opens the data of a stream object for reading. The caller must close the returned stream with RTStmClose.
-// If the object's dictionary names an outside file (F), the data comes from that file. Raises
-// kErrorNoSuchFile if there is no such file.
+// Opens the data of a stream object for reading. Close the returned stream with RTStmClose. If the dictionary
+// names an outside file (F), the data comes from there. Raises kErrorNoSuchFile if that file does not exist.
 VELX_API RTStm* LumStreamOpenStm(LumObj stream, int32_t form);
 
 // Opens the decoded data of a stream object for a caller that keeps all of it in memory. If the decoded data
 // is unreasonably large compared to the stored data, it ends early, as if it were damaged.
 RTStm* LumStreamOpenToKeep(LumObj stream);
 
-// Reads up to `size` bytes of a stream object's decoded data, and returns the number of bytes that were read.
+// Reads up to `size` bytes of a stream object's decoded data, and returns their number.
 VELX_API int32_t LumStreamGetData(LumObj stream, void* buffer, int32_t size);

@@ -88,7 +88,6 @@ TEST_F(Streams, AreEncodedByTheirFilters) {
     EXPECT_EQ(Text(stream).find("/Filter [ /ASCIIHexDecode /Fl ]") != std::string::npos, true);
 }
 
-// The codecs for images get their parameters from the dictionary.
 TEST_F(Streams, ImagesAreEncodedByTheirParameters) {
     std::string gray(64 * 16, '\x80'), bits(8 * 16, '\x0F');
     LumObj jpeg = NewStream(gray, true, Parse("<</Filter/DCT/EncodeParms<</Columns 64/Rows 16/Colors 1>>>>"));
@@ -234,8 +233,7 @@ TEST_F(Streams, WrongLengthsOfEncipheredData) {
     }
 }
 
-// Each stream seems to reach to the end of the file. Searching all of the rest for each one would take very
-// long.
+// Each stream seems to reach to the end of the file. Searching the rest for each one would take very long.
 TEST_F(Streams, WithoutEndsAreNotSearchedAgainAndAgain) {
     constexpr int kCount = 30000;
     std::vector<std::pair<int, std::string>> objects;
@@ -265,8 +263,8 @@ TEST_F(Streams, FilterChains) {
     EXPECT_RAISES(kErrorNotName, decode("<</Filter[/AHx 1]>>", "41>"));
     EXPECT_RAISES(kErrorNotNumber, decode("<</Filter/Fl/DecodeParms<</Columns/x>>>>", "x"));
 
-    // The parameters belong to the filter with the same index. The LZW data is a common example, in which the
-    // code length grows one code early.
+    // The parameters belong to the filter with the same index. In this LZW data, the code length grows one
+    // code early.
     const std::string lzw = "800B6050220C0C8501>";
     for (const char* params :
          {"/DecodeParms[null<</EarlyChange 1>>]", "/DecodeParms[null]", "/DP[null null]", ""}) {
@@ -290,7 +288,6 @@ TEST_F(Streams, ToBeKeptEndWhenTheyGrowOutOfProportion) {
     EXPECT_EQ(keep("<</Filter[/RL/RL/RL/RL/RL/RL/RL]>>", "\x81\x81\x80"), Outcome(0, true));
 }
 
-// The data of a stream can be in an outside file, which the dictionary names.
 TEST_F(Streams, OutsideFiles) {
     static RTPathName path;
     path = RTFileSysGetTempPathName(nullptr, nullptr);

@@ -17,7 +17,7 @@ using namespace objects;
 namespace {
 
 constexpr std::string_view kEnd = "endstream", kObjectEnd = "endobj", kObject = "obj";
-// To decide whether data ends at a keyword, at most this many bytes before and after it are needed.
+// The number of bytes before and after a keyword that show whether data ends there.
 constexpr int32_t kLookAhead = 64;
 
 bool IsSpace(char character) { return uint8_t(character) <= ' '; }
@@ -30,8 +30,8 @@ size_t CountSpace(std::string_view text) {
 
 // --- Ends that are found by their keywords ---------------------------------
 
-// Returns whether the "endstream" at `place` ends the data, and is not a part of it. It must be a line of its
-// own, or be followed by "endobj".
+// Returns whether the "endstream" at `place` ends the data. It must be a line of its own, or be followed by
+// "endobj".
 bool IsEnd(std::string_view text, size_t place) {
     std::string_view behind = text.substr(place + kEnd.size());
     const bool startsLine = place == 0 || IsLineEnd(text[place - 1]);
@@ -40,7 +40,7 @@ bool IsEnd(std::string_view text, size_t place) {
     return behind.starts_with(kObjectEnd);
 }
 
-// Moves `place` back over the characters for which `isKind` returns true. Returns false if there are none.
+// Moves `place` back over characters of the kind `isKind`. Returns false if there are none.
 bool StepBack(std::string_view text, size_t* place, bool (*isKind)(char)) {
     const size_t before = *place;
     while (*place > 0 && isKind(text[*place - 1])) --*place;
@@ -83,9 +83,8 @@ std::optional<size_t> FirstEnd(std::string_view text, size_t from, size_t limit)
 // --- The stated length -----------------------------------------------------
 
 // Returns the length of data if "endstream" follows the stated length, otherwise nothing. `behind` is the
-// text after the stated length. Usually it begins with "endstream" or a line end. If there is more white
-// space before "endstream", it counts as data: the stated length may be too low, and the data may end with
-// zero bytes, which count as white space here.
+// text after the stated length. If there is more than a line end before "endstream", it counts as data: the
+// stated length may be too low, and the data may end with zero bytes, which count as white space here.
 std::optional<int32_t> LengthNear(std::string_view behind, int32_t stated) {
     const size_t space = CountSpace(behind);
     if (!behind.substr(space).starts_with(kEnd)) return {};
@@ -99,8 +98,8 @@ std::string_view Read(RTStm* stm, int32_t position, char (&buffer)[kLookAhead]) 
     return {buffer, size_t(RTStmRead(buffer, 1, kLookAhead, stm))};
 }
 
-// Returns the end of the data that begins at `start`. The results are stored in `dataEnds`, so that each part
-// of the file is searched only once, however many streams overlap.
+// Returns the end of the data that begins at `start`. `dataEnds` stores the results, so that each part of the
+// file is searched only once.
 int32_t FindEnd(LumDoc* doc, int32_t start) {
     std::map<int32_t, int32_t>& ends = doc->dataEnds;
     const auto next = ends.upper_bound(start);
@@ -114,8 +113,8 @@ int32_t FindEnd(LumDoc* doc, int32_t start) {
     return end;
 }
 
-// Returns the length of data without the line end before "endstream". This line end is not a part of the
-// data, but would be decrypted with it, and printed with an image.
+// Returns the length of data without the line end before "endstream", which would be decrypted with the data,
+// and printed with an image.
 int32_t WithoutLineEnd(RTStm* stm, int32_t start, int32_t length) {
     char buffer[kLookAhead];
     const int32_t count = std::min(length, 2);
@@ -142,8 +141,8 @@ int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength, int32_t limit
         if (LengthNear(behind.substr(0, kLookAhead), statedLength)) return statedLength;
         window.Seek(start);
     }
-    // Searches the data piece by piece. The last bytes of each piece stay in the window, because the text
-    // before a keyword can show whether the data ends there.
+    // The last bytes of each piece stay in the window, because the text before a keyword can show whether the
+    // data ends there.
     for (size_t from = 0;;) {
         constexpr int32_t kPiece = 1024;
         const std::string_view ahead = window.Ahead(kPiece);

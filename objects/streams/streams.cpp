@@ -1,5 +1,4 @@
-// Stream objects. Their data is not kept in memory: data from a caller is immediately written to the
-// document's temporary file.
+// Stream objects. Data from a caller is immediately written to the document's temporary file.
 #include "objects/containers.h"
 #include "objects/storage/bodies.h"
 #include "objects/storage/document_record.h"
@@ -24,9 +23,8 @@ void SetBody(LumObj stream, const LumStreamBody& body) {
     LumObjMarkChanged(stream);
 }
 
-// Sets Length to the length of the data as it will be stored. If this is not known before the data has been
-// written, Length becomes an indirect object, which then gets the right value. Empty data is never encoded,
-// so its length is always 0.
+// Sets Length to the length of the data as it will be stored. If this is not known yet, Length becomes an
+// indirect object, which later gets the right value. Empty data is never encoded.
 void SetLength(LumDoc* doc, const LumStreamBody& body) {
     LumObj old = LumDictGet(body.dict, atom::Length);
     const bool isEncoded = body.decoded && LumDictKnown(body.dict, atom::Filter);
@@ -91,8 +89,8 @@ void LumStreamSetData(LumObj stream, RTStm* source, int32_t start, RTBool decode
 
 LumObj LumStreamDict(LumObj stream) { return BodyOf(stream)->dict; }
 
-// For data in the document's file, the stated Length is often wrong, so it is checked. For data in the
-// temporary file, which this program has written, it is right.
+// The Length in the document's file is often wrong, but that in the temporary file, which this program has
+// written, is right.
 int32_t LumStreamLength(LumObj stream) {
     const LumStreamBody body = *BodyOf(stream);
     if (body.place != LumDataPlace::File) return LumIntegerValue(LumDictGet(body.dict, atom::Length));

@@ -1,5 +1,4 @@
-// The parser for the rest of the object layer. It reads an object into an existing entry, or as a new direct
-// object.
+// The parser for the rest of the object layer.
 // Internal to objects.
 #pragma once
 
@@ -13,6 +12,5 @@ struct RTStm;
 // the text belongs to another object or has no readable header.
 void LumParseRoot(LumDoc* doc, RTStm* stm, uint32_t root, bool isDamaged);
 
-// Reads one object without an object header such as "7 0 obj", for example a trailer dictionary. A string,
-// array or dictionary becomes a new direct object.
+// Reads one object without an object header such as "7 0 obj", for example a trailer dictionary.
 LumObj LumParseObject(LumDoc* doc, RTStm* stm);

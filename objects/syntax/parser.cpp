@@ -1,6 +1,6 @@
-// The parser puts the objects that it has read on the document's object stack. For every open bracket there
-// is a mark on the stack. When the bracket is closed, the mark and all objects above it are taken off, and
-// become an array or a dictionary. So the parser does not call itself, however deeply the text is nested.
+// The parser pushes the objects that it reads, and a mark for each open bracket, on the document's object
+// stack. When a bracket is closed, its mark and all objects above it are replaced by an array or a
+// dictionary. So no recursion is needed.
 #include "objects/syntax/parser.h"
 
 #include "objects/files/xref_entries.h"
@@ -18,8 +18,7 @@ using namespace objects;
 
 namespace {
 
-// The marks for open brackets on the object stack. These are the values of their `head`. Their `word` is the
-// place of the next mark below.
+// The values of `head` for the marks of open brackets. Their `word` is the place of the next mark below.
 constexpr uint32_t kArrayMark = kLumMark;
 constexpr uint32_t kDictMark = kLumMark | 0x100;
 constexpr uint32_t kImageMark = kLumMark | 0x200; // the entries of an inline image, without brackets
@@ -103,7 +102,7 @@ ObjectParser::~ObjectParser() {
 }
 
 // Reads a header such as "7 0 obj". In a damaged text, one of the three parts may be wrong, but the number
-// must not be that of another object with the same position in the table.
+// must not be that of another object at the same position.
 void ObjectParser::ReadHeader() {
     int wrong = 0;
     auto isOther = [this](int32_t number) {
@@ -204,7 +203,7 @@ void ObjectParser::TakeWord(std::string_view word) {
     if (word == "false") return TakeScalar(LumDirectBoolean(false));
     if (word == "null") return TakeScalar(LumObj());
     if (word == "ID") return TakeBody(kLumDict, Close(kImageMark, kSyntaxDictClose));
-    // Three operands and "F" refer to an object in another file. Such an object counts as missing.
+    // Three operands and "F" refer to an object in another file, which counts as missing.
     if (word == "F") {
         NeedOperands(3);
         doc_->stack.PopN(3);
@@ -216,15 +215,13 @@ void ObjectParser::TakeWord(std::string_view word) {
     Raise(kSyntaxKeyword);
 }
 
-// Raises an error if fewer than `count` objects follow the last open bracket. It is called for a keyword such
-// as "R", which needs them as operands.
+// Raises an error if fewer than `count` objects, the operands of a keyword, follow the last open bracket.
 void ObjectParser::NeedOperands(int32_t count) const {
     if (mark_ == kNoMark || doc_->stack.Count() - mark_ <= count) Raise(kSyntaxStackEmpty);
 }
 
-// Replaces two numbers on the stack by a reference. The object itself is not read here, so its type stays
-// unknown. If the file does not contain the object, no new object may get its number. So the table is
-// extended to this number, unless the number is so high that it is probably an error in the file.
+// Replaces two numbers on the stack by a reference. The table is extended to this number, so that no new
+// object gets it, unless it is so high that it is probably an error.
 void ObjectParser::TakeReference() {
     NeedOperands(2);
     LumObj second = doc_->stack.Pop(), first = doc_->stack.Pop();
@@ -269,7 +266,7 @@ void ObjectParser::Open(uint32_t mark) {
 }
 
 // Takes the objects after the last open bracket off the stack, and returns them as the slots of an array or
-// dictionary. Raises `unbalanced` if the last open bracket is of another kind than `mark`.
+// dictionary. Raises `unbalanced` if that bracket is of another kind than `mark`.
 LumSlots* ObjectParser::Close(uint32_t mark, RTErrorCode unbalanced) {
     LumObjStack& stack = doc_->stack;
     int32_t count = stack.Count() - mark_ - 1;
@@ -305,7 +302,7 @@ void ObjectParser::Mend(RTErrorCode error, int32_t start) {
         if (error != kSyntaxLongString || !SkipLongString(start)) SkipString(start);
     } else if (token_.kind == kTokenWord || token_.kind == kTokenEnd) {
         const std::string_view word(token_.text, size_t(token_.length));
-        // A single ">" is what remains of a damaged ">>". But it is not accepted as the end of the outermost
+        // A single ">" is the rest of a damaged ">>", but is not accepted as the end of the outermost
         // dictionary.
         const bool isHalfEnd = word == ">" && mark_ != kNoMark && mark_ != stackBase_ &&
                                doc_->stack.Peek(doc_->stack.Count() - mark_ - 1).head == kDictMark;
@@ -314,8 +311,8 @@ void ObjectParser::Mend(RTErrorCode error, int32_t start) {
         const bool isEnd = token_.kind == kTokenEnd || word == "endobj" || isData || word == "endstream" ||
                            word == "obj" || word == "xref" || word == "trailer" || word == "startxref";
         if (isArrayEnd || isDictEnd) {
-            // This is a closing bracket. If brackets of the other kind were opened after its opening bracket,
-            // they have lost their ends and are closed, too. If it has no opening bracket, it is ignored.
+            // A closing bracket also closes the brackets inside that have lost their ends. It is ignored if
+            // it has no opening bracket.
             const uint32_t wanted = isArrayEnd ? kArrayMark : kDictMark;
             if (open_[isDictEnd] == 0) return;
             while (doc_->stack.Peek(doc_->stack.Count() - mark_ - 1).head != wanted) CloseInnermost(false);
@@ -356,9 +353,8 @@ bool ObjectParser::SkipLongString(int32_t start) {
     return !error;
 }
 
-// Skips a damaged string. A literal string is skipped up to the next ")" or line end, and a hexadecimal
-// string up to the next ">". But if there is a "/" before that, this is a dictionary that has lost one half
-// of its "<<".
+// Skips a damaged string: a literal one up to the next ")" or line end, a hexadecimal one up to the next ">".
+// But if there is a "/" before that, this is a dictionary that has lost one half of its "<<".
 void ObjectParser::SkipString(int32_t start) {
     lostStrings_++;
     RTStmSeek(stm_, start, 0);
@@ -375,9 +371,8 @@ void ObjectParser::SkipString(int32_t start) {
 }
 
 // Repairs the entries of a damaged dictionary, which are the last `count` objects on the stack. Returns how
-// many objects remain. If there is another object in place of a key, it is removed together with the value
-// after it. But if the number of objects is odd, one object is too many, and is removed alone, like the 2 in
-// "/A 1 2 /B 3".
+// many remain. An object in place of a key is removed together with the value after it. But if the number of
+// objects is odd, one is removed alone, like the 2 in "/A 1 2 /B 3".
 int32_t ObjectParser::PairEntries(int32_t count) {
     std::vector<LumObj> found;
     found.resize(size_t(count));
@@ -399,8 +394,8 @@ int32_t ObjectParser::PairEntries(int32_t count) {
 
 // --- Streams ---------------------------------------------------------------
 
-// Returns whether "stream" follows the end of a dictionary, so that the dictionary belongs to a stream. That
-// is only possible for the outermost dictionary of an indirect object.
+// Returns whether "stream" follows the end of a dictionary. That is only possible for the outermost
+// dictionary of an indirect object.
 bool ObjectParser::IsBeforeStream() {
     if (mark_ != stackBase_ || !IsIndirectWord(root_)) return false;
     int next = RTStmGetc(stm_);
@@ -411,8 +406,7 @@ bool ObjectParser::IsBeforeStream() {
     return token_.kind == kTokenWord && std::string_view(token_.text) == "stream";
 }
 
-// Creates a stream with the dictionary `dict`. Its data begins after the line end that follows the keyword
-// "stream". This line end is CR, LF or both.
+// Creates a stream whose data begins after the line end that follows the keyword "stream".
 void ObjectParser::TakeStream(LumObj dict) {
     int next = RTStmGetc(stm_);
     while (next >= 0 && next != '\r' && next != '\n') next = RTStmGetc(stm_);
@@ -432,8 +426,8 @@ uint32_t ObjectParser::NewWord(int32_t position) {
     return word;
 }
 
-// Returns the `word` for the next direct object in the text. If the object was in memory before, this is the
-// one that it had then.
+// Returns the `word` for the next direct object in the text. An object that was in memory before keeps its
+// own.
 uint32_t ObjectParser::WordInside(LumType type) {
     if (nextInside_) {
         uint32_t word = WordOf(doc_, false, nextInside_);
@@ -495,8 +489,8 @@ LumObj LumParseObject(LumDoc* doc, RTStm* stm) { return ObjectParser(doc, stm, 0
 
 LumObj LumReadImageDict(LumDoc* doc, RTStm* stm) { return ObjectParser(doc, stm, 0).ReadImageDict(); }
 
-// The cross-reference table may still have to be downloaded, so it is not read. Instead, `position` is stored
-// in the object's table entry, unless the entry was filled before.
+// The cross-reference table may not have arrived yet. So `position` is stored in the object's table entry
+// instead, unless the entry was filled before.
 LumObj LumDocParseObjectAt(LumDoc* doc, int32_t position, LumType expected) {
     int32_t header[2];
     int32_t before = RTStmTell(doc->stm);

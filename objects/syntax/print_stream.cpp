@@ -17,14 +17,11 @@ namespace {
 constexpr int kNumberSize = 40;
 constexpr char kHexDigits[] = "0123456789abcdef";
 
-// Returns whether a character must be escaped in a name, because it would end the name or is not printable
-// ASCII.
 bool BreaksName(uint8_t character) {
     return character < 0x21 || character > 0x7E || (LumCharClass(character) & (kCharDelimiter | kCharAlone));
 }
 
-// Returns the character that follows the backslash if a byte is written as a backslash and one character,
-// otherwise 0.
+// Returns the character after the backslash if a byte is written as these two, otherwise 0.
 char EscapeLetter(uint8_t byte, bool raw) {
     switch (byte) {
     case '\r': return 'r';

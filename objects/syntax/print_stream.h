@@ -32,7 +32,7 @@ VELX_API void PSWriteOctalEscape(RTStm* stm, uint8_t byte);                    /
 // --- Strings and names -----------------------------------------------------
 
 // Writes a string literal in parentheses. If `raw` is set, control characters other than CR and LF, and bytes
-// from 128 on, are written without escapes. After `width` columns, the literal continues on a new line.
+// from 128 on, are written without escapes. Lines are broken after `width` columns.
 VELX_API void WritePSString(RTStm* stm, const void* bytes, int32_t length, RTBool raw, int32_t width);
 VELX_API void WritePSStr(RTStm* stm, const void* bytes, int32_t length, RTBool raw); // with a width of 72
 
@@ -40,11 +40,11 @@ VELX_API void WritePSStr(RTStm* stm, const void* bytes, int32_t length, RTBool r
 // PostScript code.
 VELX_API void PSWriteAtomString(RTStm* stm, RTAtom atom);
 
-// Returns whether `text` can be written as a PostScript name, directly after a slash.
+// Returns whether `text` can follow a slash as a PostScript name.
 VELX_API RTBool PSIsPlainName(const char* text);
 // Writes a PostScript name and a space. If the name cannot follow a slash, it is written as a string, with
-// the operators that convert it into a name. If `asKey` is set, these operators are left out, because
-// PostScript converts the keys of a dictionary by itself.
+// operators that convert it into a name. `asKey` leaves these out, because PostScript converts the keys of a
+// dictionary by itself.
 VELX_API void PSWriteName(RTStm* stm, RTAtom name, RTBool raw, RTBool asKey);
 // Writes the characters of a PDF name, with # escapes but without the slash.
 VELX_API void PSWriteNameChars(RTStm* stm, RTAtom name);

@@ -12,7 +12,6 @@ namespace {
 
 using std::string_view_literals::operator""sv;
 
-// Returns what `work` writes to a stream that accepts up to `room` bytes.
 template <class Work> std::string Written(Work work, size_t room = SIZE_MAX) {
     struct Sink {
         std::string text;
@@ -47,7 +46,7 @@ TEST(PrintStream, Strings) {
         EXPECT_EQ(Written([&](RTStm* stm) { WritePSStr(stm, bytes.data(), int32_t(bytes.size()), raw); }),
                   text);
 
-    // A line is continued when 72 columns are filled, but never inside an escape.
+    // Lines end after 72 columns, but never inside an escape.
     std::string plain(150, 'x'), brackets(37, '(');
     std::string line(72, 'x');
     EXPECT_EQ(Written([&](RTStm* stm) { WritePSStr(stm, plain.data(), 150, false); }),

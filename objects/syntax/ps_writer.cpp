@@ -1,5 +1,5 @@
 // Writes objects as PostScript data. Indirect objects are written out wherever they are referred to. So
-// circular references must be cut, and there is a limit for objects that refer to one another many times.
+// circular references are cut, and the number of objects is limited.
 #include "filters/filters.h"
 #include "objects/containers.h"
 #include "objects/storage/bodies.h"
@@ -47,8 +47,7 @@ private:
     std::unordered_set<uint32_t> openIndirect_; // the words of the indirect objects in `open_`
 };
 
-// Writes an object. Of an array or dictionary, only the opening bracket is written here. Continue writes the
-// rest.
+// Writes an object, but only the opening bracket of an array or dictionary. Continue writes the rest.
 void PSWriter::WriteOne(LumObj obj) {
     if (++written_ > kMaxObjects) Raise(kErrorTooManyElements);
     switch (LumObjGetType(obj)) {

@@ -1,5 +1,4 @@
-// The scanner reads directly from the buffer of its stream. It only calls the stream when the buffer is used
-// up.
+// The scanner for PDF syntax. It reads directly from the buffer of its stream.
 #include "objects/syntax/scanner.h"
 
 #include "objects/errors.h"
@@ -43,7 +42,6 @@ public:
 
     int Get() { return next_ < end_ ? *next_++ : Fill(); }
 
-    // Puts the last byte back, so that it is read again.
     void Unget(int character) {
         if (character < 0) return;
         if (next_ > start_) {
@@ -78,8 +76,7 @@ private:
     const uint8_t *start_, *next_, *end_;
 };
 
-// Collects the bytes of a string in the text of a token. Whenever the text is full, it is passed to the
-// caller's procedure.
+// Collects the bytes of a string in the text of a token. A full text is passed to the caller's procedure.
 class Pieces {
 public:
     Pieces(LumToken* token, LumTokenPieceProc piece, RTWord clientData)
@@ -106,8 +103,8 @@ private:
     int length_ = 0;
 };
 
-// Reads the rest of an escape sequence after the backslash. Returns the byte that it stands for, or -1 for a
-// line end, which stands for nothing.
+// Reads an escape sequence after the backslash. Returns its byte, or -1 for a line end, which stands for
+// nothing.
 int ReadEscape(Source& source) {
     int character = source.Get();
     switch (character) {
@@ -157,7 +154,6 @@ void ScanLiteralString(Source& source, Pieces& text) {
     }
 }
 
-// Returns the next hexadecimal digit, or '>' at the end of the string.
 int NextHexDigit(Source& source) {
     int character = source.Get();
     while (Is(character, kCharSpace)) character = source.Get();
@@ -175,7 +171,6 @@ void ScanHexString(Source& source, Pieces& text) {
     }
 }
 
-// Collects the characters of a name, number, keyword or comment in a token.
 class Word {
 public:
     explicit Word(LumToken* token) : token_(token) {}
@@ -206,8 +201,7 @@ public:
     }
 
 private:
-    // Returns the value of the token as an integer. If it does not fit in 32 bits, the result is the nearest
-    // value that does.
+    // Returns the value of the token as an integer, or the nearest value that fits in 32 bits.
     int32_t IntegerValue() const {
         const char* text = token_->text;
         bool negative = *text == '-';
@@ -222,8 +216,8 @@ private:
     uint8_t common_ = 0xFF;
 };
 
-// Reads what follows a "#" in a word. Two hexadecimal digits stand for a byte. If something else follows, the
-// "#" is an ordinary character.
+// Reads what follows a "#" in a word. Two hexadecimal digits stand for a byte. Otherwise the "#" is an
+// ordinary character.
 void AddNumberSign(Source& source, Word& word) {
     int high = source.Get();
     if (!Is(high, kCharHexDigit)) {

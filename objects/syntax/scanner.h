@@ -1,7 +1,6 @@
 // The scanner for PDF syntax, used for files and for page contents.
 //
-// It reads tokens from a stream, and knows nothing about objects and documents. It allocates no memory: if a
-// string is too long for the token record, the caller gets it piece by piece.
+// It allocates no memory: the caller gets a long string piece by piece.
 #pragma once
 
 #include "platform/control/api.h"
@@ -29,12 +28,11 @@ struct LumToken {
     void* client = nullptr; // free for the caller's LumTokenPieceProc
 };
 
-// Called for each part of a long string except the last one. The token's text then contains the next 511
-// bytes of the string. The last part is in the token when LumScanToken returns.
+// Called for each part of a long string except the last one. The token's text then has the next 511 bytes. It
+// has the last part when LumScanToken returns.
 using LumTokenPieceProc = void (*)(LumToken* token, RTWord clientData);
 
-// Reads one token, and returns the number of bytes that were skipped before it. So the token began at the old
-// stream position plus the result. The stream is then directly after the token. If `skipComments` is not set,
+// Reads one token, and returns the number of bytes that were skipped before it. If `skipComments` is not set,
 // the first word of a comment, such as "%%EOF", is a token, and the rest is read like any other text.
 //
 // `piece` is called for the parts of a long string. If it is null, only the last part is returned. Raises

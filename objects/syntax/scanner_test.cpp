@@ -37,7 +37,7 @@ std::string Show(const LumToken& token) {
     }
 }
 
-// Returns the tokens of a text. If bytes were skipped before a token, their number is written before it.
+// Returns the tokens of a text, each after the number of bytes skipped before it, if any.
 std::string Scan(std::string_view text, size_t piece, bool skipComments = true) {
     Trickle trickle{text, piece};
     RTStmPtr stm = trickle.Open();
@@ -99,7 +99,6 @@ TEST(Scanner, Errors) {
     for (auto& [text, code] : cases) EXPECT_EQ(RTTry([&] { Scan(text, 1000); }), code) << text.substr(0, 20);
 }
 
-// The procedure gets all parts of a long string except the last one.
 TEST(Scanner, HandsLongStringsOutInPieces) {
     for (int length : {511, 512, 1200}) {
         std::string text;

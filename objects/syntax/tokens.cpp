@@ -7,8 +7,8 @@
 
 namespace {
 
-// Returns the atom of a name or keyword. It is only valid for an immediate comparison, because it is not
-// retained. No atom is created for an unknown keyword, because damaged data can contain any number of them.
+// Returns the atom of a name or keyword. It is not retained, so compare it at once. No atom is created for an
+// unknown keyword, because damaged data can contain any number of them.
 RTAtom AtomOf(const LumToken& token) {
     if (token.kind != kTokenWord) return kNoAtom;
     if (token.text[0] == '/') return RTAtomFromName(token.text + 1);

@@ -1,5 +1,5 @@
-// Nested arrays and dictionaries are written without recursion, with a list of those that are open. The
-// object that contains them is locked, so that none of them is evicted in the meantime.
+// Nested arrays and dictionaries are written without recursion, with a list of the open ones. The outermost
+// object is locked, so that none is evicted in the meantime.
 #include "objects/syntax/writer.h"
 
 #include "objects/containers.h"
@@ -73,8 +73,7 @@ void ObjectWriter::Write(LumObj obj) {
     if (isIndirect) PSWriteCString(stm_, "\rendobj\r");
 }
 
-// Writes an object. Of an array or dictionary, only the opening bracket is written here. Continue writes the
-// rest.
+// Writes an object, but only the opening bracket of an array or dictionary. Continue writes the rest.
 void ObjectWriter::WriteContents(LumObj obj, bool isIndirect) {
     switch (LumObjGetType(obj)) {
     case kLumNull: return PSWriteCString(stm_, "null ");
@@ -111,12 +110,11 @@ void ObjectWriter::WriteFixed(Fixed value) {
     PSWriteCString(stm_, std::strchr(text, '.') ? " " : ".0 "); // without a point it would be an integer
 }
 
-// Writes a number that is more precise than a 16.16 number. The text has as few decimals as possible, but
-// exactly the same number is read from it again.
+// Writes a number that is more precise than 16.16, with as few decimals as restore exactly the same number.
 void ObjectWriter::WriteMoreDigits(Fixed value, int16_t digits) {
     constexpr int kMostDecimals = 10;
-    // When the text is read again, `digits` is rounded toward zero. Half a unit is added here, because
-    // otherwise a tiny rounding error in the text could change `digits` by one.
+    // The parser rounds `digits` toward zero. Half a unit is added, so that a rounding error in the text
+    // cannot change `digits`.
     const double number =
         WithMoreDigits(FixedToDouble(value), digits) + std::copysign(std::ldexp(0.5, -32), digits);
     char text[40];
@@ -158,7 +156,7 @@ void ObjectWriter::Begin(LumObj composite, bool isDict, bool isIndirect) {
 }
 
 // Writes the next element or entry of the innermost open array or dictionary, or its closing bracket. An
-// entry whose value is a direct null is left out, because this means the same.
+// entry whose value is a direct null is left out.
 void ObjectWriter::Continue() {
     Open& open = open_.back();
     bool isFirst = open.next == 0;

@@ -19,11 +19,11 @@ VELX_API void LumObjWriteRef(LumObj obj, RTStm* stm);
 void LumStreamWriteData(LumObj stream, RTStm* output);
 
 // Writes an object as PostScript data. Indirect objects are written out wherever they are referred to, but an
-// object inside itself is written as null. Stream data is hexadecimal, or ASCII85 if the language level
-// `level` is 2 or higher. If `raw` is set, strings contain bytes that would otherwise be escaped.
+// object inside itself is written as null. Stream data is hexadecimal, or ASCII85 from the language level 2
+// on. If `raw` is set, strings contain bytes that would otherwise be escaped.
 VELX_API void LumObjWritePS(LumObj obj, RTStm* stm, int32_t level, RTBool raw);
 
-// Returns a PostScript name in `buffer` that no other object of the document has: N and the object number for
-// an indirect object, or D and an internal number for a direct one.
+// Returns a PostScript name in `buffer` that is unique in the document: N and the object number for an
+// indirect object, or D and an internal number for a direct one.
 inline constexpr int kPSNameSize = 16;
 VELX_API void LumObjGetPSName(LumObj obj, char buffer[kPSNameSize], RTBool withSlash);
