@@ -26,7 +26,7 @@ void Encoders::Close() {
     if (const RTErrorCode error = RTStmClose2(std::exchange(top_, bottom_), bottom_)) Raise(error);
 }
 
-// Passes up to `most` bytes of a stream's data to `take`, piece by piece. Returns the number of bytes.
+// Passes up to `most` bytes of a stream's data to `take`, and returns their number.
 template <class Take> static int64_t ReadStream(LumObj stream, int32_t form, int64_t most, Take take) {
     const RTStmPtr data(LumStreamOpenStm(stream, form));
     int64_t done = 0;

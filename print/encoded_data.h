@@ -1,5 +1,4 @@
-// Functions that write binary data into a print job, encoded as text or compressed. The data of a stream is
-// copied piece by piece.
+// Functions that write binary data into a print job, encoded as text or compressed.
 // Internal to print.
 #pragma once
 
@@ -7,8 +6,7 @@
 
 namespace print {
 
-// A stack of encoders above the stream `bottom`. Data that is written to Top() passes through all of them,
-// beginning with the last one that was added.
+// A stack of encoders above the stream `bottom`. Data written to Top() passes through all of them.
 class Encoders {
 public:
     enum Kind { Hex, HexWithEnd, ASCII85, LZW };
@@ -28,7 +26,7 @@ private:
 };
 
 // Copies exactly `length` bytes of a stream object's data to `to`, with zeros in place of missing bytes.
-// `form` says how far the data is decoded, for example kDataDecoded.
+// `form` says how far the data is decoded.
 void CopyStream(LumObj stream, int32_t form, int64_t length, RTStm* to);
 // Returns the length of the decoded data, or `most` if it is longer.
 int64_t DecodedLength(LumObj stream, int64_t most);
@@ -39,12 +37,11 @@ inline constexpr int32_t kLongestString = 65535;
 void WriteDataString(const PageJob& job, const uint8_t* bytes, int32_t length);
 void WriteStreamAsString(const PageJob& job, LumObj stream, int32_t length); // followed by a blank
 
-// Writes `reader`, the name of a PostScript operator or procedure, followed by `length` bytes of a stream's
-// data. The printer reads the data from the job when it executes `reader`. Comments around the data tell
-// spoolers its size.
+// Writes `length` bytes of a stream's data after `reader`, the PostScript operator or procedure that reads
+// them from the job. Comments tell spoolers the size of the data.
 void WriteDataSection(const PageJob& job, LumObj stream, int64_t length, const char* reader);
 // Writes PostScript that reads a string of `length` bytes from the job, followed by the data. Do not use this
-// inside a procedure, where the printer would take the data for a part of the procedure.
+// inside a procedure: the printer would take the data for a part of it.
 void WriteStringFromSection(const PageJob& job, LumObj stream, int32_t length);
 
 } // namespace print

@@ -1,4 +1,4 @@
-// Functions that write names, texts, numbers and dictionaries of a document into a print job.
+// Writes names, texts, numbers and dictionaries of a document into a print job.
 // Internal to print.
 #pragma once
 
@@ -11,13 +11,12 @@
 
 namespace print {
 
-// The destination and the parameters with which one page, or the definition of one resource, is written.
+// The destination and the parameters for one page, or for the definition of one resource.
 struct PageJob {
     RTStm* stm;
     const PDPrintParams& params;
     PDResTree* tree;
-    // The interpreter of the content that is being written, or of a page that uses the resource that is being
-    // defined.
+    // The interpreter of the written content, or of a page that uses the resource.
     PDContentMachine* machine;
 
     bool IsLevel1() const { return params.languageLevel < 2; }
@@ -28,25 +27,23 @@ void Flush(RTStm* stm); // raises kErrorStreamWrite if this fails
 
 // --- Names and texts ---------------------------------------------------------------------
 
-// Writes `name` as a PostScript name, whatever characters it contains. The caller has to separate it from the
-// next word.
+// Writes any `name` as a PostScript name, without a space after it.
 void WriteName(RTStm* stm, std::string_view name);
 
-// Returns the name that the job gives to an object of the document, such as "N5", without a slash.
+// Returns the job's name for an object of the document, such as "N5", without a slash.
 std::string NameOf(LumObj object);
 void WriteNameOf(RTStm* stm, LumObj object); // writes "/N5 ", for example
 
-// These functions write text of a document into a PostScript comment, which a line break in the text does not
-// end. WriteCommentText omits control characters, WriteCommentString writes a PostScript string, and
-// WriteCommentWord a single word or otherwise a string.
+// These functions write text of a document into a PostScript comment: WriteCommentText without control
+// characters, WriteCommentString as a PostScript string, and WriteCommentWord as a single word if possible.
 void WriteCommentText(RTStm* stm, std::string_view text);
 void WriteCommentString(RTStm* stm, std::string_view text);
 void WriteCommentWord(RTStm* stm, const std::string& text);
 
 // --- Numbers -------------------------------------------------------------------------------
 
-// These functions write numbers, each followed by a blank. The first four numbers of a matrix keep the
-// precision of a float. With only four decimals, a scale of 1 / 2048 would become 0.0005.
+// These functions write numbers, each followed by a blank. The first four numbers of a matrix have all digits
+// of a float, because with four decimals, 1 / 2048 would become 0.0005.
 void WriteNumbers(RTStm* stm, const Fixed* numbers, int count);
 void WriteMatrix(RTStm* stm, const FloatMatrix& matrix);
 void WriteMatrix(RTStm* stm, const DoubleMatrix& matrix);
@@ -55,8 +52,7 @@ void WriteConcat(RTStm* stm, const DoubleMatrix& matrix);
 
 // --- Dictionaries ----------------------------------------------------------------------------
 
-// Writes a dictionary in the syntax of the job's PostScript level. At level 1, it has room for `room`
-// entries.
+// Writes a dictionary for the job's PostScript level. At level 1, it has room for `room` entries.
 class DictWriter {
 public:
     DictWriter(const PageJob& job, int room);
@@ -67,7 +63,7 @@ public:
         PSPrintf(job_.stm, job_.IsLevel1() ? "def\n" : "\n");
     }
     // Copies the entry `key` of `dict` if its value is a number, a Boolean, a name, a string or an array of
-    // numbers. Any other value is omitted.
+    // numbers.
     void Copy(LumObj dict, RTAtom key);
     void Box(RTAtom key, const DoubleBox& box);
     void End();

@@ -1,7 +1,7 @@
 // Prints documents as PostScript that follows the Document Structuring Conventions (DSC) 3.0.
 //
-// The client of PDDocPrintPages sends the PostScript to a printer or a file, and supplies the procedure sets
-// (procsets/procsets.h) and the font programs (fonts/font_download.h):
+// The client of PDDocPrintPages sends the PostScript to a printer or file, and supplies the procedure sets
+// (procsets/procsets.h) and font programs (fonts/font_download.h):
 //
 //     PDPrintParams params = PDPrintDefaultParams;
 //     params.languageLevel = 1;
@@ -41,14 +41,13 @@ inline constexpr int16_t kFontsInSetup = 0; // in the setup of the document
 inline constexpr int16_t kFontsInPages = 1; // in the setup of each page that uses the font
 inline constexpr int16_t kFontsNowhere = 2; // nowhere, because the printer has the font
 
-// How the printer gets the procedure sets: the PostScript procedures that the job calls.
+// How the printer gets the PostScript procedures that the job calls.
 inline constexpr int16_t kProcSetsWritten = 0;  // the job contains them
 inline constexpr int16_t kProcSetsSupplied = 1; // the client writes them itself
 inline constexpr int16_t kProcSetsNeeded = 2;   // the spooler has to insert them
 
 // Where the job defines color spaces, forms, patterns and other resources. kResourcesShared means the setup
-// of the document, or that of a page if only this page uses the resource. A value that is not defined here
-// means both: the setup of the document, and that of each page that uses the resource.
+// of the document, or that of the only page that uses the resource.
 inline constexpr int16_t kResourcesShared = 0;
 inline constexpr int16_t kResourcesInPages = 1; // in the setup of each page that uses the resource
 inline constexpr int16_t kResourcesNowhere = 2; // the client has defined them
@@ -57,8 +56,7 @@ struct PDPrintParams {
     // If `ranges` is null or `rangeCount` is less than 1, all pages are printed.
     PDPrintPageRange* ranges = nullptr;
     int32_t rangeCount = 0;
-    // Whether the job contains the procedure that shrinks a page, which PDPageEmitPSOrient needs if `fit` is
-    // set.
+    // Whether the job contains the procedure that PDPageEmitPSOrient needs if `fit` is set.
     RTBool fitToPage = false;
     RTBool annotations = true;
     RTBool emitPostScript = true; // if this is false, only the client's procedures write PostScript
@@ -78,23 +76,21 @@ struct PDPrintParams {
     RTBool fontPasses = false; // sends TrueType fonts first, then other fonts, Type 3 fonts and encodings
     RTBool setPageSize = false;
     RTBool dscComments = true;
-    // Whether the setup and each page open the dictionaries of the procedure sets, and close them at the end.
+    // Whether setup and pages open and close the dictionaries of the procedure sets.
     RTBool procSetState = true;
-    // Whether the job can be printed as separate plates, one for each ink. If it is set, PDDocPrintPages
-    // changes `languageLevel` to 1.
+    // Whether the job can be printed as separate plates, one for each ink. Implies a `languageLevel` of 1.
     RTBool separations = false;
     RTBool binaryData = true;
-    // Whether images are not compressed. Data that is already compressed in the document can still be sent as
-    // it is.
+    // Whether images are not compressed. Data that is compressed in the document can still be sent as it is.
     RTBool noCompression = false;
     float scale = 100; // in percent
-    // Whether the printer itself reads images that are in external files. This has an effect only at level 2,
-    // and only if `binaryData` and `noCompression` are set.
+    // Whether the printer itself reads images from external files. Needs level 2, `binaryData` and
+    // `noCompression`.
     RTBool externalImageData = false;
     RTBool halftones = false;
     RTBool centered = true; // for the client to pass to PDPageEmitPSOrient
-    // Whether the job looks for fonts under their BaseFont, even if they have an alias. This is right if
-    // `downloadFont` sends their programs as the document has them. WFDownloadPostScriptFont uses the alias.
+    // Whether the job ignores the aliases of fonts. Set this if `downloadFont` sends their programs as the
+    // document has them. WFDownloadPostScriptFont uses the alias.
     RTBool useFontNames = false;
 };
 
@@ -103,12 +99,11 @@ VELX_API const PDPrintParams PDPrintDefaultParams;
 // --- The client --------------------------------------------------------------------------
 
 // How the job defines the encoding of a simple font: by glyph names, not at all, or by translating the codes
-// of the document to the system's encoding.
+// to the system's encoding.
 inline constexpr int32_t kEncodingByNames = 0, kEncodingKept = 1, kEncodingTranslated = 2;
 
 // The client of a print job, with the procedures that the job calls. To write PostScript, it needs `write`,
-// `procSet` and `downloadFont`. All other procedures may be null. An error that a procedure raises ends the
-// job. A client can derive its own record from this one.
+// `procSet` and `downloadFont`. All others may be null. An error in a procedure ends the job.
 struct PDPrintClient {
     PDDoc* doc = nullptr;
     PDPrintParams* params = nullptr;
@@ -116,15 +111,15 @@ struct PDPrintClient {
     // Called before the job writes anything.
     void (*jobBegin)(const PDPrintPageRange* ranges, int32_t count, RTStm* stm, PDResTree* tree,
                      PDPrintClient* client) = nullptr;
-    // Called at the beginning of the document's setup. If it returns false, the job omits the fonts,
-    // procedure sets, resources and scale there.
+    // Called at the beginning of the document's setup. If it returns false, the fonts, procedure sets,
+    // resources and scale are omitted there.
     RTBool (*setupBegin)(const PDPrintPageRange* ranges, int32_t count, RTStm* stm,
                          PDPrintClient* client) = nullptr;
     void (*setupEnd)(RTStm* stm, PDPrintClient* client) = nullptr;
 
     void (*pageStarting)(int32_t page, PDPrintClient* client) = nullptr;
     void (*pageBegin)(RTStm* stm, int32_t page, PDResTree* tree, PDPrintClient* client) = nullptr;
-    // Called in the setup of each page. If it returns false, the job omits the fonts and resources there.
+    // Called in the setup of each page. If it returns false, the fonts and resources are omitted there.
     RTBool (*pageSetup)(RTStm* stm, int32_t page, PDPrintClient* client) = nullptr;
     // Called instead of PDPageEmitPS to write the contents of a page.
     void (*pageReplacement)(RTStm* stm, int32_t page, PDPage* acquired, PDPrintClient* client) = nullptr;
@@ -141,22 +136,21 @@ struct PDPrintClient {
     void (*afterResource)(RTStm* stm, RTAtom category, const char* name, LumObj object,
                           PDPrintClient* client) = nullptr;
 
-    // Called before each page. To cancel the job, this procedure returns true from then on.
+    // Called before each page. Returns true from then on to cancel the job.
     RTBool (*cancel)(PDPrintClient* client) = nullptr;
 
-    // Sends PostScript to the printer or file. Gets at most 2048 bytes and returns how many it accepted. If
-    // that is less than `length`, the job ends with kErrorStreamWrite.
+    // Sends PostScript to the printer or file. Gets at most 2048 bytes and returns how many it accepted.
+    // Fewer than `length` end the job with kErrorStreamWrite.
     int32_t (*write)(const void* bytes, int32_t length, PDPrintClient* client) = nullptr;
-    // If this procedure is given, the setup of the document is sent to it, and not to `write`.
+    // Gets the setup of the document, in place of `write`.
     int32_t (*setupWrite)(const void* bytes, int32_t length, PDPrintClient* client) = nullptr;
 
     // Writes the procedure set with the number `id` (procsets/procsets.h). `stm` is flushed before procSet
-    // and downloadFont are called, so they can also write to the printer directly.
+    // and downloadFont, so they can also write to the printer directly.
     void (*procSet)(RTStm* stm, int32_t id, PDPrintClient* client) = nullptr;
-    // Returns false if the job need not contain the font, because the printer has it or the spooler adds it.
+    // Returns false if the printer has the font or the spooler adds it.
     RTBool (*supplyFont)(PDFont* font, PDPrintClient* client) = nullptr;
-    // Writes the program of a font. This procedure can ignore composite fonts, because the job itself sends
-    // their glyphs.
+    // Writes the program of a font. Can ignore composite fonts, because the job itself sends their glyphs.
     void (*downloadFont)(RTStm* stm, PDFont* font, PDPrintClient* client) = nullptr;
 
     RTWord clientData = 0;
@@ -164,15 +158,14 @@ struct PDPrintClient {
 
 // --- Jobs ----------------------------------------------------------------------------------
 
-// Prints the document of the client. If the job fails, raises an error, and the job has no trailer. A job
-// that the client cancels has one. Changes the parameters of the client: `separations` sets `languageLevel`
-// to 1, and `eps` reduces the first range that contains any pages to its first page, which is the only one
-// that is printed.
+// Prints the document of the client. If this fails, raises an error, and the job has no trailer. A canceled
+// job has one. Changes the parameters of the client: `separations` sets `languageLevel` to 1, and `eps`
+// reduces the first range with any pages to its first page, the only one that is printed.
 VELX_API void PDDocPrintPages(PDPrintClient* client);
 
 // PDPrintCanEmitEmbeddedType1Font returns whether `font` is an embedded Type 1 font.
-// PDPrintEmitEmbeddedType1Font writes the program of such a font without converting it. Returns false for
-// other fonts, and if a printer could not read the program.
+// PDPrintEmitEmbeddedType1Font writes the program of such a font unchanged. Returns false for other fonts,
+// and for programs that a printer could not read.
 VELX_API RTBool PDPrintCanEmitEmbeddedType1Font(PDFont* font, PDPrintClient* client);
 VELX_API RTBool PDPrintEmitEmbeddedType1Font(RTStm* stm, PDFont* font, PDPrintClient* client);
 
@@ -182,13 +175,13 @@ VELX_API RTBool PDPrintEmitEmbeddedType1Font(RTStm* stm, PDFont* font, PDPrintCl
 VELX_API void PDPageEmitPS(PDPage* page, RTStm* stm, PDContent* content, const PDPrintParams* params,
                            PDResTree* tree);
 
-// Writes the PostScript that rotates a page for paper of the given size, in points. If `center` is set, a
-// page that is smaller than the paper is centered. If `fit` is set, a page that is larger than the printable
-// area is shrunk. The client calls this function in its `pageSetup`.
+// Writes the PostScript that rotates a page for paper of the given size, in points. `center` centers a page
+// that is smaller than the paper, and `fit` shrinks one that is larger than the printable area. The client
+// calls this in its `pageSetup`.
 VELX_API void PDPageEmitPSOrient(PDPage* page, int16_t paperHeight, int16_t paperWidth, RTStm* stm,
                                  RTBool fit, RTBool center);
 
-// Defines a resource or a Type 3 font. `category` is the category of the resource in `tree`. `machine`
-// interprets the contents of a page that uses the resource.
+// Defines a resource or a Type 3 font. `category` is its category in `tree`. `machine` interprets a page that
+// uses the resource.
 VELX_API void PDPageEmitResourceDef(LumObj object, RTAtom category, PDDoc* doc, RTStm* stm,
                                     const PDPrintParams* params, PDContentMachine* machine, PDResTree* tree);

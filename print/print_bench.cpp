@@ -8,7 +8,6 @@
 
 namespace {
 
-// Prints one page again and again.
 struct Press : PrinterTest {
     void TestBody() override {}
     void Run(benchmark::State& state, const TestPage& page, const PDPrintParams& params) {

@@ -58,7 +58,7 @@ struct TestPage {
     std::string entries = {};
 };
 
-// The rendered pages of a job, one after the other, as RGB pixels. A point is two pixels wide and high.
+// The rendered pages of a job as RGB pixels. A point is two pixels wide and high.
 struct Paper {
     static constexpr int kSide = 200, kPageBytes = 3 * kSide * kSide;
 
@@ -69,7 +69,7 @@ struct Paper {
     }
 
     // Returns how much the pages differ: from 0, if each square of 2.5 points has the same ink on both, to 1,
-    // if no ink is at the same place. Also returns 1 if all pages are blank.
+    // if no ink is at the same place or all pages are blank.
     double DifferenceFrom(const Paper& other) const {
         constexpr size_t kCell = 5, kCells = kSide / kCell;
         if (bytes.size() != other.bytes.size()) return 1;
@@ -108,8 +108,8 @@ protected:
         return TestClient(doc.get(), params).Print();
     }
 
-    // Renders a job with Ghostscript, which executes the PostScript in `before` first. The test fails if
-    // there is any message, or if the job leaves the stacks changed.
+    // Renders a job with Ghostscript, after the PostScript in `before`. The test fails if there is any
+    // message, or if the job leaves the stacks changed.
     Paper Printed(const std::string& job, const std::string& before = "") {
         const bool isLevel1 = job.find("%%LanguageLevel: 2") == job.npos;
         return Run("/_depth countdictstack def " + std::string(isLevel1 ? kOnlyLevel1 : "") + before + "\n" +
@@ -117,7 +117,6 @@ protected:
                    "\ncount 0 ne countdictstack _depth ne or { (the stacks have changed) = pstack } if\n");
     }
 
-    // Renders the PDF document itself with Ghostscript, for comparison.
     Paper Reference(const TestPage& page) { return Run(TextOf(page), "-dPrinted"); }
 
     static int Count(const std::string& text, const std::string& part) {
@@ -133,8 +132,7 @@ protected:
     }
 
 private:
-    // Turns the most common operators of level 2 into errors, so that a job of level 1 cannot use them. <<
-    // and >> are such operators, too.
+    // Turns the most common operators of level 2, including << and >>, into errors for a job of level 1.
     static constexpr char kOnlyLevel1[] =
         "[/setcolorspace /setcolor /makepattern /setpattern /execform /filter /rectclip /rectfill /selectfont"
         " /findresource /defineresource /glyphshow /xshow /undef (<<) cvn (>>) cvn]"

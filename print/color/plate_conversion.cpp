@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kInks = 4;
 
-// The byte 255 means full ink. Any other byte n means n / 256 of it.
+// 255 means full ink. Any other byte n means n / 256 of it.
 uint8_t ToByte(Fixed ink) { return ink >= kFixedOne ? 255 : uint8_t(ink >> 8); }
 Fixed FromByte(uint8_t byte) { return byte == 255 ? kFixedOne : byte << 8; }
 
@@ -32,8 +32,7 @@ struct PSColorConvGrid : RTAllocated {
         Fixed fraction;
     };
 
-    // Returns the first node of the grid cell that contains the color: the one with the least red, green and
-    // blue.
+    // Returns the first node of the grid cell that contains the color.
     const Node* CellOf(const uint8_t* rgb) const {
         return nodes.data() + places[rgb[0]].cell * steps[0] + places[rgb[1]].cell * steps[1] +
                places[rgb[2]].cell;
@@ -89,8 +88,7 @@ void PSColorConvPixels(const PSColorConvGrid* grid, const uint8_t* pixels, uint8
             const auto alongGreen = [&](int32_t node) {
                 return Between(alongBlue(node), alongBlue(node + greenStep), green);
             };
-            // The grays are on the diagonal of a cell. If only the two ends of this diagonal are used, they
-            // stay neutral.
+            // Grays stay neutral if only the two ends of the cell's diagonal are used.
             *inks++ =
                 ToByte(red == green && green == blue ? Between(at(0), at(redStep + greenStep + blueStep), red)
                                                      : Between(alongGreen(0), alongGreen(redStep), red));

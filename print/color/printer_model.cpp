@@ -1,5 +1,4 @@
-// Calculates the inks for a color by Newton's method. The model interpolates between the colors that full and
-// absent inks produce.
+// Calculates the inks for a color by Newton's method.
 #include "print/color/plate_conversion.h"
 
 #include <algorithm>
@@ -14,8 +13,7 @@ using Matrix = std::array<Vector, 3>;
 
 double Size(const Vector& v) { return std::abs(v[0]) + std::abs(v[1]) + std::abs(v[2]); }
 
-// Returns the solution x of rows * x = right, by Gaussian elimination with scaled partial pivoting. Returns
-// nothing if a row contains only zeros.
+// Returns the solution x of rows * x = right, or nothing if a row has only zeros.
 std::optional<Vector> Solve(Matrix rows, Vector right) {
     constexpr double kTiny = 1e-20;
     Vector scales;
@@ -75,8 +73,8 @@ public:
     }
 
 private:
-    // Subtracts the color that `inks` produce from `color`, and adds the derivatives of that color with
-    // respect to each ink to `slopes`.
+    // Subtracts the color that `inks` produce from `color`, and adds its derivatives with respect to each ink
+    // to `slopes`.
     void Subtract(const Vector& inks, Vector* color, Matrix* slopes) const {
         for (size_t corner = 0; corner < 8; corner++) {
             Vector share, sign;
@@ -97,8 +95,7 @@ private:
     std::array<Vector, 8> corners_;
 };
 
-// Returns the amount of black for a color. It is limited so that black alone does not make any component
-// darker than in the color.
+// Returns the amount of black for a color. Black alone must not make any component darker than in the color.
 double BlackFor(const Vector& inks, const Vector& color, const Vector& paper, int32_t mode) {
     double shared = std::clamp(std::min({inks[0], inks[1], inks[2]}), 0.0, 1.0);
     for (size_t i = 0; i < 3; i++) shared = std::min(shared, paper[i] > 0 ? 1 - color[i] / paper[i] : 0);

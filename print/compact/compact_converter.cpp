@@ -1,5 +1,5 @@
-// Writes the dictionaries of a Type 1 font. The dictionaries of the compact font are read twice, because
-// PostScript needs the number of entries in advance. The key that contains PostScript is omitted.
+// Writes the dictionaries of a Type 1 font. Those of the compact font are read twice, because PostScript
+// needs the number of entries in advance. The key that contains PostScript is omitted.
 #include "print/compact/compact_converter.h"
 
 #include "fontengine/compact_keys.h"
@@ -103,7 +103,6 @@ const Entry* Find(Entries entries, int key) {
     return found == entries.end() ? nullptr : &*found;
 }
 
-// The operands in a dictionary of the compact font, by their keys.
 class Values {
 public:
     void Keep(int key, const Operands& operands) { values_[key] = operands; }
@@ -136,8 +135,8 @@ std::string ListOf(const Operands& operands, size_t count) {
     return text;
 }
 
-// Returns an array as PostScript. The compact font stores each number as its difference from the previous
-// one. `last` must be 0, and is set to the last number.
+// Returns an array as PostScript. The compact font stores the differences between its numbers. `last` must be
+// 0, and is set to the last number.
 std::string SumsOf(const Operands& operands, double* last) {
     std::string text = "[ ";
     for (const CFFOperand& operand : operands) text += NumberText(*last += operand.value) + " ";
@@ -252,9 +251,8 @@ private:
         return {};
     }
 
-    // Old interpreters accept only two stem widths. So the font contains PostScript that checks how many the
-    // interpreter accepts. If the complete list is too long, only the standard width and the widest one are
-    // used.
+    // For old interpreters that accept only two stem widths, the font contains PostScript that chooses the
+    // standard and the widest one.
     static std::string StemSnapsOf(const Operands& operands, double usual) {
         double widest = 0;
         const std::string all = SumsOf(operands, &widest);

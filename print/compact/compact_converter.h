@@ -6,9 +6,8 @@
 //         CFFConvClose(&state);
 //     }
 //
-// Of the rest of the system, the converter needs only some tables of fontengine. If a function returns an
-// error, the output is unusable. Special characters in names and texts are escaped or replaced, so a font
-// cannot add PostScript of its own.
+// If a function returns an error, the output is unusable. Special characters are escaped or replaced, so a
+// font cannot add PostScript of its own.
 #pragma once
 
 #include <cstddef>
@@ -40,8 +39,8 @@ enum CFFError : uint8_t {
 };
 
 using CFFWriteProc = void (*)(const uint8_t* bytes, uint16_t count, bool isEncrypted, void* clientData);
-// Allocates `size` bytes if `*block` is null, and frees `*block` if `size` is 0. There are no other calls.
-// Returns whether it succeeded.
+// Allocates `size` bytes if `*block` is null, and frees `*block` if `size` is 0. Returns whether it
+// succeeded.
 using CFFAllocateProc = bool (*)(void** block, size_t size);
 
 // Opens a compact font. `data` must stay valid until CFFConvClose. `write` gets at most `chunkSize` bytes at
@@ -50,15 +49,14 @@ CFFError CFFConvOpen(const uint8_t* data, size_t length, CFFConvState** state, C
                      CFFAllocateProc allocate, uint16_t chunkSize, void* clientData);
 CFFError CFFConvClose(CFFConvState** state);
 
-// Makes CFFConvWriteType1 accept the keys of a font's dictionary in any order. Without this, it returns
-// kCFFKeyOrder for some fonts.
+// Makes CFFConvWriteType1 accept the keys of a font's dictionary in any order, instead of returning
+// kCFFKeyOrder.
 void CFFConvAcceptAnyKeyOrder(CFFConvState* state);
 
 CFFError CFFConvGetFontCount(const CFFConvState* state, int* count);
 CFFError CFFConvGetFontName(const CFFConvState* state, int font, char* buffer, size_t size);
 
 // Writes one font as a Type 1 font program. `lenIV` is the number of extra bytes before each encrypted glyph
-// program, or -1 if these are not encrypted. If `charStringType` is 2, the glyph programs are not converted,
-// and the entry FontType of the font is 2.
+// program, or -1 if these are not encrypted. A `charStringType` of 2 leaves the glyph programs unconverted.
 CFFError CFFConvWriteType1(CFFConvState* state, int font, int lenIV, bool hex, bool eexec,
                            int charStringType);

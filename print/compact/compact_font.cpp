@@ -131,8 +131,6 @@ std::vector<uint16_t> ReadCharset(Bytes font, size_t charset, int glyphCount) {
     return strings;
 }
 
-// Returns the code of a glyph in the predefined expert encoding. The expert charset lists the glyphs in the
-// order of these codes.
 static int ExpertCodeOf(uint16_t string) {
     constexpr FEStringRange kCodes[] = {
         {32, 34},   {36, 63},   {65, 69},   {73, 73},   {76, 79},   {82, 84},   {86, 91},   {93, 126},

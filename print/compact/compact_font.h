@@ -1,5 +1,4 @@
-// Reads those structures of a compact font that the converter needs. If the data is damaged, a CFFError is
-// thrown.
+// Reads the structures of a compact font. Throws a CFFError if the data is damaged.
 // Internal to print/compact.
 #pragma once
 
@@ -37,7 +36,7 @@ public:
     int Count() const { return count_; }
     size_t End() const { return end_; }
     Bytes operator[](int entry) const;
-    // Returns the number that is added to the operand of a subroutine call.
+    // Returns the number to add to the operand of a subroutine call.
     int Bias() const { return count_ < 1240 ? 107 : count_ < 33900 ? 1131 : 32768; }
 
 private:
@@ -57,14 +56,14 @@ using Operands = std::vector<CFFOperand>;
 inline constexpr int kEscape = 12;
 constexpr int Escaped(int second) { return kEscape << 8 | second; }
 
-// Reads operands until the next operator, adds them to `operands`, and returns the operator. Returns -1 at
-// the end of the data.
+// Adds all operands up to the next operator to `operands`, and returns this operator, or -1 at the end of the
+// data.
 enum class Syntax { Dict, CharString };
 int ReadOperator(Reader& reader, Syntax syntax, Operands* operands);
 
 void ForEachKey(Bytes dict, const std::function<void(int key, const Operands&)>& visit);
 
-// The tables at the beginning of a set of compact fonts, which all of its fonts share.
+// The tables that all fonts of a set share.
 struct FontSet {
     explicit FontSet(Bytes font);
     std::string String(int id) const;
@@ -73,12 +72,12 @@ struct FontSet {
     CFFIndex names, topDicts, strings, globalSubrs;
 };
 
-// Returns, for each glyph, the number of the string that is its name. `charset` is the offset of the charset
-// in `font`, or 0, 1 or 2 for a predefined one.
+// Returns, for each glyph, the number of the string that names it. `charset` is the offset of the charset in
+// `font`, or 0, 1 or 2 for a predefined one.
 std::vector<uint16_t> ReadCharset(Bytes font, size_t charset, int glyphCount);
 
 // Returns the codes of an encoding, each with the number of the string that names its glyph. `encoding` is
-// the offset of the encoding in `font`, or 1 for the predefined expert encoding.
+// its offset in `font`, or 1 for the predefined expert encoding.
 std::vector<std::pair<int, uint16_t>> ReadEncoding(Bytes font, size_t encoding,
                                                    std::span<const uint16_t> charset);
 

@@ -58,7 +58,6 @@ protected:
         FT_Load_Sfnt_Table(face, FT_MAKE_TAG('C', 'F', 'F', ' '), 0, data.data(), &length);
         return data;
     }
-    // Returns the width of a glyph, followed by the coordinates of its points.
     static std::vector<long> Shape(FT_Face face, FT_UInt glyph) {
         if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE)) return {};
         std::vector<long> numbers = {face->glyph->advance.x};
@@ -121,8 +120,8 @@ const std::map<std::string, int> kOperators = {
     {"hintmask", 19}, {"cntrmask", 20}, {"rmoveto", 21}, {"hmoveto", 22}, {"vstem3", 0xC01},
     {"seac", 0xC06},  {"add", 0xC0A},   {"div", 0xC0C},  {"hflex", 0xC22}};
 
-// Encodes a glyph program or a dictionary. The words of `text` are operators, integers up to 107, fractions,
-// and bytes in hexadecimal after a "#".
+// Encodes a glyph program or a dictionary. `text` has operators, integers up to 107, fractions, and "#" with
+// hexadecimal bytes.
 Data Code(const std::string& text) {
     Data code;
     std::istringstream words(text);
@@ -197,8 +196,8 @@ TEST(Glyphs, BecomeWhatType1Has) {
     }
 }
 
-// Returns a compact font with three glyphs. Its charset, which has format 2, is at offset 60, the glyphs are
-// at 70, and the Private dictionary is at 90.
+// Returns a compact font with three glyphs. Its charset (format 2) is at offset 60, the glyphs at 70, and the
+// Private dictionary at 90.
 Data SmallFont(const std::string& top, const std::string& privateDict = "") {
     const std::string name = "A (font", notice = "a) quit";
     const Data values = Code(privateDict);

@@ -42,8 +42,7 @@ void CodeBuffer::AddInteger(int32_t value) {
     for (int shift = 24; shift >= 0; shift -= 8) bytes_.push_back(uint8_t(value >> shift));
 }
 
-// Returns a denominator with which the quotient of two integers is close to `value`. Type 1 glyph programs
-// have no fractions.
+// Returns a denominator for a quotient close to `value`, because Type 1 glyph programs have no fractions.
 static int DenominatorOf(double value) {
     constexpr int kLargest = 500;
     const auto fits = [=](int denominator) {

@@ -9,8 +9,7 @@
 
 namespace type1 {
 
-// The operators of Type 1 glyph programs. If an operator has two bytes, the first one is the upper byte of
-// the value.
+// The operators of Type 1 glyph programs. In a value of two bytes, the upper one comes first.
 enum Operator {
     kHStem = 1,
     kVStem = 3,
@@ -39,11 +38,10 @@ enum Operator {
     kSetCurrentPoint = 0xC21,
 };
 
-// The subroutines that each new font begins with. The first four values are also the numbers of the standard
-// procedures in OtherSubrs.
+// The first subroutines of each new font. The first four have the numbers of the standard OtherSubrs.
 enum StandardSubr { kEndFlex, kBeginFlex, kFlexPoint, kNoHints, kReplaceHints, kStandardSubrs };
 
-// A list of glyph programs or subroutines in one buffer. Code can be added only to the last of them.
+// A list of glyph programs or subroutines in one buffer. Code can be added only to the last one.
 class CodeBuffer {
 public:
     explicit CodeBuffer(std::pmr::memory_resource* memory) : bytes_(memory), starts_(memory) {}
@@ -70,8 +68,8 @@ private:
 struct Programs {
     explicit Programs(std::pmr::memory_resource* memory = std::pmr::get_default_resource());
 
-    // Begins a new subroutine, and adds a call of it to the current glyph program. The caller then adds the
-    // stem hints to `subrs`.
+    // Begins a new subroutine, and calls it in the current glyph program. The caller then adds the stem hints
+    // to `subrs`.
     void BeginHintReplacement();
 
     CodeBuffer glyphs;

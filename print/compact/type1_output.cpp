@@ -15,8 +15,8 @@ uint8_t Encrypt(uint8_t plain, uint16_t* key) {
     return cipher;
 }
 
-// The OtherSubrs for flex, a pair of curves that can be drawn as a line. They are for interpreters without
-// built-in flex, and always draw the curves.
+// The OtherSubrs for flex, a pair of curves that can be drawn as a line. They always draw the curves, and are
+// for interpreters without built-in flex.
 constexpr std::string_view kFlexProcedures =
     "[ {pop 16 2 roll grestore 12 6 roll curveto curveto pop pop}executeonly\r\n"
     "{gsave currentpoint newpath moveto}executeonly\r\n"
@@ -105,8 +105,8 @@ void Output::BeginPrivate(int room) {
         isEncrypting_ = true;
         key_ = kEexecKey;
         column_ = kBeginning.size();
-        // The first four bytes must not look like hexadecimal digits when they are encrypted. Otherwise,
-        // interpreters would take the whole encrypted part for hexadecimal.
+        // The encrypted text must not begin with four hexadecimal digits. Otherwise, interpreters would take
+        // all of it for hexadecimal.
         Text("yogi");
     }
     Line("dup /Private " + std::to_string(room) + " dict dup begin");

@@ -1,5 +1,4 @@
-// Writes the text of a Type 1 font program, with both kinds of encryption and the lines that are the same in
-// all fonts.
+// Writes the text of a Type 1 font program, with both kinds of encryption.
 #pragma once
 
 #include "print/compact/compact_converter.h"
@@ -27,16 +26,15 @@ public:
     void Text(std::string_view text);
     void Line(std::string_view text);
 
-    // These functions write the sections of the font program, in this order, after the entries of the font
-    // dictionary. The entries of the Private dictionary follow BeginPrivate.
+    // These functions write the sections after the entries of the font dictionary, in this order. The entries
+    // of the Private dictionary follow BeginPrivate.
     void BeginPrivate(int room);
     void WriteSubrs(const Programs& programs); // and the OtherSubrs that they call
     void BeginCharStrings(int count);
     void WriteGlyph(std::string_view name, std::span<const uint8_t> program);
     void Finish();
 
-    // Writes one subroutine. Call this function instead of WriteSubrs if the subroutines are copied from the
-    // compact font without conversion.
+    // Writes one subroutine. Use this instead of WriteSubrs for subroutines that are not converted.
     void WriteSubr(int number, std::span<const uint8_t> program, bool addsReturn);
 
 private:

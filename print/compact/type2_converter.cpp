@@ -9,7 +9,7 @@ namespace {
 
 using namespace type1;
 
-// The operators of Type 2 glyph programs that Type 1 does not have, or that mean something else there.
+// The operators of Type 2 glyph programs that Type 1 lacks or uses differently.
 enum Type2Operator {
     kHStemHM = 18,
     kHintMask = 19,
@@ -42,8 +42,7 @@ public:
     T2ConvState(const T2Font& font, Programs* programs)
         : font_(font), programs_(*programs), code_(programs->glyphs) {}
 
-    // Converts a glyph program or subroutine. Returns true if the glyph has ended, and false if a subroutine
-    // has returned.
+    // Converts a glyph program or subroutine. Returns whether the glyph has ended.
     bool Interpret(Bytes charString, int depth) {
         constexpr int kDeepest = 100;
         if (depth > kDeepest) throw kCFFNestedTooDeep;
@@ -246,7 +245,7 @@ private:
     }
 
     // Adds a curve that begins along one axis and ends along the other. Only the last curve of an operator
-    // can end in any direction, if it has a fifth operand.
+    // can have a fifth operand, and end in any direction.
     void TurningCurve(bool beginsAcross) {
         const double first = Next(), dx = Next(), dy = Next(), last = Next();
         if (Left() == 1) {
@@ -315,8 +314,8 @@ private:
     Operands stack_;
     double numbers_[48]; // the operands of the operator that is being converted
     size_t count_ = 0, next_ = 0;
-    // The number of operators that may still be converted. Without this limit, a few subroutines that each
-    // call the next one twice could take forever.
+    // The number of operators that may still be converted. Otherwise a few subroutines that each call the
+    // next one twice could take forever.
     int stepsLeft_ = 20000;
 
     std::vector<T2StemHint> stems_;

@@ -32,7 +32,7 @@ const JapaneseCMaps* JapaneseCMapsOf(PDFont* font) {
     return found == std::end(kJapaneseCMaps) ? nullptr : found;
 }
 
-// Adds the codes of a CMap to `byCharacter`, but only for characters that it does not contain yet.
+// Adds the codes of a CMap to `byCharacter` for characters that it lacks.
 void AddCodesOf(RTAtom name, uint16_t part, std::unordered_map<uint32_t, PrinterCode>* byCharacter) {
     const std::shared_ptr<const PDCMap> cmap = PDAcquireCMapByName(name);
     for (uint32_t value = 0; value <= 0xFFFF; value++) {
@@ -84,8 +84,7 @@ std::string PartName(PDFont* font, int part) {
     return NameOf(PDFontGetLumObj(font)) + (part == 0 ? "" : "QJ" + std::to_string(part));
 }
 
-// In each part of the font, the codes begin after the space character and continue from 0 after 255. So a
-// font with few glyphs gets codes that are printable characters.
+// In each part of the font, the codes begin after the space character and continue from 0 after 255.
 PrinterCodes NumberGlyphs(const Codes& shown) {
     constexpr int kGlyphsInPart = 255;
     PrinterCodes codes;
@@ -111,8 +110,8 @@ void DownloadParts(RTStm* stm, PDFont* font, const PrinterCodes& codes) {
 
 bool NeedsShiftJIS(PDFont* font) { return JapaneseCMapsOf(font) != nullptr; }
 
-// A character that neither of the printer's two fonts has is replaced by the geta mark, the usual Japanese
-// sign for a missing character.
+// The geta mark, the Japanese sign for a missing character, replaces characters that neither of the printer's
+// two fonts has.
 PrinterCodes ToShiftJIS(PDFont* font, const Codes& shown) {
     constexpr PrinterCode kGetaMark = {0, 0x81AC};
     const JapaneseCMaps& cmaps = *JapaneseCMapsOf(font);

@@ -77,8 +77,8 @@ void NoteResidentFonts(HPS printer) {
     }
 }
 
-// Sends the program of a font. Returns the result of the font services, or kDownloadFailed if the printer
-// does not accept all data.
+// Sends the program of a font. Returns the result of the font services, or kDownloadFailed if the data is not
+// accepted.
 int32_t Send(PDFont* font, FSDownloadRequest* request) {
     request->output = RTProcStmWrOpen(job->target.write, job->target.clientData);
     int32_t result = kDownloadFailed;
@@ -106,7 +106,7 @@ RTBool WFDownloadPostScriptFont(PDFont* font, RTAtom) {
     if (!PDFontGetAlias(font, request.name, kNameSize)) PDFontGetName(font, request.name, kNameSize);
     const std::string name = request.name;
     if (WFFontShouldNotBeDownloaded(request.name) || WFHasFontBeenDownloaded(request.name)) return true;
-    // Nothing has to be sent for a Type 3 font, because the job itself defines it.
+    // The job itself defines Type 3 fonts.
     if (PDFontGetSubtype(font) == atom::Type3) return true;
 
     const int32_t result = Send(font, &request);

@@ -1,12 +1,11 @@
-// Sends font programs to a printer, each of them only once during a job unless WFClearDownloadedFontList is
-// called.
+// Sends font programs to a printer, each only once in a job unless WFClearDownloadedFontList is called.
 //
 //     const WFOutputTarget printer = {SendRawData, job};
 //     WFBeginFontDownloading(&printer, presentationSpace);
 //     PDDocPrintPages(&client);    // whose downloadFont calls WFDownloadPostScriptFont
 //     WFEndFontDownloading();
 //
-// There is one job at a time. Names are compared without regard to case.
+// There is one job at a time. Names are not case-sensitive.
 #pragma once
 
 #include "platform/control/api.h"
@@ -21,16 +20,14 @@ struct WFOutputTarget {
     RTWord clientData;
 };
 
-// Begins a job whose font programs go to `target`, which is copied. The standard fonts that are built into
-// the printer of `presentationSpace` (0 if there is none) count as downloaded. If memory is short, returns
-// false, and no job is open.
+// Begins a job whose font programs go to `target`, which is copied. The standard fonts in the printer of
+// `presentationSpace` (0 if there is none) count as downloaded. Returns false if memory is short.
 VELX_API RTBool WFBeginFontDownloading(const WFOutputTarget* target, uint32_t presentationSpace);
 VELX_API RTBool WFEndFontDownloading();
 
-// Sends the program of `font`, unless the printer already has the font or does not need its program. Returns
-// false if the font could not be sent.
+// Sends the program of `font` if the printer needs it. Returns false if that fails.
 VELX_API RTBool WFDownloadPostScriptFont(PDFont* font, RTAtom unusedType);
-// Returns how the encoding of `font` has to be defined: a value for PDPrintClient::encodingKind.
+// Returns how to define the encoding of `font`: a value for PDPrintClient::encodingKind.
 VELX_API int32_t WFGetEncodingType(PDFont* font, int32_t unused);
 
 inline constexpr int16_t kDownloadedByNames = 1; // a flag: any encoding can be defined by glyph names
@@ -41,7 +38,7 @@ VELX_API void WFClearDownloadedFontList(); // also forgets the built-in fonts
 VELX_API RTBool WFDontDownloadPSFont(const char* name);
 VELX_API RTBool WFFontShouldNotBeDownloaded(const char* name);
 
-// No printer driver accepts TrueType fonts. So WFDriverIsTTFontDownloadable returns false, and
-// WFDownloadSubsetTTFont reads the text but sends nothing.
+// No printer driver accepts TrueType fonts, so WFDriverIsTTFontDownloadable returns false, and
+// WFDownloadSubsetTTFont sends nothing.
 VELX_API RTBool WFDriverIsTTFontDownloadable(PDFont* font);
 VELX_API RTBool WFDownloadSubsetTTFont(PDFont* font, PDGraphic* text);

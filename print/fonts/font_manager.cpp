@@ -1,5 +1,4 @@
-// The font manager, of which the suite itself uses only a few functions. Print jobs get their fonts from
-// fonts/printer.
+// The font manager, of which the suite itself uses only a few functions.
 #include "print/fonts/font_manager.h"
 
 #include "docmodel/docmodel_api.h"
@@ -110,7 +109,7 @@ RTBool PrinterFontEnum(RTWord) { return true; }
 RTBool WFUsingLoadableXOV() { return false; }
 RTBool WFUsingSystemXOV() { return FSGetSystemRasterizerFlag(); }
 
-// Returns the version of the built-in rasterizer, because no operating system provides another one.
+// Returns the version of the built-in rasterizer.
 int32_t WFGetXOVVersion(char version[kXOVVersionSize]) {
     return std::snprintf(version, kXOVVersionSize, "02.002.a 3/27/96");
 }

@@ -1,6 +1,5 @@
 // Functions of the font manager: settings files, values that last as long as the process, and the installed
-// fonts that replace those of documents. Many exist only for programs that link to the core library. Print
-// jobs get their fonts from fonts/printer.
+// fonts that replace those of documents. Many are only for programs that link to the core library.
 #pragma once
 
 #include "platform/control/api.h"
@@ -11,13 +10,12 @@ struct PDFont;
 
 // --- Settings files ----------------------------------------------------------------------
 
-// Returns the path of a settings file, which is in the folder OS2 of the boot drive. The caller frees the
-// path with RTfree.
+// Returns the path of a settings file in the folder OS2 of the boot drive. Free it with RTfree.
 VELX_API char* WFGetPrivateProfilePath(const char* fileName);
 VELX_API int32_t WFGetPrivateProfileInt(const char* application, const char* key, int32_t missing,
                                         const char* fileName);
-// Copies a text from a settings file to `buffer`, or `missing` if there is none. Returns the number of bytes
-// copied, including the terminator.
+// Copies a text from a settings file, or else `missing`, to `buffer`. Returns the number of bytes, including
+// the terminator.
 VELX_API int32_t WFGetPrivateProfileString(const char* application, const char* key, const char* missing,
                                            char* buffer, int32_t size, const char* fileName);
 
@@ -37,11 +35,11 @@ VELX_API int32_t WFGetBackdoorScaling();
 VELX_API void WFFontTableRebuilt();
 VELX_API RTBool WFHasFontTableBeenRebuilt();
 VELX_API void WFDoneWithFontRebuild();
-// Detaches the loaded fonts of a document from their font programs. When a font is next used, its program is
-// chosen again.
+// Detaches the loaded fonts of a document from their font programs, which are then chosen again at the next
+// use.
 VELX_API void WFResetPDDocWithFontTable(PDDoc* doc);
 
-// These functions do nothing. Other font managers need them to install the fonts of documents in the system.
+// These functions do nothing. Other font managers install the fonts of documents in the system.
 VELX_API void WFTossEmbeddedFonts();
 VELX_API RTBool WFMarkPrintJob(RTWord job);
 VELX_API RTBool PrinterFontEnum(RTWord font);
@@ -54,9 +52,9 @@ inline constexpr int kXOVVersionSize = 20;
 VELX_API int32_t WFGetXOVVersion(char version[kXOVVersionSize]); // returns the length of the text
 
 inline constexpr int kPlatformFontNameSize = 64;
-// Returns whether a substitute is drawn in place of `font`. Stores the name and the kind of the font program
-// in `name` and `kind`, whether it is embedded in `isEmbedded`, and whether its widths were adjusted in
-// `isAdjusted`. If `font` has no font program yet, returns true and clears these four values.
+// Returns whether a substitute is drawn in place of `font`. Stores the name and the kind of the font program,
+// whether it is embedded, and whether its widths were adjusted. If `font` has no font program yet, returns
+// true and clears these four values.
 VELX_API RTBool WFGetSubstitutedFont(PDFont* font, const char* unusedName, char name[kPlatformFontNameSize],
                                      RTAtom* kind, RTBool* isEmbedded, RTBool* isAdjusted);
 

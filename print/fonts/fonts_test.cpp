@@ -9,8 +9,7 @@ const std::string kURW = "/usr/share/fonts/";
 
 class Fonts : public PrinterTest {
 protected:
-    // Returns a page that shows `text` in a font. The font is object 5, its descriptor is object 6, and its
-    // program is object 7.
+    // Returns a page that shows `text` in a font. The font is object 5, its descriptor 6, and its program 7.
     static TestPage Page(const std::string& text, const std::string& font, const std::string& key,
                          const std::string& program, const std::string& programEntries = "") {
         return {
@@ -21,7 +20,6 @@ protected:
              TestStream(programEntries, program)}};
     }
 
-    // Returns a TrueType font whose glyphs are boxes of nine different heights.
     static std::string Boxes(int count) {
         TestFont program;
         for (int i = 0; i < count; i++) program.Add({TestFont::Box(100, 0, 700, 100 + i % 9 * 100)}, 800);
@@ -154,8 +152,8 @@ TEST_F(Fonts, OfThePrinterAreOnlyEncoded) {
     }
 }
 
-// Each code is translated to the encoding of the system, but looked up in the encoding of the printer's font.
-// The two encodings agree on the letters of this test.
+// Codes are translated to the encoding of the system, but looked up in that of the printer's font. The two
+// agree on the letters of this test.
 TEST_F(Fonts, CanBeTranslatedByCodes) {
     const TestPage page = {"BT /F 24 Tf 5 70 Td (ab) Tj ET",
                            "/Font << /F << /Type /Font /Subtype /Type1 /BaseFont /Courier /Encoding << "

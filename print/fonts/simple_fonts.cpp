@@ -1,4 +1,4 @@
-// Writes the encodings and widths of simple fonts, and sends embedded font programs without converting them.
+// Writes the encodings and widths of simple fonts, and sends embedded font programs.
 #include "fonts/printer/printer_fonts.h"
 #include "print/fonts/fonts.h"
 
@@ -28,8 +28,7 @@ void WriteTable(RTStm* stm, const int16_t* numbers, int count) {
     }
 }
 
-// Writes the list from which the procedure TZ makes the new encoding, and returns the last operand of TZ. An
-// empty list of differences leaves the encoding unchanged.
+// Writes the list from which the procedure TZ makes the new encoding, and returns the last operand of TZ.
 Reencoding WriteList(RTStm* stm, PDFont* font, int32_t kind) {
     if (kind == kEncodingTranslated && PDFontGetXlateTable(font)) {
         WriteTable(stm, PDFontGetXlateTable(font), 256);
@@ -88,8 +87,7 @@ RTBool PDPrintCanEmitEmbeddedType1Font(PDFont* font, PDPrintClient*) {
     return PDFontGetSubtype(font) == atom::Type1 && PDFontIsEmbedded(font);
 }
 
-// Adds the zeros at the end of the font program, which are often incomplete in documents. Returns false for a
-// compact font program, which a printer could not read.
+// Adds the zeros at the end of the font program, which are often incomplete in documents.
 RTBool PDPrintEmitEmbeddedType1Font(RTStm* stm, PDFont* font, PDPrintClient* client) {
     if (!PDPrintCanEmitEmbeddedType1Font(font, client)) return false;
     struct Output {

@@ -16,8 +16,8 @@ namespace {
 
 using CodeList = std::vector<uint8_t>; // in ascending order
 
-// Returns the name of the glyph procedure for `code`. Each code has its own width, so it needs its own
-// procedure even if it has no glyph, or shares one with an earlier code.
+// Returns the name of the glyph procedure for `code`. Each code needs its own procedure, because it has its
+// own width.
 std::string NameOfCode(const char* const* names, uint8_t code) {
     const char* name = names[code];
     const auto isName = [=](const char* other) { return other && std::strcmp(name, other) == 0; };
@@ -79,8 +79,8 @@ void WriteGlyphs(const PageJob& job, PDFont* font, const PDType3Rec& rec, const 
     PSPrintf(job.stm, "currentdict end def\n");
 }
 
-// Returns the codes of `font` whose glyphs have to be defined. If no job is being written, these are the
-// codes that the content of the current machine shows.
+// Returns the codes of `font` whose glyphs must be defined. Without a job, these are the codes that the
+// current machine's content shows.
 CodeList ShownCodes(const PageJob& job, PDFont* font) {
     const Survey* survey = Survey::Of(job.tree);
     Usage own;

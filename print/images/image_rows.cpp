@@ -41,8 +41,7 @@ std::span<uint8_t> ImageRows::Next(int32_t bytes) {
         if (!std::exchange(isShort_, true)) PDContentReport(job_.machine, kContentImageShort);
         std::fill(rows_.begin() + read, rows_.end(), WhiteByte(image_));
     }
-    // Missing rows count toward the work limit, too, because a tiny file can declare an image with any number
-    // of rows.
+    // Missing rows count toward the work limit, too, because a tiny file can declare any number of rows.
     job_.machine->tools->work.Spend(PDWorkLimit::OfEncodedSamples(length) +
                                     PDWorkLimit::OfContent(length - read) / 2);
     if (mapsSamples_) PDImageDecodeSamples(&image_, rows_.data(), length);

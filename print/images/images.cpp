@@ -1,5 +1,5 @@
 // Writes images. At level 2, image data outside procedures is sent as it is stored if the printer has the
-// necessary filters. Other data is decoded, and usually encoded again.
+// filters. Other data is decoded, and usually encoded again.
 #include "print/images/images.h"
 
 #include "docmodel/navigation/file_spec.h"
@@ -27,8 +27,8 @@ struct Filter {
     LumObj parameters = {};
 };
 
-// The filters that every printer of level 2 has. `kind` says whether their encoded data is text or binary. It
-// is null for RunLengthDecode, because data with this filter is worth compressing again.
+// The filters that every printer of level 2 has, and whether their data is text or binary. `kind` is null for
+// RunLengthDecode, because its data is worth compressing again.
 constexpr struct {
     RTAtom name, abbreviation;
     std::optional<DataKind> kind;
@@ -121,9 +121,8 @@ private:
         PSPrintf(stm_, "]\n");
     }
 
-    // Writes the image data as strings, which the data source returns one by one.
     void WriteStrings() {
-        // While the printer reads the procedure, all strings are on its operand stack, which is small.
+        // All strings are on the printer's small operand stack while it reads the procedure.
         constexpr int32_t kManyStrings = 400;
         const auto bytes =
             int32_t(std::clamp<int64_t>(image_.totalBytes / kManyStrings, kStringBytes, kLongestString / 2));
@@ -171,8 +170,7 @@ private:
         if (filters.empty() && WriteOutsideFile()) return;
 
         WriteFilters(filters, added.size());
-        // Unless an encoder is added here, the printer is told the length of the data. It cannot rely on an
-        // end mark in data from a document.
+        // Data from a document may lack an end mark, so the printer is told its length.
         const int64_t length = isStored ? LumStreamLength(image_.object) : image_.totalBytes;
         if (added.empty()) PSPrintf(stm_, "\t/Length %s\n", std::to_string(length).c_str());
         PSPrintf(stm_, "ID\n");
@@ -223,8 +221,8 @@ private:
     ImageRows& rows_;
 };
 
-// Writes a gray rectangle in place of an image that cannot be decoded, as on the screen. An image with a soft
-// mask is omitted, because the page may be visible through it.
+// Writes a gray rectangle in place of an image that cannot be decoded, as on the screen. The page may be
+// visible through an image with a soft mask, so that is omitted.
 void WritePlaceholder(RTStm* stm, const PDImageRec& image) {
     if (LumDictKnown(image.object, atom::SMask)) return;
     PSPrintf(stm, "q [0.5] fc 0 0 1 1 re f Q\n");

@@ -7,12 +7,12 @@
 
 namespace print {
 
-// Writes an image. Set `inProcedure` inside a PostScript procedure. The data is then written as strings,
-// because raw data would be taken for a part of the procedure.
+// Writes an image. Set `inProcedure` inside a PostScript procedure. The printer would take raw data for a
+// part of it, so strings are written.
 void WriteImage(const PageJob& job, const PDImageRec& image, bool inProcedure);
 
-// Reads the decoded samples of an image in whole rows. Missing samples are reported, and replaced by white in
-// most color spaces.
+// Reads the decoded samples of an image in whole rows. Missing samples are reported, and mostly replaced by
+// white.
 class ImageRows {
 public:
     ImageRows(const PageJob& job, const PDImageRec& image);
@@ -23,8 +23,8 @@ public:
     bool HasData() const { return hasData_; } // if false, the constructor has reported it
     void ApplyDecodeArray() { mapsSamples_ = true; }
 
-    // Returns the smallest number of whole rows that have more than `bytes` bytes, or all remaining rows if
-    // these are fewer. The result is empty at the end of the image.
+    // Returns as few whole rows as have more than `bytes` bytes, or all remaining rows. The result is empty
+    // at the end of the image.
     std::span<uint8_t> Next(int32_t bytes);
 
 private:
@@ -37,7 +37,7 @@ private:
 };
 
 // Writes an image for color separation, with the operators that separation programs expect. Returns false and
-// writes nothing if these operators cannot paint the image.
+// writes nothing if these cannot paint it.
 bool WriteSeparatedImage(const PageJob& job, const PDImageRec& image, ImageRows& rows);
 
 } // namespace print

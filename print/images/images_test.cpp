@@ -5,7 +5,7 @@
 
 namespace {
 
-// The width is odd, so that most rows of samples with less than 8 bits end within a byte.
+// The width is odd, so that most rows of small samples end within a byte.
 constexpr int kWidth = 21, kHeight = 20;
 const std::string kPlace = "0 0.5 0 rg 84 0 0 80 8 10 cm ";
 
@@ -174,8 +174,7 @@ TEST_F(Images, ThatAreDamagedDoNotTakeTheJobWithThem) {
     }
 }
 
-// The plates are combined simply by adding their inks, so the page to compare with converts CMYK to RGB in
-// the same way.
+// The plates are combined by adding their inks, so the page to compare with does the same.
 TEST_F(Images, AndPathsAreTheSumOfTheirFourPlates) {
     const std::string plain = "/setcmykcolor { 3 { 4 -1 roll 1 index add 1 exch sub dup 0 lt { pop 0 } if "
                               "exch } repeat pop setrgbcolor } def";
@@ -202,7 +201,6 @@ TEST_F(Images, AndPathsAreTheSumOfTheirFourPlates) {
             << entries.substr(0, 40);
     }
 
-    // The expected amounts of ink at a point in the middle of the second band.
     const struct {
         TestPage page;
         std::array<int, 4> inks;

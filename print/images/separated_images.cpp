@@ -1,5 +1,4 @@
-// Writes images for color separation in the form that separation programs expect: each row as one or several
-// lines of hexadecimal digits.
+// Writes images for color separation: each row as one or several lines of hexadecimal digits.
 #include "print/encoded_data.h"
 #include "print/images/images.h"
 #include "print/resources/resources.h"
@@ -117,8 +116,7 @@ private:
     RTStm* const stm_;
     const PDImageRec& image_;
     ImageRows& rows_;
-    // The bits of each sample that is written: 8 for the colors of an indexed image, and otherwise as in the
-    // image.
+    // The bits of each written sample: 8 for indexed colors, otherwise as in the image.
     const int bits_;
     const int32_t lineBytes_;
     std::vector<uint8_t> lines_[kInks + 1];

@@ -1,4 +1,4 @@
-// Writes the comments at the beginning of a print job, which describe the job for spoolers.
+// Writes the comments for spoolers at the beginning of a job.
 // Internal to print.
 #pragma once
 

@@ -8,7 +8,7 @@ namespace {
 class Jobs : public PrinterTest {
 protected:
     // Returns a document whose pages have bars of different lengths: 10 points on page 1, 20 on page 2. All
-    // pages share one color space and one font.
+    // share one color space and one font.
     PDDocPtr Document(int pages, const std::string& entries = "", const std::string& info = "<< >>") {
         Objects objects = {{1, "<< /Type /Catalog /Pages 2 0 R >>"},
                            {2, ""},
@@ -218,7 +218,7 @@ TEST_F(Jobs, KeepTheTextsOfADocumentInsideTheirComments) {
     EXPECT_EQ(Printed(inks).Pages(), 1);
 }
 
-// A form without resources is read once for each caller. A small file can repeat a huge form in this way.
+// A form without resources is read once for each caller. In this way, a small file can repeat a huge form.
 TEST_F(Jobs, CountTheWorkOfFormsThatAreReadAgain) {
     constexpr int kCallers = 100, kBytes = 20'000;
     TestPage page = {

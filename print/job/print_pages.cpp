@@ -1,5 +1,5 @@
-// Writes a print job: selects the pages, and surrounds each page with comments, the operators save and
-// restore, and calls of the client.
+// Writes a print job: selects the pages, and surrounds each with comments, save and restore, and calls of the
+// client.
 #include "content/work_limit.h"
 #include "print/job/header.h"
 #include "print/job/setup.h"
@@ -18,8 +18,8 @@ using Ranges = std::vector<PDPrintPageRange>;
 
 int32_t StepOf(const PDPrintPageRange& range) { return range.which == kPrintEveryPage ? 1 : 2; }
 
-// Returns the ranges with pages to be printed, shortened so that each begins and ends with such a page. If
-// `eps` is set, returns only the first page, and also writes it to the range in `params`.
+// Returns the ranges of pages, shortened so that each begins and ends with a page to be printed. If `eps` is
+// set, returns only the first page, and also writes it to `params`.
 Ranges RangesToPrint(PDPrintParams& params, int32_t pageCount) {
     PDPrintPageRange all;
     const bool isGiven = params.ranges && params.rangeCount >= 1;
@@ -51,15 +51,15 @@ std::vector<int32_t> PagesOf(const Ranges& ranges) {
 
 // --- The job -------------------------------------------------------------------------------
 
-// The destination of a job. The written bytes count toward a work limit, because a small file can produce a
-// huge job: an image is written each time a page shows it.
+// The destination of a job. The written bytes count toward a work limit, because a small file can show one
+// image any number of times.
 class Output {
 public:
     explicit Output(PDPrintClient* client) : client_(client), decoding_(&work_) {
         work_.Begin(PDDocGetFile(client->doc));
     }
 
-    // Returns a stream that writes to `procedure` of the client, or null if the client does not have it.
+    // Returns a stream to `procedure` of the client, or null if it is missing.
     template <auto procedure> RTStmPtr Open() {
         const auto write = [](void* bytes, int32_t length, RTWord data) {
             auto* output = reinterpret_cast<Output*>(data);
@@ -148,8 +148,7 @@ private:
     }
 
     void WritePage(PDPage* page, int32_t index) {
-        // Each page has its own limit for decoding, because hundreds of pages can have the same large
-        // background.
+        // Each page has its own limit, because hundreds of pages can have the same large background.
         PDWorkLimit work;
         work.Begin(PDDocGetFile(doc_));
         const PDDecodingWork decoding(&work);
@@ -206,8 +205,7 @@ private:
         PSWriteCRLF(stm_);
     }
 
-    // The operator showpage resets the matrix. On scaled pages, gsave and grestore around it keep the scale
-    // for the pages that follow.
+    // The operator showpage resets the matrix, so gsave and grestore around it keep the scale.
     void EndPage() {
         LeaveProcSets(stm_, params_);
         if (SavesPages())

@@ -79,8 +79,7 @@ public:
         : stm_(stm), client_(client), params_(*client->params), survey_(survey), page_(page),
           pageMachine_(machine), context_(client->doc) {}
 
-    // If `fontPasses` is set, writes the font programs that can precede the procedure sets, because they do
-    // not use them.
+    // If `fontPasses` is set, writes the font programs that do not need the procedure sets.
     void WriteEarlyPasses() {
         WritePass(FontPass::TrueType, "TrueType fonts");
         WritePass(FontPass::Others, "non-TrueType, non-Type-3 fonts");
@@ -238,8 +237,7 @@ void WritePageDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey, int
     definitions.WriteRest();
 }
 
-// At level 2, all images need only the general procedure set for images. At level 1, there is another set for
-// each kind of image.
+// At level 1, each kind of image needs a procedure set of its own, too.
 LateProcSets::LateProcSets(RTStm* stm, PDPrintClient* client, const Survey& survey) : stm_(stm) {
     const PDPrintParams& params = *client->params;
     if (params.procSets != kProcSetsWritten || !params.procSetState) return;

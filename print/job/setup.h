@@ -1,5 +1,4 @@
-// Writes the procedure sets, fonts and resources of a print job into the setup of the document, or of each
-// page that uses them.
+// Writes the procedure sets, fonts and resources of a print job into the setup of the document or of pages.
 // Internal to print.
 #pragma once
 
@@ -7,19 +6,18 @@
 
 namespace print {
 
-// EnterProcSets opens the dictionaries of the procedure sets for the PostScript that follows, and
-// LeaveProcSets closes them. Both write nothing unless `procSetState` is set in `params`.
+// EnterProcSets opens the dictionaries of the procedure sets, and LeaveProcSets closes them. Both write
+// nothing unless `procSetState` is set in `params`.
 void EnterProcSets(RTStm* stm, const PDPrintParams& params);
 void LeaveProcSets(RTStm* stm, const PDPrintParams& params);
 
 void WriteDocumentDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey);
-// Writes the fonts and resources that belong in the setup of a page. Call this between EnterProcSets and
-// LeaveProcSets.
+// Writes the fonts and resources in the setup of a page. Call EnterProcSets before.
 void WritePageDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey, int32_t page,
                           PDContentMachine* machine);
 
 // Writes the procedure sets for text and images into the setup of a page that needs them, if the setup of the
-// document lacks them because no page has declared them. Leave closes their dictionaries.
+// document lacks them. Leave closes their dictionaries.
 class LateProcSets {
 public:
     LateProcSets(RTStm* stm, PDPrintClient* client, const Survey& survey);

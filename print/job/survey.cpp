@@ -33,8 +33,7 @@ std::string InLowerCase(std::string text) {
     return text;
 }
 
-// Whether a font's name looks like "N5" or "D7". The job itself gives such names to the fonts that it
-// defines.
+// Whether a font's name looks like "N5" or "D7", the names of fonts that the job defines.
 bool LooksLikeObjectName(const std::string& name) {
     return name.size() > 1 && (name[0] == 'N' || name[0] == 'D') && std::isdigit(uint8_t(name[1]));
 }
@@ -95,7 +94,7 @@ void Survey::BuildTree(std::span<const int32_t> pages) {
 }
 
 // Records the procedure sets, fonts and custom colors that a resource requires. Fonts and images always
-// require their procedure sets, because many documents do not list them.
+// require their procedure sets, which many documents do not list.
 void Survey::Note(PDRes* entry, ContextPage& context) {
     const LumObj object = PDResGetLumObj(entry);
     switch (PDResGetCategoryName(entry)) {
@@ -146,7 +145,7 @@ void Survey::NoteColorSpace(LumObj object, PDContentMachine* machine) {
     customColors.push_back(color);
 }
 
-// Collects the glyphs that the pages show. This reads all pages, so it is done only if a font needs it.
+// Collects the glyphs that the pages show. All pages are read, but only if a font needs it.
 void Survey::CollectGlyphs(std::span<const int32_t> pages) {
     const auto isTranslated = [](const JobFont& each) {
         return PDFontGetSubtype(each.font) == atom::Type0 && (each.IsSent() || NeedsShiftJIS(each.font));
@@ -168,8 +167,7 @@ void Survey::CollectGlyphs(std::span<const int32_t> pages) {
 }
 
 // Gives different fonts of the same name different aliases, because a printer knows fonts only by their
-// names. Documents often contain several parts of one font, or one font with several encodings. Fonts that
-// print alike share a name, so that only one is sent.
+// names. Fonts that print alike share a name, so that only one is sent.
 void Survey::GiveDistinctNames() {
     constexpr size_t kLongestName = 48;
     // The fonts with each name, in lower case. If several of them print alike, only one is listed.

@@ -12,8 +12,8 @@
 
 namespace print {
 
-// Provides the content interpreter of a page, which is needed to decode and define the resources of that
-// page. Only the page that was requested last stays loaded.
+// Provides the content interpreter of a page, which decodes and defines its resources. Only the page that was
+// requested last stays loaded.
 class ContextPage {
 public:
     explicit ContextPage(PDDoc* doc) : doc_(doc) {}
@@ -25,7 +25,7 @@ private:
     PDContentPtr content_;
 };
 
-// Flags for the procedure sets that a job needs, in the order in which the header of the job lists the sets.
+// Flags for the procedure sets that a job needs, in the order of the job's header.
 enum ProcSetFlag : uint8_t {
     kProcSetPDF = 0x01,
     kProcSetText = 0x02,
@@ -53,25 +53,23 @@ struct CustomColor {
 
 class Survey {
 public:
-    // Collects the information about `pages`, the indices of the pages in the order of printing.
     Survey(PDPrintClient* client, std::span<const int32_t> pages);
     ~Survey(); // restores the aliases of the fonts
     Survey(const Survey&) = delete;
     Survey& operator=(const Survey&) = delete;
 
-    // Returns the survey of the job that this thread is writing, or null if there is none whose resource tree
-    // is `tree`.
+    // Returns the survey of the job with the resource tree `tree` that this thread is writing, or null.
     static Survey* Of(const PDResTree* tree);
 
     const JobFont* FindFont(LumObj dict) const;
-    // Returns the codes under which the printer has the glyphs of a composite font. Returns null if the
-    // printer takes the codes of the document.
+    // Returns the printer's codes for the glyphs of a composite font, or null if it takes those of the
+    // document.
     const PrinterCodes* PrinterCodesOf(const PDFont* font) const;
 
-    // Information about the whole job, or about the page that is being written.
+    // Information about the whole job, or about the current page.
     struct Scope {
-        // The character codes that the page or the whole job shows in composite and Type 3 fonts, and whether
-        // it has text and images. For the whole job, this is collected only if such fonts need it.
+        // What the page or the whole job uses. For the whole job, this is collected only if composite or Type
+        // 3 fonts need it.
         Usage usage;
         std::unordered_set<LumObj, LumObjHasher, LumObjSame> defined; // the resources defined so far
     };
@@ -106,7 +104,6 @@ private:
     Survey* outer_ = nullptr;
 };
 
-// A PDResEnumProc whose client data is the address of a function object.
 template <class Visit> RTBool VisitResource(PDRes* entry, RTWord visit) {
     (*reinterpret_cast<Visit*>(visit))(entry);
     return true;

@@ -36,8 +36,7 @@ const Codes& Usage::CodesOf(const PDFont* font) const {
 }
 
 void Usage::Instruction(PDContentMachine* machine, PDOperator code) {
-    // The keywords of text operators begin with T, ' or ", except BT and ET. No other keyword begins with
-    // these characters.
+    // Only text operators have keywords that begin with T, ' or ". The others are BT and ET.
     const char first = PDContentOperatorRow(code)->keyword[0];
     hasText |= first == 'T' || first == '\'' || first == '"' || code == op::BeginText || code == op::EndText;
     switch (code) {

@@ -1,5 +1,5 @@
-// What page contents actually use, as opposed to what their resources list: which codes of Type 3 and
-// composite fonts they show, and whether they have text and images at all.
+// What page contents actually use, unlike their resources: which codes of Type 3 and composite fonts they
+// show, and whether they have text and images.
 // Internal to print.
 #pragma once
 
@@ -15,9 +15,8 @@ class Usage final : PDReplayer {
 public:
     // Add collects what a compiled content stream uses, including its forms, patterns and Type 3 glyphs.
     // AddPage does this for the contents of a page and, if `withAnnotations` is set, for its printable
-    // annotations. It ignores damage in the page, which is found again when the page is written. But if
-    // reading the page takes too much work, it raises an error. Otherwise the glyphs that it has not found
-    // would be missing on paper.
+    // annotations. It ignores damage in the page, but raises an error if reading it takes too much work.
+    // Otherwise glyphs would be missing on paper.
     void Add(PDContentMachine* compiled);
     void AddPage(PDPage* page, PDContent* content, bool withAnnotations);
 
@@ -34,9 +33,9 @@ private:
     void AddNested(PDContentMachine* inner, int64_t compilation, PDContentMachine* outer, bool withResources);
 
     std::map<const PDFont*, Codes> codes_;
-    // The forms and patterns that the current call of Add has already read. Each entry begins with the object
-    // number. For a form, it also has the font that was selected before, and the object number of the
-    // caller's resource dictionary, or 0 if the form does not use that dictionary.
+    // The forms and patterns that the current call of Add has read, by object number. A form also has the
+    // font that was selected before, and the object number of the caller's resource dictionary, or 0 if it
+    // does not use that.
     std::set<std::tuple<int32_t, uint16_t, int32_t>> entered_;
 };
 

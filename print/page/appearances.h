@@ -14,8 +14,8 @@ struct PrintedAppearance {
     PDContentMachine* machine; // has compiled the appearance
 };
 
-// Calls `procedure` for each annotation that is to be printed with `page`. Damaged annotations are skipped,
-// and reported through `ofPage`, the interpreter of the page's contents.
+// Calls `procedure` for each annotation to be printed. Damaged ones are skipped, and reported through
+// `ofPage`, the interpreter of the page's contents.
 void ForEachPrintedAppearance(PDPage* page, PDContentMachine* ofPage,
                               const std::function<void(const PrintedAppearance&)>& procedure);
 

@@ -1,5 +1,5 @@
-// Writes the color operators of a content stream. If a color cannot be printed as it is, the job usually gets
-// the color that the screen shows.
+// Writes the color operators of a content stream. A color that cannot be printed as it is usually becomes the
+// one on the screen.
 #include "content/draw/shadings.h"
 #include "print/page/content_writer.h"
 #include "print/resources/resources.h"
@@ -87,8 +87,8 @@ void ContentWriter::WriteColor(PDOperator code) {
         if (decoded->family != atom::Pattern && size_t(decoded->components) == components.size())
             return write(code);
     } else if (FindDeviceColor(hasItsCount)) {
-        // The interpreter does not know the color space. It can be that of the caller of a PostScript
-        // procedure, or an Indexed one whose table is too short.
+        // The color space is unknown. It can be that of a procedure's caller, or an Indexed one whose table
+        // is too short.
         PSPutChar(job_.stm, '[');
         WriteNumbers(job_.stm, numbers, int(components.size()));
         return void(PSPrintf(job_.stm, strokes ? "] IC\n" : "] ic\n"));
@@ -97,7 +97,7 @@ void ContentWriter::WriteColor(PDOperator code) {
 }
 
 // Writes the operands that select a pattern. Returns false and writes nothing if the pattern cannot be
-// printed, or not in the color space `space`.
+// printed in the color space `space`.
 bool ContentWriter::WritePatternColor(RTAtom name, LumObj space, std::span<const Fixed> components,
                                       bool strokes) {
     const LumObj object = PDContentMachineGetResource(job_.machine, atom::Pattern, name);

@@ -14,8 +14,8 @@ void ContentWriter::Write() {
     const RTErrorCode error = RTTry([&] { unclosed = PDContentMachineReplay(job_.machine, this); });
     if (error && deepest_ == 0) Raise(error);
     if (error) {
-        // A q has exceeded the limit for nested graphics states. The content that precedes this q is still
-        // printed, as on the screen.
+        // A q has exceeded the limit for nested graphics states. The content before it is still printed, as
+        // on the screen.
         PDContentReport(job_.machine, error);
         unclosed = deepest_;
     }
@@ -120,8 +120,7 @@ void ContentWriter::WriteAndExecute(PDOperator code) {
     WritePlain(code);
 }
 
-// Very short dashes are lengthened a little. They would be written as 0, and PostScript refuses a pattern
-// that contains only zeros.
+// Very short dashes are lengthened. They would be written as 0, and PostScript refuses a pattern of zeros.
 void ContentWriter::WriteDash() {
     constexpr Fixed kShortest = kFixedOne / 5000;
     PSPutChar(job_.stm, '[');
@@ -130,8 +129,8 @@ void ContentWriter::WriteDash() {
     PSPrintf(job_.stm, "]%f d\n", job_.machine->NextFixed());
 }
 
-// Writes the width of a glyph, and its box if the content gives one. PostScript requires this at the
-// beginning of the glyph. If the font's dictionary has another width, that is used, as on the screen.
+// Writes the width of a glyph, and its box if there is one, which PostScript requires at the beginning of the
+// glyph. A width in the font's dictionary is preferred.
 void ContentWriter::WriteGlyphMetrics(PDOperator code) {
     needsGlyphMetrics_ = false;
     Fixed numbers[6] = {};
@@ -185,8 +184,8 @@ void ContentWriter::WriteSegments(const PDPathRec* path) {
 }
 
 void ContentWriter::WritePainted(const PDPathRec* path, uint16_t flags) {
-    // The first index is the way of filling: none, nonzero winding number, or even-odd. The second index is
-    // the way of stroking: none, as it is, or after closing the path.
+    // The first index is for filling: none, nonzero winding number, or even-odd. The second is for stroking:
+    // none, as it is, or after closing the path.
     static constexpr const char* kOperators[3][3] = {{"n", "S", "s"}, {"f", "B", "b"}, {"f*", "B*", "b*"}};
     WriteSegments(path);
     const char* clip = flags & kPathClip ? "W " : flags & kPathEOClip ? "W* " : "";

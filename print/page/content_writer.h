@@ -1,9 +1,8 @@
 // Writes a compiled content stream into a print job, with the operators of PDF, which the procedure sets
 // define.
 //
-// Resources that the job has defined are referenced if possible. All others, and all images, are written
-// where they are used. Even if the content is damaged, each operator gets the right operands, and each q gets
-// its Q.
+// Resources that the job has defined are referenced if possible. All others, and images, are written where
+// they are used. Even in damaged content, each operator gets the right operands, and each q its Q.
 // Internal to print.
 #pragma once
 
@@ -14,13 +13,12 @@ namespace print {
 
 class ContentWriter final : PDReplayer {
 public:
-    // Whether the content is a form or a glyph that has to be split into several short procedures, because
-    // PostScript level 1 limits their length.
+    // Whether the content is a form or a glyph that must be split into short procedures, because PostScript
+    // level 1 limits their length.
     enum class Split { None, Form, Glyph };
 
     struct Settings {
-        // Whether the content is written into a PostScript procedure. Image data is then written as strings,
-        // because raw data would be taken for a part of the procedure.
+        // Whether the content is written into a PostScript procedure, where images cannot have raw data.
         bool inProcedure = false;
         Split split = Split::None;
         float glyphWidth = 0; // in the coordinates of the glyph
@@ -66,8 +64,8 @@ private:
     const Settings settings_;
     int budget_ = kBudget, nextBudget_ = kBudget;
     bool needsGlyphMetrics_ = settings_.isGlyph;
-    // The number of q operators that are open at the place where the stack of graphics states is full, and
-    // the content ends. 0 if there is no such place.
+    // The number of open q operators where the content ends because the stack of graphics states is full,
+    // otherwise 0.
     int deepest_ = 0;
 };
 

@@ -1,5 +1,5 @@
-// Comments of the Open Prepress Interface (OPI) 1.3, by which a prepress server replaces an image or a form
-// by its version in full resolution.
+// Comments of the Open Prepress Interface (OPI) 1.3, by which a server replaces an image or a form by one in
+// full resolution.
 // Internal to print.
 #pragma once
 
@@ -7,12 +7,12 @@
 
 namespace print {
 
-// Writes the comments that precede an image or a form. Returns false and writes nothing if `stream` has no
-// OPI information, or is the null object.
+// Writes the comments that precede an image or a form. Returns false and writes nothing if `stream` is null
+// or has no OPI information.
 bool BeginOPIObject(RTStm* stm, LumObj stream);
 void EndOPIObject(RTStm* stm);
 
-// Reads the four corners of the image from the OPI information of `stream`. Returns false if there are none.
+// Reads the corners of the image from the OPI information of `stream`. Returns false if there are none.
 bool ReadOPIPosition(LumObj stream, Fixed corners[8]);
 
 } // namespace print

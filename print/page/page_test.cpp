@@ -1,5 +1,4 @@
-// Prints pages at both levels of PostScript, and compares most of them with Ghostscript's rendering of the
-// documents.
+// Prints pages at both levels of PostScript, and compares most with Ghostscript's rendering of the PDF.
 #include "print/test_printer.h"
 
 namespace {
@@ -235,7 +234,7 @@ TEST_F(Contents, CallSmallFormsAndWriteOthersOut) {
     EXPECT_LACKS(large, "/Form defineRes");
 }
 
-// PostScript that only a printer executes could print text that the screen does not show.
+// PostScript in a document could print text that the screen does not show.
 TEST_F(Contents, BringNoPostScriptOfTheirOwn) {
     for (const char* entries : {"/Subtype /PS /Level1 6 0 R", "/Subtype /Form /Subtype2 /PS /PS 6 0 R",
                                 "/Subtype /Image /Subtype2 /PS /PS 6 0 R"}) {
@@ -289,8 +288,8 @@ TEST_F(Contents, BringTheirHalftonesWhenAskedTo) {
         {TestStream("/HalftoneType 10 /Xsquare 3 /Ysquare 4", std::string(25, '\x80')), "/Thresholds <",
          true},
     };
-    // Lets the job fail if the printer refuses a halftone, instead of skipping the halftone. This is not used
-    // for halftones of level 2, because Ghostscript refuses the largest one.
+    // Lets the job fail if the printer refuses a halftone. This is not used for halftones of level 2, because
+    // Ghostscript refuses the largest one.
     const std::string strict = "/stopped { exec false } def";
     for (const auto& [halftone, sign, needsLevel2] : cases) {
         const TestPage page = {

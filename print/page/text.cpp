@@ -1,5 +1,5 @@
-// Writes the operators that select fonts and show text. On the printer, a composite font can be split into
-// several parts (fonts/fonts.h). Each piece of a string that uses another part gets its own operator.
+// Writes the operators that select fonts and show text. A composite font can have several parts on the
+// printer (fonts/fonts.h), so a string is divided into pieces, each with its own operator.
 #include "content/text/layout.h"
 #include "content/text/text_state.h"
 #include "print/fonts/fonts.h"
@@ -28,8 +28,7 @@ public:
         WritePSStr(job_.stm, text, length, job_.params.binaryData);
     }
 
-    // Ends the text operator. Then selects the first part of a composite font again, because the next
-    // operator expects it.
+    // Ends the text operator, and selects the first part of a composite font for the next one.
     void Finish() {
         Show();
         if (part_ != 0) SelectPart(0);
@@ -60,8 +59,8 @@ private:
         writePiece();
     }
 
-    // Writes the operator that shows the current piece of the string. If the operator also moves to the next
-    // line, only the first piece does so.
+    // Writes the operator that shows the current piece of the string. Only the first piece can move to the
+    // next line.
     void Show() {
         if (code_ == op::ShowArray) PSPutChar(job_.stm, ']');
         PSWriteCString(job_.stm, PDContentOperatorRow(code_)->keyword);

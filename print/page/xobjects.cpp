@@ -1,5 +1,5 @@
-// Writes images and forms, for the operators Do and BI. XObjects that contain PostScript are omitted, because
-// no code from a document may run on the printer.
+// Writes images and forms, for the operators Do and BI. PostScript XObjects are omitted, because no code from
+// a document may run on the printer.
 #include "content/nested_run.h"
 #include "print/images/images.h"
 #include "print/job/survey.h"
@@ -21,8 +21,8 @@ void WriteFormClip(RTStm* stm, LumObj stream, const DoubleBox& box) {
     PSPrintf(stm, "rectclip\n");
 }
 
-// Whether a form could show wrong glyphs if it is called by its name. Its definition contains the codes of
-// the document, but the printer may have other codes for the font that the form takes from its caller.
+// Whether a form could show wrong glyphs if it is called by its name. Its definition has the codes of the
+// document, but the printer may have others for the font of the caller.
 bool MayMistakeCodes(const PageJob& job) {
     const Survey* survey = Survey::Of(job.tree);
     return survey && survey->definesTextWithoutFont &&
@@ -55,7 +55,7 @@ void ContentWriter::CallForm(LumObj stream) {
     if (!form) return;
     if (form->machine->executing) return void(PDContentReport(machine, kContentReentered));
 
-    // A defined form always paints opaquely, so it is called by its name only if there is no transparency.
+    // A defined form always paints opaquely, so it cannot be called where there is transparency.
     if (machine->State().seeThrough.IsSolid() && !MayMistakeCodes(job_) && IsSmallForm(stream, job_.tree) &&
         IsDefined(job_, stream, atom::Form)) {
         WriteReference(job_, stream, atom::Form);

@@ -1,10 +1,10 @@
 // The procedure sets of a print job: PostScript that defines the operators of the job.
 //
-// They are the files in this folder with the extension .ps. A program that prints has to include the
-// resources that resources.txt lists. It writes the one that a job asks for in PDPrintClient::procSet.
+// They are the .ps files in this folder. A program that prints must include the resources in resources.txt,
+// and write the one that a job asks for in PDPrintClient::procSet.
 //
-// The comments in these files are short, because they are sent to the printer with each job. "a b name -> c"
-// means that `name` replaces a and b on the operand stack by c.
+// Their comments are short, because they are sent to the printer with each job. "a b name -> c" means that
+// `name` replaces a and b on the operand stack by c.
 #pragma once
 
 #include <cstdint>

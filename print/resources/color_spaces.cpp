@@ -26,8 +26,8 @@ bool IsSoundRange(const Fixed (&range)[4]) {
            range[3] - range[2] >= kFixedOne;
 }
 
-// Whether the numbers of a calibrated color space are plausible. PostScript interpreters raise an error for
-// some values that no real device has.
+// Whether the numbers of a calibrated color space are plausible. PostScript interpreters refuse some values
+// that no real device has.
 bool IsSound(const PDColorSpace& space) {
     return AllWithin(space.rgb.white, 0.1, 4) && space.rgb.white[1] == kFixedOne &&
            AllWithin(space.rgb.black, 0, 0.5) && AllWithin(space.rgb.gamma, 0.1, 10) &&
@@ -77,7 +77,7 @@ void WriteCIE(RTStm* stm, const PDColorSpace& space) {
     PSWriteCString(stm, "\t>>] ");
 }
 
-// Writes a Lab color space. PostScript level 1 has none, so the procedure sets provide it there.
+// Writes a Lab color space. At level 1, the procedure sets provide it.
 void WriteLab(const PageJob& job, const PDColorSpace& space) {
     if (job.IsLevel1()) {
         PSWriteCString(job.stm, "[/Lab ");
@@ -117,8 +117,8 @@ void WritePatternSpace(const PageJob& job, LumObj array, const PDColorSpace& spa
     PSWriteCString(job.stm, "] ");
 }
 
-// Writes the procedure that looks up a color of an Indexed space based on Lab. A table would not do, because
-// interpreters disagree on how its bytes are mapped to ranges other than 0 to 1.
+// Writes the procedure that looks up a color of an Indexed space based on Lab. A table would not do:
+// interpreters disagree on how its bytes are mapped to the ranges of Lab.
 void WriteLabLookup(RTStm* stm, const DRWLabCalibration& lab) {
     const Fixed* range = lab.range;
     PSPrintf(stm, "exch cvi 3 mul 3 getinterval {255 div} forall 3 -1 roll 100 mul\n");
@@ -126,8 +126,8 @@ void WriteLabLookup(RTStm* stm, const DRWLabCalibration& lab) {
         PSPrintf(stm, "3 -1 roll 0 1 %f %f //int exec ", low[0], low[1]);
 }
 
-// Writes an Indexed color space. The length of the table determines the number of colors, whatever the
-// document declares. An incomplete color at the end is omitted.
+// Writes an Indexed color space. The length of the table determines the number of colors. An incomplete color
+// at the end is omitted.
 void WriteIndexed(const PageJob& job, LumObj array) {
     constexpr int kMostColors = 256;
     const LumObj lookup = LumArrayGet(array, kLookup);
@@ -186,8 +186,8 @@ bool WriteShortTable(const PageJob& job, LumObj space) {
            !RTTryRead([&] { WriteIndexed(job, space); });
 }
 
-// Writes the function that converts a tint to the alternate color space. If that of the document cannot be
-// used, more ink is simply darker, as in PDTintToAlternate.
+// Writes the function that converts a tint to the alternate color space. If that of the document is unusable,
+// more ink is simply darker.
 void WriteTintTransform(const PageJob& job, LumObj separation, const PDColorSpace& alternate) {
     const LumObj function = LumArrayGet(separation, kTransform);
     const bool isName = LumObjIs(function, kLumName);

@@ -11,8 +11,8 @@ namespace {
 
 constexpr int kUncolored = 2;
 
-// Writes the content of a form or pattern as the body of a procedure. At the beginning of a form, the color
-// spaces are those of its caller, which are not known here.
+// Writes the content of a form or pattern as the body of a procedure. A form begins with the color spaces of
+// its caller, which are unknown here.
 void WriteProcedureBody(const PageJob& job, const PDCompiledRsrc& resource, ContentWriter::Split split) {
     PDNestedRun run(*resource.machine, *job.machine, false);
     PDDrawStateInit(resource.machine);
@@ -43,7 +43,7 @@ bool IsForm(LumObj object) {
 
 } // namespace
 
-// Forms without their own resources are always written out, because they can look different for each caller.
+// A form without its own resources can look different for each caller, so it is always written out.
 bool IsSmallForm(LumObj form, PDResTree* tree) {
     constexpr int32_t kMostImageBytes = 4000;
     if (!IsForm(form) || LumDictKnown(form, atom::OPI) || !LumDictKnown(form, atom::Resources)) return false;

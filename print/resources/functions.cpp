@@ -1,7 +1,6 @@
 // Writes sampled functions as PostScript procedures, which interpolate between the samples in a string.
 //
-// A function can also contain a PostScript procedure. That is never used, because no code from a document may
-// run on the printer.
+// PostScript in a function is never used, because no code from a document may run on the printer.
 #include "print/encoded_data.h"
 #include "print/resources/resources.h"
 
@@ -15,9 +14,8 @@ using Range = PDFunction::Range;
 
 constexpr int kMostInputs = 2;
 
-// The names of variables in the PostScript procedure that calculates a sampled function. For each input,
-// there are its value, its position among the samples, the samples before and after that position, and the
-// sample that is being read.
+// The names of variables in the PostScript procedure: for each input its value, its position among the
+// samples, the samples before and after that position, and the sample that is being read.
 constexpr struct {
     const char *input, *place, *low, *high, *at;
 } kAxes[kMostInputs] = {{"_x", "_i", "xmin", "xmax", "xat"}, {"_y", "_j", "ymin", "ymax", "yat"}};
@@ -46,19 +44,18 @@ public:
     ProcedureWriter(RTStm* stm, const PDFunction& function)
         : stm_(stm), function_(function), levels_(std::ldexp(1.0, function.bitsPerSample)) {}
 
-    // Writes the procedure. When this PostScript is executed, the string of samples must be on the operand
-    // stack.
+    // Writes the procedure. The PostScript expects the string of samples on the operand stack.
     void Write(bool isSpotFunction, Place place) {
         PSPrintf(stm_, "%d dict begin\n/local-dict currentdict def\n/Sample exch def\n",
                  5 * function_.inputs + 10);
         // In the definition of a resource, the printer replaces //local-dict by the dictionary while it reads
-        // the procedure. Inside another procedure, the dictionary does not exist yet at that time. So there,
-        // the procedure is built each time the enclosing one is executed.
+        // the procedure. Inside another procedure, the dictionary does not exist yet then, so the procedure
+        // is built each time the enclosing one is executed.
         PSPrintf(stm_,
                  place == Place::Definition ? "{\t//local-dict begin\n\t" : "[ local-dict {\tbegin\n\t");
         for (int i = function_.inputs; i-- > 0;) {
-            // A spot function determines the order of the pixels in a halftone cell. This small shift avoids
-            // equal values if the function is symmetric.
+            // A spot function determines the order of the pixels in a halftone cell. A small shift avoids
+            // equal values of symmetric functions.
             if (isSpotFunction && i == 0)
                 PSPrintf(stm_, "1 %s div add dup 1 gt {pop 1} if ", Text(2 * levels_).c_str());
             PSPrintf(stm_, "/%s exch def\n\t", kAxes[i].input);
@@ -88,7 +85,7 @@ private:
                  axis.low, axis.high);
     }
 
-    // Writes the code that replaces the position of a sample, in bits, by the value of the sample.
+    // Writes the code that replaces the position of a sample, in bits, by its value.
     void WriteSampleReader() {
         const int bits = function_.bitsPerSample;
         if (bits < 8) {
@@ -102,7 +99,7 @@ private:
         }
     }
 
-    // Writes the procedure f0, which returns an array of the outputs at one point of the grid.
+    // Writes the procedure f0, which returns the outputs at one point of the grid.
     void WriteFetch() {
         const int bits = function_.bitsPerSample, pointBits = function_.outputs * bits;
         PSPrintf(stm_, "/f0 {[ xat 0 %d //limit exec ", function_.size[0] - 1);
@@ -114,8 +111,7 @@ private:
     }
 
     // Writes the procedure f1 or f2, which returns the outputs between two points of the grid. f1
-    // interpolates between results of f0 along the first input, and f2 between results of f1 along the
-    // second.
+    // interpolates results of f0 along the first input, and f2 results of f1 along the second.
     void WriteInterpolation(int input) {
         const auto& [name, place, low, high, at] = kAxes[input];
         PSPrintf(stm_, "/f%d {/%s %s def f%d %s %s ne {/%s %s def f%d\n\t\t", input + 1, at, low, input, low,

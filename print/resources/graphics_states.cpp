@@ -83,8 +83,8 @@ void WriteForEachColorant(const PageJob& job, LumObj halftone) {
     entries.End();
 }
 
-// Writes a halftone whose thresholds fit in a string. PostScript has type 3 for a rectangle of thresholds in
-// a string. Type 10 accepts a string or a file, but some interpreters hang if they read it from the job.
+// Writes a halftone whose thresholds fit in a string. Type 10 also accepts a file, but some interpreters then
+// hang.
 void WriteSmallThresholds(const PageJob& job, LumObj halftone, int32_t count, Place place) {
     constexpr int32_t kWorthASection = 400;
     DictWriter entries(job, 7);
@@ -101,10 +101,9 @@ void WriteSmallThresholds(const PageJob& job, LumObj halftone, int32_t count, Pl
     entries.End();
 }
 
-// Writes a halftone with too many thresholds for a string. The PostScript sets the halftone, while the
-// printer reads the thresholds from the job. Then it sets the previous halftone again, and leaves the new one
-// on the stack. Such data is possible only in the definition of a resource. Anywhere else, the current
-// halftone is used instead.
+// Writes a halftone with too many thresholds for a string. The PostScript sets the halftone with thresholds
+// from the job, restores the previous one, and leaves the new one on the stack. This is possible only in the
+// definition of a resource. Anywhere else, the current halftone is used.
 void WriteLargeThresholds(const PageJob& job, LumObj halftone, int64_t count, Place place) {
     PSPrintf(job.stm, "currenthalftone\n");
     if (place != Place::Definition) return;
@@ -121,8 +120,7 @@ void WriteLargeThresholds(const PageJob& job, LumObj halftone, int64_t count, Pl
 
 } // namespace
 
-// Writes the dictionary of a graphics state. If the state cannot be decoded, the dictionary is empty and
-// changes nothing.
+// Writes the dictionary of a graphics state. It is empty if the state cannot be decoded.
 void WriteGraphicsState(const PageJob& job, LumObj dict) {
     DictWriter entries(job, 8);
     if (const PDRsrcRef<PDExtGState> state = PDAcquire<PDExtGState>(dict, job.machine)) {

@@ -7,8 +7,8 @@
 namespace print {
 namespace {
 
-// The names of one category of resources: in the resource tree, in the functions of this folder, and in the
-// PostScript that is written.
+// The names of a category of resources: in the resource tree, in the functions of this folder, and in the
+// PostScript.
 struct Category {
     RTAtom inTree, kind, written;
 };
@@ -43,8 +43,7 @@ void WriteValue(const PageJob& job, LumObj object, RTAtom kind, Place place) {
     }
 }
 
-// Whether a resource can be defined. Damaged resources are skipped without an error. If a page uses one, the
-// damage is noticed there.
+// Whether a resource can be defined. Damage is only reported when a page uses the resource.
 bool CanDefine(const PageJob& job, LumObj object, RTAtom kind) {
     switch (kind) {
     case atom::ColorSpace: return bool(DecodeColorSpace(job, object));
@@ -69,8 +68,7 @@ void Define(const PageJob& job, LumObj object, const Category& category) {
 
 } // namespace
 
-// If no job is being written, or if the parameters say that the job defines no resources, the client is
-// assumed to have defined them all.
+// Without a job, or if the job defines no resources, the client is assumed to have defined them all.
 bool IsDefined(const PageJob& job, LumObj object, RTAtom kind) {
     if (!HasName(object) || !job.tree) return false;
     const Category* category =

@@ -1,9 +1,9 @@
 // Writes the resources of a document as PostScript values.
 //
-// Most resources that are indirect objects are defined in a setup, and the contents of pages refer to them by
-// name. All other resources are written out where they are used.
+// Most resources that are indirect objects are defined in a setup, and pages refer to them by name. All
+// others are written out where they are used.
 //
-// Features that came after PDF 1.2 are printed as on the screen: with the nearest equivalent in PDF 1.2.
+// Later features than those of PDF 1.2 are printed with the nearest equivalent.
 // Internal to print.
 #pragma once
 
@@ -14,30 +14,28 @@ namespace print {
 
 // --- References (resources.cpp) --------------------------------------------------------------
 
-// Writes a reference to a resource if the setup of the document or of the current page has defined it, and
-// otherwise the resource itself. `category` is ColorSpace, Form, ExtGState, Pattern, Function, SpotFunction
-// or HT.
+// Writes a reference to a resource that the setup of the document or page has defined, or else the resource
+// itself. `category` is ColorSpace, Form, ExtGState, Pattern, Function, SpotFunction or HT.
 void WriteReference(const PageJob& job, LumObj object, RTAtom category);
 bool IsDefined(const PageJob& job, LumObj object, RTAtom category); // whether a setup has defined `object`
 
 // --- Values ------------------------------------------------------------------------------------
 
 // Whether a value is written in the definition of a resource or anywhere else. Only in a definition can the
-// printer read data from the job. Anywhere else, the value may be inside a PostScript procedure, and the
-// printer would treat the data as a part of that procedure.
+// printer read data from the job. Anywhere else, it could take the data for a part of a PostScript procedure.
 enum class Place { Definition, Anywhere };
 
-// Decodes a color space. Returns null if that fails. The abbreviated names of inline images are accepted.
+// Decodes a color space, also from the abbreviated name in an inline image. Returns null if that fails.
 PDRsrcRef<PDColorSpace> DecodeColorSpace(const PageJob& job, LumObj space);
 void WriteColorSpace(const PageJob& job, LumObj space); // raises kContentColorSpaceFailed if damaged
-// Writes an Indexed color space whose table has fewer colors than the space declares. DecodeColorSpace
-// returns null for such a space. Returns false if that is not possible, for example if the table is empty.
+// Writes an Indexed color space whose table is too short, for which DecodeColorSpace returns null. Returns
+// false if that is not possible, for example if the table is empty.
 bool WriteShortTable(const PageJob& job, LumObj space);
 void WriteTintTransform(const PageJob& job, LumObj separation, const PDColorSpace& alternate);
 
-// Whether WriteFunction can write `function`. It must be a name, such as Identity, or a table of samples that
-// has at most two inputs and fits in a string. Unless `inputs` is 0, the table must have exactly `inputs`
-// inputs and `outputs` outputs.
+// Whether WriteFunction can write `function`. It must be a name, such as Identity, or a table of samples with
+// at most two inputs that fits in a string. Unless `inputs` is 0, the table must have `inputs` inputs and
+// `outputs` outputs.
 bool CanWriteFunction(const PageJob& job, LumObj function, int inputs = 0, int outputs = 0);
 bool IsLaterFunction(LumObj function); // of a type that came after PDF 1.2
 void WriteFunction(const PageJob& job, LumObj function, bool isSpotFunction, Place place);
@@ -46,8 +44,8 @@ void WriteGraphicsState(const PageJob& job, LumObj state);
 bool CanWriteHalftone(const PageJob& job, LumObj halftone);
 void WriteHalftone(const PageJob& job, LumObj halftone, Place place);
 
-// Whether a form can be defined once and then called by its name. Other forms, such as those with large
-// images, are written out each time they are used.
+// Whether a form can be defined once and then called by its name. Others, such as those with large images,
+// are written out at each use.
 bool IsSmallForm(LumObj form, PDResTree* tree);
 void WriteForm(const PageJob& job, LumObj form);
 
