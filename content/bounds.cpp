@@ -1,5 +1,4 @@
-// Calculates the boxes of elements in device space, and the marked area of the page, which is a box around
-// all elements except white paths.
+// Calculates the boxes of elements in device space, and the marked area of the page.
 #include "content/device_matrix.h"
 #include "content/drawing.h"
 #include "content/path_reader.h"
@@ -14,7 +13,6 @@ constexpr Fixed kMiterReach = 92682; // 1.41421: the reach of a right-angled cor
 constexpr Fixed kHairline = kFixedOne / 4;
 constexpr DoubleBox kUnitSquare = {0, 0, 1, 1};
 
-// Returns the smallest box of whole pixels around an area in user space.
 Rect16 ToDevice(const DoubleMatrix& matrix, const DoubleBox& area) {
     const DoubleBox box = matrix.Around(area);
     return {PDToPixel(std::floor(box.left)), PDToPixel(std::floor(box.bottom)),
@@ -27,7 +25,6 @@ void AddMark(PDContentMachine* machine, const Rect16& box) {
         Rect16Union(&machine->changedRect, &visible, &machine->changedRect);
 }
 
-// Returns the box around all points of a path, including the control points of curves.
 DoubleBox BoxOfSegments(const PDPathRec* path) {
     constexpr double kFarthest = 1e15; // not infinity, because infinity times 0 is not a number
     DoubleBox box = {kFarthest, kFarthest, -kFarthest, -kFarthest};

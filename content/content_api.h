@@ -1,9 +1,8 @@
 // Page content, as documents and tools use it.
 //
-// A content machine runs the content of a page, form or glyph: it compiles the content into a
-// display list while it runs it for the first time, and from then on runs the list. A run draws
-// onto a port, reports the elements or the text, or only determines the bounding boxes of the
-// elements. It can be done in slices:
+// A content machine runs the content of a page, form or glyph. The first run compiles the content into a
+// display list, which later runs use. A run draws onto a port, reports the elements or the text, or only
+// calculates the boxes of the elements. It can be done in slices:
 //
 //     PDContentMachine* machine = PDContentMachineNew(lumDoc, serial, fonts, page, {});
 //     PDContentMachineAttach(machine, {.port = port, .textServer = server, .tickBudget = 50});
@@ -26,8 +25,8 @@ struct RTFile;
 
 // --- Start and end of page drawing ---------------------------------------------
 
-// PDDrawInitialize registers the operators of the graphics state, and the kinds of resources such as forms
-// and color spaces. Call it before the start-up functions of the folders content/draw and content/text.
+// PDDrawInitialize registers the operators of the graphics state and the kinds of resources. Call it before
+// the start-up functions of content/draw and content/text.
 VELX_API void PDDrawInitialize();
 VELX_API void PDDrawShutdown();
 
@@ -42,15 +41,14 @@ VELX_API PDDrawPreferences* PDGetDrawPreferences();
 
 // --- Machines ------------------------------------------------------------------
 
-// Creates a machine that runs `content`, which is a page's dictionary with Contents or a content stream. If
-// `resources` is null, the machine uses the Resources of `content`, or the first ones found by following its
-// Parent entries. `serial` is the serial number of the document, under which decoded images are cached.
+// Creates a machine that runs `content`, a page's dictionary or a content stream. If `resources` is null,
+// uses the Resources of `content`, or the first ones found by following its Parent entries. `serial` is the
+// serial number of the document, for the cache of images.
 VELX_API PDContentMachine* PDContentMachineNew(LumDoc* doc, int32_t serial, PDDocFonts* fonts, LumObj content,
                                                LumObj resources);
 VELX_API void PDContentMachineDestroy(PDContentMachine* machine);
 
-// Binds a machine to another content stream, or again to one that has changed, and discards what the machine
-// has compiled so far.
+// Binds a machine to another content stream or to changed content, and discards what was compiled.
 void PDContentMachineRestart(PDContentMachine* machine, LumDoc* doc, int32_t serial, PDDocFonts* fonts,
                              LumObj content, LumObj resources);
 
@@ -64,8 +62,7 @@ inline constexpr uint32_t kRunCollectFonts = 0x040; // records the fonts and the
 inline constexpr uint32_t kRunArriving = 0x080;     // stops at data that has not arrived, instead of waiting
 inline constexpr uint32_t kRunCollectType0 = 0x100; // notes the kinds of characters in Japanese fonts
 
-// A callback that a machine calls during a run. Returns whether the run, or the current slice of it, must
-// end.
+// A callback that returns whether the run, or the current slice of it, must end.
 using PDPollProc = RTBool (*)(RTWord clientData);
 
 struct PDRunSetup {
@@ -75,14 +72,14 @@ struct PDRunSetup {
     PDPollProc yield = nullptr; // the slice ends if this returns true
     RTWord yieldData = 0;
     DRWPort* port = nullptr; // what is drawn on; null if nothing is drawn
-    // Needed to fill text. If it is null, the run draws only stroked text and text in Type 3 fonts.
+    // If this is null, only stroked text and text in Type 3 fonts are drawn.
     FSTextServer* textServer = nullptr;
-    // The area to be drawn, in device space. `clipRect` is used only if `updateRect` is null. If both are
-    // null, everything is drawn.
+    // The area to be drawn, in device space, or null for everything. `clipRect` is used only if `updateRect`
+    // is null.
     const Rect16* clipRect = nullptr;
     const Rect16* updateRect = nullptr;
     // From user space to device space. The matrix of the port must already include it. If it is null, device
-    // space is the same as user space, whatever matrix the port has.
+    // space is user space.
     const DoubleMatrix* matrix = nullptr;
     DoublePoint origin;      // subtracted from places in user space before `matrix` is applied
     Fixed scale = kFixedOne; // the scale of the page on the screen; very small text becomes bars
@@ -90,26 +87,25 @@ struct PDRunSetup {
     uint32_t flags = 0;
 };
 
-// Sets the port, the flags and the other conditions of the following runs. Removes the element procedure and
-// the word procedure of the machine.
+// Sets the conditions of the following runs. Removes the element procedure and the word procedure.
 VELX_API void PDContentMachineAttach(PDContentMachine* machine, const PDRunSetup& setup);
 
 // Runs a slice of the content. Does nothing if all of the content has been run. `area` is the part of device
-// space that has to be drawn, or null for everything. It applies to the whole run, so later slices ignore it.
-// If an error ends the run early, the function raises that error after the elements before it were drawn.
+// space to be drawn, or null for everything. Only the first slice of a run uses it. An error that ends the
+// run is raised after the elements before it were drawn.
 VELX_API void PDContentMachineRun(PDContentMachine* machine, const FixedRect* area);
 VELX_API void PDContentMachineReset(PDContentMachine* machine);
 
-// Makes the following run leave out all XObjects after the one with this index. With an index of -1, none is
-// left out. Inline images are not counted. PDContentMachineReset removes this limit.
+// Makes the following run leave out all XObjects after the one with this index, or none if it is -1. Inline
+// images are not counted. PDContentMachineReset removes this limit.
 void PDContentMachineSetStop(PDContentMachine* machine, int32_t xobjectIndex);
-// While a file is still arriving, the image whose index was passed to PDContentMachineSetStop gets more time
-// in each run than in the run before. This function resets that time.
+// Resets the time for the image at which drawing stops (PDContentMachineSetStop). While a file is arriving,
+// this image gets more time in each run.
 void PDContentMachineResetImageTime(PDContentMachine* machine);
 
 // Called for each problem that does not end the run. `text` is the name or number that the problem is about,
-// and may be null. The result of the procedure is ignored. If a machine has no such procedure, its problems
-// are raised as errors. Only reports that correct content was simplified are dropped.
+// or null. The result is ignored. If a machine has no such procedure, problems are raised as errors, except
+// reports that correct content was simplified.
 using PDContentErrorProc = RTBool (*)(RTWord clientData, RTErrorCode code, const char* text);
 VELX_API void PDContentMachineSetErrorProc(PDContentMachine* machine, PDContentErrorProc procedure,
                                            RTWord clientData);
@@ -144,25 +140,23 @@ enum PDElementKind : int32_t {
 
 // Called for each element, in the order of the content. `element` identifies the element in the functions
 // below, which work only during this call. `numbers` has the operands of kElementGlyphWidth and
-// kElementGlyphBox, and is null for all other kinds. If the procedure returns false, the run ends. The result
-// is ignored for these two kinds and for inline images.
+// kElementGlyphBox, and is null for other kinds. If the procedure returns false, the run ends, except for
+// these two kinds and inline images.
 using PDElementProc = RTBool (*)(PDContentMachine* machine, PDElementKind kind, int32_t element,
                                  const Fixed* numbers, RTWord clientData);
 VELX_API void PDContentMachineSetElementProc(PDContentMachine* machine, PDElementProc procedure,
                                              RTWord clientData);
-// Called for each string that the page shows, and for each string in a TJ array. If the procedure returns
-// false, the run ends.
+// Called for each shown string, and for each string in a TJ array. Returning false ends the run.
 using PDWordProc = RTBool (*)(PDContentMachine* machine, const PDTextChunk* chunk, RTWord clientData);
 void PDContentMachineSetWordProc(PDContentMachine* machine, PDWordProc procedure, RTWord clientData);
 
 const PDDrawState& PDContentMachineGetState(PDContentMachine* machine);
 
-// Returns the record at the offset `element`, which is a PDPathRec for a path and a PDTextShowRec for a shown
-// text. If `element` is the `body` of a TJ array's PDTextShowRec, returns the PDArrayRec with the strings and
-// numbers of the array.
+// Returns the record at the offset `element`: a PDPathRec for a path, a PDTextShowRec for a shown text. For
+// the `body` of a TJ array's PDTextShowRec, returns the PDArrayRec with its strings and numbers.
 void* PDContentMachineGetTextState(PDContentMachine* machine, int32_t element);
 // Returns the bytes of a string. `offset` is the `body` of a shown string's record, or the value of a string
-// in a PDArrayRec. The 16 bits before the first byte are the number of bytes.
+// in a PDArrayRec. The 16 bits before the bytes are their number.
 uint8_t* PDContentMachineGetFont(PDContentMachine* machine, int32_t offset);
 // Returns the record of an XObject or inline image.
 PDXObjectRec* PDContentMachineGetGState(PDContentMachine* machine, int32_t element);

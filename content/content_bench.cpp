@@ -1,4 +1,4 @@
-// Measures how fast contents are compiled and run, and how much longer than its budget a slice takes.
+// Measures how fast contents are compiled and run, and how far slices exceed their budget.
 #include "content/machine.h"
 #include "content/resources/doc_fonts.h"
 #include "objects/containers.h"
@@ -13,7 +13,6 @@
 
 namespace {
 
-// Returns page content with the usual elements: lines of text, rules and colors.
 std::string PageText(size_t size) {
     std::string text;
     for (int i = 0; text.size() < size; i++) {
@@ -84,7 +83,7 @@ void Replay(benchmark::State& state) {
 }
 BENCHMARK(Replay)->ArgName("polling")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
-// Measures by how many milliseconds a slice exceeds its budget of 5 ms. Reports the longest one.
+// Measures by how many milliseconds the longest slice exceeds its budget of 5 ms.
 void Overrun(benchmark::State& state) {
     constexpr uint32_t kBudget = 5;
     Page page(PageText(16 << 20));

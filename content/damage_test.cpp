@@ -1,5 +1,4 @@
-// Tests pages whose contents and resources are damaged at random. Each run must end, and it must be possible
-// to run the page again.
+// Tests pages whose contents and resources are damaged at random. It must be possible to run them again.
 #include "content/test_page.h"
 #include "objects/test_damage.h"
 

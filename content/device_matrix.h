@@ -7,9 +7,8 @@
 // scale factors would move elements by whole pixels.
 inline bool PDIsFar(const DoubleMatrix& m) { return std::max(std::abs(m.h), std::abs(m.v)) >= 32768; }
 
-// Returns the matrix from user space to pixels. Its scale factors are rounded to floats, and its translation
-// to steps of 1/65536, so that a page looks the same at each place in a window. A matrix with a very large
-// translation is not rounded (PDIsFar).
+// Returns the matrix from user space to pixels. Unless PDIsFar is true, its scale factors are rounded to
+// floats, and its translation to steps of 1/65536, so that a page looks the same at each place in a window.
 inline DoubleMatrix PDDeviceMatrixOf(const DRWPort* port) {
     DoubleMatrix m;
     DRWCurrentDoubleMatrix(port, &m);

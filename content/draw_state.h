@@ -1,8 +1,7 @@
-// The graphics state of a content stream that is being run, and the stack of states for the operators q and
-// Q.
+// The graphics state, and the stack of states for the operators q and Q.
 //
-// A page shares one stack with everything that it runs: forms, patterns, and glyphs of Type 3 fonts. Each of
-// these works on a copy on top of the stack, and cannot remove the states below it.
+// A page shares one stack with the forms, patterns and glyphs of Type 3 fonts that it runs. Each of these
+// works on a copy on top of the stack, and cannot remove the states below it.
 #pragma once
 
 #include "content/see_through.h"
@@ -81,7 +80,7 @@ private:
     static constexpr int kBlock = 8;
     using Block = std::array<PDDrawState, kBlock>;
 
-    // States are never moved in memory, so references to them stay valid while the stack grows.
+    // References to states stay valid while the stack grows.
     std::vector<std::unique_ptr<Block>> blocks_;
     int depth_ = 0;
     PDDrawState* top_ = nullptr;
@@ -93,5 +92,5 @@ private:
 bool PDColorIsBlack(const DRWColor& color);
 bool PDColorIsWhite(const DRWColor& color);
 
-// The color at the beginning of a page: black in the color space DeviceGray.
+// The color at the beginning of a page: black.
 inline constexpr DRWColor kDefaultColor = {0, kFixedOne, kDRWGray, 0, {0, 0, 0, 0}};

@@ -77,8 +77,7 @@ void PDDrawBegin(PDContentMachine* machine, const FixedRect* area) {
     if (!machine->port) return;
     machine->portType = DRWPortType(machine->port);
     machine->pageScale = PageScale(machine);
-    // The area is converted to pixels before anything is drawn. A later matrix may have no inverse, or one
-    // that is not exact.
+    // The area is converted to pixels first, because a later matrix may have no inverse, or no exact one.
     if (machine->HasFlag(kRunErase)) {
         const FixedMatrix matrix = state.ctm.ToFixed();
         machine->erasePixels = PixelsAround(machine->port, machine->updateRect, &matrix);
@@ -95,8 +94,6 @@ void PDDrawEnd(PDContentMachine* machine) {
     if (!port || port != machine->port) return;
     while (DRWCurrentGStateLevel(port) > machine->savedLevel) DRWGRestore(port);
 }
-
-// --- The update area ---------------------------------------------------------------
 
 void PDDrawFlushErase(PDContentMachine* machine) {
     if (machine->eraseState != PDRunContext::ErasePending || !machine->port || machine->portType != 0) return;

@@ -88,7 +88,6 @@ TEST_F(Drawing, MakesTheUpdateAreaWhiteOnce) {
 
 class Boxes : public Drawing {
 protected:
-    // Returns the box of a path. The path is run without drawing it.
     Rect16 BoxOf(const std::string& path) {
         Open(Page(path));
         static Rect16 box;
@@ -134,7 +133,6 @@ TEST_F(Boxes, OnlyVisiblePaintMarksThePage) {
 
 // --- Contents inside contents ----------------------------------------------------------
 
-// Draws a form in the simplest possible way.
 void DrawForm(PDContentMachine* machine, PDOperator) {
     const RTAtom name = machine->NextRecord<PDXObjectRef>()->name;
     const auto form = PDAcquire<PDForm>(PDContentMachineGetResource(machine, atom::XObject, name), machine);

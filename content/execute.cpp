@@ -7,8 +7,8 @@
 
 namespace {
 
-// The clock is first read after kFirstInstructions instructions, so that every slice makes progress, and then
-// after every kInstructionsBetween instructions.
+// The clock is first read after kFirstInstructions, so that every slice makes progress, and then after every
+// kInstructionsBetween.
 constexpr int kFirstInstructions = 8;
 constexpr int kInstructionsBetween = 4;
 
@@ -32,8 +32,7 @@ public:
 
     void Run() {
         const PDExecuteProc* procs = machine_.execute->procs;
-        // A page may run thousands of short display lists, so each of them checks at the start whether it is
-        // canceled.
+        // A page may run thousands of short lists, so each first checks whether the run is canceled.
         if (PDContentMachinePollCancel(&machine_, false)) return;
         for (int count = 1; instruction_ != end_; count++) {
             const PDOperator code = uint16_t(machine_.NextInt16());
@@ -43,8 +42,7 @@ public:
             }
             if (canBeInterrupted_ && !machine_.continuation.abort) machine_.stateBefore = machine_.State();
             procs[code](&machine_, code);
-            // An operator that is not finished has used up the time of the slice. It will be called again and
-            // must read the same operands, so `ip` goes back to them.
+            // An unfinished operator will be called again, and must read the same operands.
             const bool isPending = machine_.continuation.abort != nullptr;
             if (isPending) machine_.ip = instruction_;
             instruction_ = machine_.ip;
@@ -54,7 +52,7 @@ public:
         }
     }
 
-    // Restores the graphics state after an interrupted instruction, so that it can be executed again.
+    // Restores the graphics state, so that an interrupted instruction can be executed again.
     void Undo() { machine_.State() = machine_.stateBefore; }
 
 private:

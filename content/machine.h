@@ -2,12 +2,11 @@
 //
 // An execute procedure implements an operator. It reads its operands from the machine with functions such as
 // NextInt16, changes the graphics state State(), and draws on the port if IsDrawing() is true. It may raise
-// an error at any point. If data of the file is missing, the machine undoes all changes to the graphics state
-// and calls the procedure again when the data has arrived. Changes to the port are undone by the procedure
-// itself, with a guard.
+// an error at any point. If data of the file is missing, the machine restores the graphics state, and calls
+// the procedure again when the data has arrived. The procedure itself must restore the port, with a guard.
 //
-// Forms, patterns and the glyphs of Type 3 fonts have machines of their own. These use the stack of graphics
-// states of the machine that draws the form, pattern or glyph (nested_run.h).
+// Forms, patterns and the glyphs of Type 3 fonts have machines of their own, which use the graphics states of
+// the machine that runs them (nested_run.h).
 #pragma once
 
 #include "content/compile/compiler.h"
@@ -21,8 +20,8 @@
 
 class PDReplayer;
 
-// What a run does with the operators, as a combination of flags. It depends on what the client has set up
-// (PDRunSetup and its flags), and on whether the boxes of the elements are already known.
+// What a run does with the operators. Depends on PDRunSetup, and on whether the boxes of the elements are
+// known.
 enum class PDWork : uint16_t {
     Nothing = 0,
     Boxes = 0x01,    // calculates the boxes of the elements in device space
@@ -40,8 +39,7 @@ constexpr PDWork& operator|=(PDWork& a, PDWork b) { return a = a | b; }
 
 inline constexpr uint64_t kNoDeadline = UINT64_MAX;
 
-// Base class of the data that the text operators keep with a machine. All machines that run inside that
-// machine share the data.
+// Base class of the data that the text operators keep with a machine and all machines inside it.
 struct PDTextStore {
     virtual ~PDTextStore() = default;
 };
@@ -54,11 +52,11 @@ struct PDRunTools {
     PDContentMachine* executing = nullptr; // the innermost machine that is being executed
 };
 
-// The context of a run. A nested machine copies it from the machine in which it runs.
+// The context of a run, which nested machines copy.
 struct PDRunContext {
     LumDoc* lumDoc = nullptr;
-    LumObj contentObj;  // a page's dictionary or a content stream
-    int32_t serial = 0; // the serial number of the document
+    LumObj contentObj; // a page's dictionary or a content stream
+    int32_t serial = 0;
     PDDocFonts* fonts = nullptr;
 
     RTFile* file = nullptr;
@@ -78,7 +76,7 @@ struct PDRunContext {
     PDRunTools* tools = nullptr;
     const PDExecuteTable* execute = PDContentExecuteTable();
 
-    uint32_t flags = 0; // a combination of kRunKeepList and the other run flags
+    uint32_t flags = 0; // kRunKeepList and the other run flags
     uint32_t tickBudget = 0;
     uint64_t deadline = kNoDeadline; // when the current slice ends, in milliseconds
     Rect16 clipRect = kWholePlane;
@@ -96,11 +94,11 @@ struct PDRunContext {
     Rect16 erasePixels = {}; // the update area, in pixels of the port
 };
 
-// The progress of an operator that takes several slices, such as a large image. As long as it is stored here,
-// the machine calls the operator again in the next slice, with the same operands.
+// The progress of an operator that takes several slices, such as a large image. The machine calls the
+// operator again in the next slice, with the same operands.
 struct PDContinuation {
     void* data = nullptr;
-    // The procedure that frees `data`. It is null if no operator is in progress.
+    // The procedure that frees `data`, or null if no operator is in progress.
     void (*abort)(PDContentMachine* machine, void* data) = nullptr;
 };
 
@@ -138,8 +136,8 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     bool Does(PDWork any) const { return (runFlags & any) != PDWork::Nothing; }
     bool HasFlag(uint32_t flag) const { return flags & flag; }
 
-    // Returns the record of the XObject that an instruction refers to. Returns null until SetXObject is
-    // called, and again when the content is run with other resources. Inline images always have a record.
+    // Returns the record of the XObject. Returns null until SetXObject is called, and again when the content
+    // is run with other resources. Inline images always have a record.
     PDXObjectRec* XObject(const PDXObjectRef* ref) const;
     PDXObjectRec* SetXObject(PDXObjectRef* ref, std::unique_ptr<PDXObjectRec> record);
 
@@ -156,8 +154,8 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     PDDisplayList list;
     PDContentPos executedTo;
     PDCompiler compiler;
-    bool compiled = false;   // whether the whole content has been compiled
-    bool boxesKnown = false; // whether the boxes of all elements are known
+    bool compiled = false; // whether the whole content has been compiled
+    bool boxesKnown = false;
     int32_t xobjectCount = 0;
 
     LumObj resources;                 // the resource dictionary; null if there is none
@@ -175,16 +173,15 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     DRWPort* savedPort = nullptr;
     int32_t savedLevel = 0;
 
-    // If `stopIndex` is not -1, XObjects after the one with that index are left out. `elementIndex` is the
-    // number of XObjects so far.
+    // XObjects after the one with the index `stopIndex` are left out. `elementIndex` is the number of
+    // XObjects so far.
     int32_t stopIndex = -1; // -1 if none is left out
     int32_t elementIndex = 0;
     bool reachedStop = false, drewStop = false;
     uint64_t stopImageStart = 0;     // when the drawing of the image at that index began
     uint32_t stopImageAllowance = 0; // the milliseconds that this image may take
 
-    // The objects to which `states`, `tools` and `names` point, if this machine has its own. They are null if
-    // it uses those of another machine.
+    // The objects to which `states`, `tools` and `names` point, or null if they belong to another machine.
     std::unique_ptr<PDDrawStateStack> ownStates;
     std::unique_ptr<PDRunTools> ownTools;
     std::unique_ptr<PDResourceNames> ownNames;
@@ -198,27 +195,27 @@ private:
     }
 };
 
-// Runs the display list from `position` until its end or the end of the slice, and stores in `position` where
-// it has stopped. If `polling` is true, the cancel and yield procedures are called. Raises kContentReentered
-// if the machine is already running.
+// Runs the display list from `position` until its end or the end of the slice, and updates `position`. If
+// `polling` is true, the cancel and yield procedures are called. Raises kContentReentered if the machine is
+// already running.
 void PDContentExecute(PDContentMachine* machine, PDContentPos* position, PDWork runFlags, bool polling);
 
-// Copies the context of `outer` to `inner`, which is to run inside it. If `withResources` is true, `inner`
-// also uses the resources of `outer`.
+// Copies the context of `outer` to `inner`, which is to run inside it, and the resources if `withResources`
+// is true.
 void PDContentMachineCopyState(PDContentMachine* inner, const PDContentMachine* outer, bool withResources);
 
 void PDContentDiscardList(PDContentMachine* machine); // makes the next run compile the content again
 
-// Passes a problem to the machine's error procedure, and returns what that returns. If there is no error
-// procedure or no machine, raises the problem as an error.
+// Passes a problem to the machine's error procedure, and returns its result. Raises the problem if there is
+// no machine or no such procedure.
 RTBool PDContentReport(PDContentMachine* machine, RTErrorCode code, const char* text = nullptr);
-// Reports that something is simplified or left out although the content is correct, such as features of later
-// versions of PDF, or characters that no font has. Such a report is never raised as an error, and not made
-// while the run collects words.
+// Reports that correct content is simplified or left out, such as features of later versions of PDF, or
+// characters that no font has. This is never raised as an error, and not reported while the run collects
+// words.
 void PDContentReportSimplified(PDContentMachine* machine, RTErrorCode code, const char* text = nullptr);
 
 // Calls the cancel procedure, and returns true if the run is canceled. Unless `forced` is true, the procedure
-// is called at most every 30 ms. In between, this function returns false.
+// is called at most every 30 ms. In between, the result is false.
 bool PDContentMachinePollCancel(PDContentMachine* machine, bool forced);
 
 void PDContentMachineAbortContinuation(PDContentMachine* machine);

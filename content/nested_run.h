@@ -1,5 +1,5 @@
 // Runs a content stream inside another one: a form, a pattern, or a glyph of a Type 3 font. The inner content
-// has a machine of its own. That machine works on a copy of the outer machine's graphics state.
+// has its own machine, which works on a copy of the outer machine's graphics state.
 //
 //     PDNestedRun run(*form->machine, *machine, form->usesCallerResources);
 //     PDDrawConcat(machine, run.State(), form->matrix);
@@ -12,8 +12,7 @@
 class PDNestedRun {
 public:
     // Copies the context of `outer` to `inner`, and also its resources if `withResources` is true. Raises
-    // kContentReentered if `inner` is already running, because a form draws itself. The caller must report
-    // that and continue.
+    // kContentReentered if `inner` is already running, which the caller must report.
     PDNestedRun(PDContentMachine& inner, PDContentMachine& outer, bool withResources);
     // Restores the graphics state of the outer machine, even after an error.
     ~PDNestedRun();
@@ -22,16 +21,14 @@ public:
 
     PDDrawState& State() { return states_.Top(); }
 
-    // Runs the whole content of the inner machine, in one go.
+    // Runs the whole inner content at once.
     void Execute(PDWork runFlags);
-    // Runs the whole content of the inner machine to calculate the boxes of its elements, even if the outer
-    // machine has other execute procedures. Raises kContentCanceled if the run is canceled, because the boxes
-    // would be incomplete.
+    // Runs the whole inner content to calculate the boxes of its elements, even if the outer machine has
+    // other execute procedures. Raises kContentCanceled if the run is canceled.
     void Measure(PDWork runFlags);
 
-    // Runs the inner content until the slice of the outer machine ends, and stores in `position` where it has
-    // stopped. Returns false if it must be called again in the next slice. Between two slices, the inner
-    // machine can be used for other runs.
+    // Runs the inner content from `position` until the slice of the outer machine ends. Returns false if it
+    // must be called again in the next slice. In between, the inner machine can be used for other runs.
     bool Continue(PDContentPos* position, PDWork runFlags);
 
     // Ends the run. Raises kContentUnbalanced if the inner content has a q without its Q.

@@ -1,10 +1,10 @@
-// The operators of page content, in the order of their codes. The first one has the code 1. The codes of the
-// path operators must not change, because they are also used outside the core.
+// The operators of page content, in the order of their codes, beginning with 1. The codes of the path
+// operators must not change, because they are also used outside the core.
 //
 //     PD_OPERATOR(name of the constant, keyword, operands, check procedure, argument of the check procedure)
 //
-// The letters of the operands are explained in operators.h. The operators whose keywords begin with "%"
-// cannot occur in a content stream. The machine itself writes them to the display list.
+// The letters of the operands are explained in operators.h. Operators whose keywords begin with "%" are
+// written to the display list by the machine itself.
 // clang-format off
 PD_OPERATOR(CloseFillStroke, "b", "", Paint, kPathFill | kPathStroke | kPathClose)
 PD_OPERATOR(FillStroke, "B", "", Paint, kPathFill | kPathStroke)

@@ -24,7 +24,7 @@ constexpr std::array<PDOperatorRow, op::Count> kRows = {{
 #undef PD_OPERATOR
 }};
 
-// A hash table that finds operators by their keyword. Operators with the same hash are linked by `next`.
+// A hash table of operators by keyword. Operators with the same hash are linked by `next`.
 struct PDContentOpTable {
     std::array<uint8_t, 256> first{};
     std::array<uint8_t, op::Count> next{};

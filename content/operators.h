@@ -1,9 +1,9 @@
 // The table of content operators.
 //
-// An operator has two procedures. Its check procedure is called when the content is compiled. It validates
-// the operands, and usually writes an instruction to the display list. Its execute procedure is called each
-// time the display list is run, and carries out the operator. The check procedures are in compile/checks.cpp,
-// except that of BI. The execute procedures are registered by the files that implement the operators:
+// An operator has two procedures. Its check procedure is called when the content is compiled, validates the
+// operands, and usually writes an instruction to the display list. Its execute procedure is called each time
+// the list is run. The check procedures are in compile/checks.cpp, except that of BI. The execute procedures
+// are registered by the files that implement the operators:
 //
 //     static void SetWidth(PDContentMachine* machine, PDOperator) {
 //         machine->State().lineWidth = machine->NextFixed();
@@ -11,8 +11,7 @@
 //     }
 //     PDContentSetExecute({{op::LineWidth, SetWidth}, {op::Dash, SetDash}});
 //
-// An execute procedure must read exactly the operands of its instruction (machine.h). The operands of
-// operators without an execute procedure are skipped.
+// An execute procedure must read exactly the operands of its instruction (machine.h).
 #pragma once
 
 #include "platform/control/api.h"
@@ -38,8 +37,8 @@ static_assert(CurveTo == 7 && ClosePath == 22 && LineTo == 28 && MoveTo == 29 &&
 struct PDOperatorRow;
 using PDCheckProc = void (*)(PDContentMachine* machine, const PDOperatorRow& row);
 
-// An operator of page content. `operands` has one letter for each operand. The letter defines how the operand
-// is stored in the display list:
+// An operator of page content. `operands` has a letter for each operand, which defines how it is stored in
+// the display list:
 //   1-9       an integer with 16 bits that may not be larger than this digit
 //   f         a number with 32 bits
 //   u         a number in user space, as a double
@@ -57,10 +56,9 @@ struct PDOperatorRow {
     int32_t argument; // for the check procedure, such as painting flags or a lower bound
 };
 
-// Returns the row of an operator. `code` is at least 1 and less than op::Count.
 VELX_API const PDOperatorRow* PDContentOperatorRow(PDOperator code);
 
-// Returns the operator with this keyword, or null if there is none. Upper and lower case are different.
+// Returns the operator with this keyword, or null if there is none.
 const PDOperatorRow* PDContentOpLookup(const char* keyword);
 
 // --- Execute procedures ------------------------------------------------------
@@ -73,8 +71,8 @@ struct PDExecuteTable {
     PDExecuteProc procs[op::Count];
 };
 
-// Returns the execute procedures for drawing, measuring and enumerating pages. A client that does something
-// else with the operators can give the machine another table (PDRunContext::execute).
+// Returns the execute procedures for drawing, measuring and enumerating pages. A client can give the machine
+// another table (PDRunContext::execute).
 VELX_API const PDExecuteTable* PDContentExecuteTable();
 
 struct PDOperatorExecute {
@@ -83,6 +81,6 @@ struct PDOperatorExecute {
 };
 void PDContentSetExecute(std::initializer_list<PDOperatorExecute> procedures);
 
-// Sets the check procedure of the operator BI. Images are implemented in content/draw, which this folder must
-// not call directly.
+// Sets the check procedure of the operator BI. It is in content/draw, which this folder must not call
+// directly.
 void PDContentSetInlineImageCheck(PDCheckProc check);

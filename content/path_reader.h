@@ -6,7 +6,6 @@
 
 #include <cstring>
 
-// A path construction operator and its points.
 struct PDPathSegment {
     PDOperator code;
     int count;

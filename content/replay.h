@@ -1,24 +1,24 @@
-// Passes a compiled content stream, instruction by instruction, to a client that does something other than
-// drawing. Printing, for example, writes the instructions to the print job.
+// Passes the instructions of a compiled content stream to a client that does not draw them, but writes them
+// to a print job, for example.
 //
 //     PDContentMachineBeginReplay(machine, file);
 //     PDContentMachineCompile(machine);
 //     PDContentMachineReplay(machine, &writer);
 //
-// To replay a form, pattern or glyph in the same way, create a PDNestedRun for its machine first.
+// To replay a form, pattern or glyph, create a PDNestedRun for its machine first.
 #pragma once
 
 #include "content/machine.h"
 
 class PDReplayer {
 public:
-    // Called for each instruction. Must either read all operands of the instruction, or call Execute or Skip.
+    // Called for each instruction. Must either read all its operands, or call Execute or Skip.
     virtual void Instruction(PDContentMachine* machine, PDOperator code) = 0;
 
 protected:
     ~PDReplayer() = default;
 
-    // Changes the graphics state as the instruction says. Nothing is drawn.
+    // Changes the graphics state as the instruction says, without drawing.
     static void Execute(PDContentMachine* machine, PDOperator code) {
         PDContentExecuteTable()->procs[code](machine, code);
     }
@@ -29,10 +29,9 @@ protected:
 // the error procedure.
 void PDContentMachineBeginReplay(PDContentMachine* machine, RTFile* file);
 
-// Compiles what is not in the display list yet, without executing it. Raises an error if the content cannot
-// be compiled.
+// Compiles what is not in the display list yet, without executing it.
 void PDContentMachineCompile(PDContentMachine* machine);
 
-// Passes all instructions to `replayer`. Returns the number of q operators without a Q. Afterwards, the
-// graphics state is the same as before.
+// Passes all instructions to `replayer`, and restores the graphics state. Returns the number of q operators
+// without a Q.
 int PDContentMachineReplay(PDContentMachine* machine, PDReplayer* replayer);

@@ -1,8 +1,8 @@
 // A run of a content stream: compiles what is not in the display list yet, and executes the list.
 //
 // A slice ends at its deadline, when the yield procedure returns true, or where data of the file is missing.
-// The next slice continues from there. If the content has an error, the run ends after everything before the
-// error was executed.
+// The next slice continues from there. An error in the content ends the run after everything before it was
+// executed.
 #include "content/drawing.h"
 #include "content/replay.h"
 #include "content/resources/resources.h"
@@ -17,7 +17,7 @@ using RunState = PDContentMachine::RunState;
 constexpr uint32_t kCompilingPriority = 5;
 constexpr uint32_t kExecutingPriority = 1;
 
-// Frees the part of the display list that has been executed. The next run has to compile the content again.
+// Frees the executed part of the display list. The next run has to compile the content again.
 RTBool PDContentMachinePurgeProc(int32_t, RTWord clientData) {
     auto* machine = reinterpret_cast<PDContentMachine*>(clientData);
     if (machine->HasFlag(kRunKeepList)) return false;
@@ -38,19 +38,17 @@ private:
 
 bool WasStopped(const PDContentMachine* machine) { return machine->canceled || machine->stopRequested; }
 
-// Called by the port while it draws, because a single path or image can take seconds. Counts the work, and
-// returns whether the port must give up.
+// Called by the port while it draws. Counts the work, and returns whether the port must give up.
 RTBool CountDrawing(RTWord data) {
     auto* tools = reinterpret_cast<PDRunTools*>(data);
-    // If the work exceeds the limit, the port gives up drawing. The error is raised again when the run next
-    // counts work.
+    // The error is raised again when the run next counts work.
     if (RTTry([=] { tools->work.Spend(kDRWWorkBetweenCalls); })) return true;
     PDContentMachine* machine = tools->executing;
     return machine && (machine->canceled || PDContentMachinePollCancel(machine, false));
 }
 
-// Counts the work of decoding streams, and calls the cancel procedure meanwhile, because a single compressed
-// stream can take seconds.
+// Counts the work of decoding streams, and calls the cancel procedure, because a single stream can take
+// seconds.
 class CountDecoding : public PDDecodingWork {
 public:
     explicit CountDecoding(PDContentMachine* machine)
@@ -83,8 +81,6 @@ PDWork RunFlags(const PDContentMachine* machine) {
     return flags;
 }
 
-// Opens the content stream at the place where the compiler stopped. If there is no content, nothing is left
-// to compile.
 void OpenContents(PDContentMachine* machine) {
     PDCompiler& compiler = machine->compiler;
     if (compiler.contents.IsOpen()) return;
@@ -98,7 +94,6 @@ void OpenContents(PDContentMachine* machine) {
     compiler.opened = true;
 }
 
-// Runs the content until it ends or the slice is over.
 void Work(PDContentMachine* machine, const FixedRect* area) {
     if (machine->HasFlag(kRunCollectFonts)) PDContentMachineFontPrepass(machine);
     if (machine->runState == RunState::Idle) {
@@ -113,8 +108,8 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
     const PDWork runFlags = RunFlags(machine);
     const auto isExecuted = [&] { return machine->executedTo == machine->list.End(); };
     for (;;) {
-        // If the compiler finds an error, everything before the error is executed first. If the slice ends
-        // before that is done, the error is dropped here, and found again in a later slice.
+        // Everything before an error is executed first. If the slice ends before that is done, the error is
+        // dropped here, and found again in a later slice.
         RTErrorCode error = 0;
         if (!machine->compiled && isExecuted()) {
             OpenContents(machine);
@@ -132,7 +127,6 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
     if (!wasCompiled && machine->compiler.unknown > 1) PDContentReport(machine, kContentManyUnknown);
 }
 
-// Prepares the machine for a run from the beginning of the content.
 void Rewind(PDContentMachine* machine) {
     PDContentMachineAbortContinuation(machine);
     machine->states->Reset();

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Returns a content stream that takes the compiler many steps and has several segments in the display list.
+// Returns a content stream with several segments in the display list.
 std::string LongContents() {
     std::string contents = "0 w";
     for (int i = 1; i < 2000; i++) {
@@ -18,8 +18,7 @@ std::string LongContents() {
 
 class Runs : public PageTest {
 protected:
-    // Runs the content in slices until it is finished. Calls `between` after each slice. Returns the number
-    // of slices.
+    // Runs the content in slices, and calls `between` after each. Returns the number of slices.
     template <class Between> int RunSlices(const PDRunSetup& setup, Between between) {
         trace.clear();
         PDContentMachineReset(machine);
@@ -37,7 +36,6 @@ protected:
     }
 };
 
-// A clock that advances by a millisecond each time it is read.
 struct BusyClock : platform::ManualClock {
     uint64_t Milliseconds() override {
         Wait(1);
@@ -114,7 +112,7 @@ TEST_F(Runs, WaitForMissingData) {
 
 // --- Operators that fail, wait and stop --------------------------------------------
 
-// Controls the operators LoseData and WorkInTurns, which replace real ones in the tests below.
+// Controls the operators LoseData and WorkInTurns, which replace real ones.
 struct Script {
     int missing = 0; // how many more times data will be missing
     int turns = 0;   // how many more calls the operator needs

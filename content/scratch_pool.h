@@ -1,5 +1,4 @@
-// A pool of memory blocks. A block is used for one operation, and then kept for the next one, because drawing
-// a string needs several blocks.
+// A pool of memory blocks, which are kept for the next operation, because drawing a string needs several.
 //
 //     PDScratch<FixedPoint> advances(pool, count);
 //     advances[0] = ...

@@ -1,6 +1,6 @@
 // Approximates the transparency of later versions of PDF. Paint is always opaque here, and would hide the
 // text below it. So a path or an image that is mostly transparent is drawn as its outline, and an invisible
-// one is left out. A filled path with a soft mask is left out, too, because it usually is a shadow.
+// one is left out. So is a filled path with a soft mask, which usually is a shadow.
 #pragma once
 
 #include "support/types.h"
@@ -10,7 +10,7 @@
 class PDSeeThrough {
 public:
     // The changes that a graphics state dictionary makes. `known` has the flags for which the dictionary has
-    // an entry, and `set` those of them that it sets.
+    // an entry, and `set` those that it sets.
     struct Change {
         uint8_t known = 0, set = 0;
         bool isSimplified = false; // whether something in the dictionary can only be approximated
@@ -18,9 +18,9 @@ public:
     static Change Read(LumObj dict);
 
     void Apply(Change change) { own_ = uint8_t((own_ & ~change.known) | change.set); }
-    // Begins a form. The transparency that is set before the form applies to the form as a whole, and its
-    // content cannot undo that. The opacity for fills then applies to everything in the form, even to lines.
-    // The opacity for strokes only applies until the content sets another one.
+    // Begins a form. The transparency set before applies to the whole form, and its content cannot undo that.
+    // The opacity for fills then applies even to lines. The opacity for strokes only applies until the
+    // content sets another one.
     void BeginForm() {
         const int whole = own_ & ~(kNoStroke | kFaintStroke);
         ofForms_ = uint8_t(ofForms_ | whole | (whole & kNoFill ? kNoStroke : 0) |

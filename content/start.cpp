@@ -1,4 +1,4 @@
-// Registers the operators and the kinds of resources that are implemented in this folder.
+// Registers the operators and the kinds of resources of this folder.
 #include "content/content_api.h"
 #include "content/resources/resource_kinds.h"
 #include "content/resources/resources.h"

@@ -1,5 +1,4 @@
-// The operators that change the graphics state: q Q cm w d i j J M ri gs. They update the machine's state in
-// every run, and the port if the run draws.
+// The operators that change the graphics state: q Q cm w d i j J M ri gs.
 #include "content/state_operators.h"
 
 #include "content/device_matrix.h"
@@ -112,8 +111,7 @@ static DoubleMatrix Limited(DoubleMatrix m) {
 }
 
 // Many documents scale user space to a tenth, and enlarge it again for text. A factor such as 0.1 is not
-// exact as a 16.16 number, so the matrix is used as the document has written it. Otherwise the text would not
-// be exactly in its place.
+// exact as a 16.16 number, so the matrix is used as written. Otherwise the text would be misplaced.
 void PDDrawConcat(PDContentMachine* machine, PDDrawState& state, const DoubleMatrix& matrix) {
     const DoubleMatrix inner = DoubleMatrixAsWritten(matrix, PDIsFar(matrix) || PDIsFar(state.ctm));
     state.ctm = Limited(state.ctm.After(inner));

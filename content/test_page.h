@@ -20,13 +20,12 @@ protected:
         DocumentTest::TearDown();
     }
 
-    // Returns a stream object. `entries` are added to its dictionary.
     LumObj Stream(std::string_view data, const std::string& entries = "") {
         const RTStmPtr source(RTMemStmRdOpen(data.data(), int32_t(data.size())));
         return LumNewStream(doc, true, source.get(), 0, false, Parse("<< " + entries + " >>"), {}, -1);
     }
 
-    // Returns the dictionary of a page with empty resources, to which resources can be added.
+    // Returns the dictionary of a page with empty resources.
     LumObj Page(LumObj contents) {
         const LumObj page = Parse("<< /Resources << >> >>");
         LumDictPut(page, atom::Contents, contents);
@@ -51,8 +50,8 @@ protected:
         PDContentMachineAttach(machine, {});
     }
 
-    // Runs a page without interruption. Returns the executed instructions, followed by the error that ended
-    // the run, if any: "q Q !2007000B".
+    // Runs a page. Returns the executed instructions, followed by the error that ended the run, if any: "q Q
+    // !2007000B".
     std::string Run(LumObj page) {
         Open(page);
         return RunAgain();

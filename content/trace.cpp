@@ -1,5 +1,5 @@
-// A traced machine has its own table of execute procedures. All entries are the same procedure, which writes
-// the instruction as text and then calls the real execute procedure.
+// All execute procedures of a traced machine are replaced by one that writes the instruction as text and then
+// calls the real procedure.
 #include "content/trace.h"
 
 #include "content/machine.h"
@@ -19,7 +19,7 @@ int32_t Append(void* bytes, int32_t count, RTWord clientData) {
     return count;
 }
 
-// Reads the operands of an instruction, and writes them as text, followed by the operator.
+// Writes an instruction as text: its operands, followed by the operator.
 class Line {
 public:
     Line(PDContentMachine* machine, std::string* text)
@@ -106,8 +106,8 @@ private:
 };
 
 void Trace(PDContentMachine* machine, PDOperator code) {
-    // Whether data was missing for the last instruction outside of forms and glyphs. That instruction is
-    // executed again, but must not be traced twice.
+    // Whether data was missing for the last instruction outside of forms and glyphs, which then must not be
+    // traced twice.
     static bool wasInterrupted = false;
     const bool isRepeated = machine->continuation.abort || (wasInterrupted && traceDepth == 0);
     wasInterrupted = false;

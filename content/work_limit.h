@@ -1,13 +1,12 @@
-// Limits the work of a run.
+// The work of a run, and its limit.
 //
 // A file of a few kilobytes can ask for any amount of work: its data may be compressed several times over,
-// its forms may draw two forms each, which draw two forms each, and a few bytes can fill the page. So work is
-// counted, and limited in proportion to the size of the file.
+// and its forms may draw two forms each, which draw two forms each. So work is limited in proportion to the
+// size of the file.
 //
-// The unit is a nanosecond of an ordinary processor. The time is estimated from what is done, and never
-// measured. Otherwise a page that is drawn completely on one machine would be cut off on a slow or busy one.
-// Data that stays in memory counts more than the time for creating it, so that the limit holds for memory,
-// too.
+// The unit is a nanosecond of an ordinary processor. The time is estimated, not measured. Otherwise a page
+// that is complete on one machine would be cut off on a slow or busy one. Data that stays in memory counts
+// more than its time, so that the limit holds for memory, too.
 #pragma once
 
 #include "filters/filters.h"
@@ -20,42 +19,38 @@ struct RTFile;
 class PDWorkLimit {
 public:
     static constexpr int64_t OfContent(int64_t bytes) { return bytes * 80; }
-    // The work for a piece of data that one filter of a stream returns. It includes a fixed amount, because
-    // some filters return one row at a time, however short it is.
+    // The work for a piece of data that a filter of a stream returns. It includes a fixed amount, because
+    // some filters return short rows one by one.
     static constexpr int64_t OfDecodedPiece(int64_t bytes) { return 100 + bytes * 3; }
     static constexpr int64_t kNestedRun = 500, kInlineImage = 2000, kGlyphProcedure = 50'000;
-    // The work for running a compiled form or glyph once. `compilation` is the work that compiling it took.
-    // Everything that it draws is counted separately.
+    // The work for running a compiled form or glyph, without what it draws. `compilation` is the work that
+    // compiling it took.
     static constexpr int64_t OfRepetition(int64_t compilation) { return compilation / 16; }
     static constexpr int64_t OfDecodedRows(int64_t rows, int32_t bytes) {
         return rows * (bytes * int64_t(4) + 100);
     }
-    // The work for passing a path to the port. The port counts the work of painting it separately. Long paths
-    // count more, because several copies of them are in memory.
+    // The work for passing a path to the port, without painting it. Long paths count more, because several
+    // copies of them are in memory.
     static constexpr int64_t OfPath(int64_t bytes) { return bytes > 65536 ? bytes * 100 : 200 + bytes; }
     static constexpr int64_t OfGlyphs(int64_t count) { return count * 200; }
-    // The work for adding the outlines of glyphs to a path. The port counts the work of painting that path
-    // separately.
+    // The work for adding the outlines of glyphs to a path, without painting it.
     static constexpr int64_t OfOutlines(int64_t segments) { return segments * 50; }
-    // The work for finding words. A character counts for much more than the time that it takes, because a
-    // client that looks for words keeps them in memory, with their positions and styles.
+    // The work for finding words. It is much more than the time, because clients keep the words in memory,
+    // with their positions and styles.
     static constexpr int64_t OfWords(int64_t characters) { return characters * 8000; }
     static constexpr int64_t OfPrintedBytes(int64_t count) { return count * 20; }
-    // The work for encoding the samples of an image for a print job. The encoded bytes, which are far fewer,
-    // are counted separately.
+    // The work for encoding the samples of an image for a print job, without the encoded bytes.
     static constexpr int64_t OfEncodedSamples(int64_t bytes) { return bytes * 8; }
 
-    // Starts to count the work of a new run. `file` is the file of the document, or null if it has none.
+    // Starts to count the work of a new run. `file` is the document's file, or null.
     void Begin(RTFile* file);
 
-    // Adds `work` to the work of the run. Raises kErrorListFull if that exceeds the limit, and again at every
-    // later call.
+    // Adds `work` to the work of the run. Raises kErrorListFull if the sum exceeds the limit.
     void Spend(int64_t work);
     int64_t Spent() const { return spent_; }
 
-    // The limit of a run in nanoseconds is kForAnyFile, plus kForEachByte for each byte of the file.
-    // kForEachByte is so large because of plots that are compressed very well: a byte of the file can stand
-    // for a dozen markers, which take 20 microseconds each at a high resolution.
+    // The limit of a run in nanoseconds is kForAnyFile, plus kForEachByte for each byte of the file. In a
+    // well compressed plot, a byte can stand for a dozen markers, which take 20 microseconds each.
     static constexpr int64_t kForAnyFile = 6'000'000'000, kForEachByte = 300'000;
 
 private:
@@ -63,8 +58,8 @@ private:
     int64_t spent_ = 0, most_ = kForAnyFile;
 };
 
-// While an object of this class exists, all runs of this thread share one limit. Otherwise each of the
-// thousands of annotations that a page can have would have a limit of its own.
+// While an object of this class exists, all runs of this thread share one limit. Otherwise each of thousands
+// of annotations would have its own limit.
 class VELX_TYPE PDSharedWork {
 public:
     PDSharedWork();
@@ -73,11 +68,10 @@ public:
     PDSharedWork& operator=(const PDSharedWork&) = delete;
 };
 
-// While an object of this class exists, everything that this thread decodes is counted as work. Otherwise a
-// small file could cause unlimited work: many images, palettes and fonts can share one compressed stream,
-// whose first filters can produce far more data than the last filter returns. If the limit is exceeded,
-// reading raises kContentTooMuchData. That error is transient, so that no font or palette is marked as broken
-// because of it.
+// While an object of this class exists, everything that this thread decodes is counted as work. Many images,
+// palettes and fonts can share one compressed stream, and its first filters can produce far more data than
+// the last one returns. If the limit is exceeded, reading raises kContentTooMuchData. That error is
+// transient, so that no font or palette is marked as broken.
 class PDDecodingWork : public DecodingMeter {
 public:
     explicit PDDecodingWork(PDWorkLimit* work) : work_(work) {}

@@ -26,8 +26,7 @@ double PlaceOf(const PDOperand& operand) {
     }
 }
 
-// Returns the last operands on the stack, one for each letter in `row.operands`. The one that was pushed
-// first comes first.
+// Returns the last operands on the stack, one for each letter in `row.operands`.
 std::span<PDOperand> OperandsOf(PDContentMachine* machine, const PDOperatorRow& row) {
     return machine->compiler.operands.Last(int(strlen(row.operands)));
 }
@@ -59,8 +58,7 @@ void PutNumbers(PDContentMachine* machine, std::span<PDOperand> numbers) {
     for (const PDOperand& number : numbers) machine->list.Put32(PDContentOperandCoerce(number));
 }
 
-// Returns the numbers of a color. If there are more than a color can have, reports that and returns the first
-// ones.
+// Returns the numbers of a color, at most kMaxComponents. Reports if there are more.
 std::span<PDOperand> ColorOperands(PDContentMachine* machine, int count) {
     if (count > kMaxComponents) PDContentReport(machine, kContentManyComponents);
     return machine->compiler.operands.All().first(size_t(std::min(count, kMaxComponents)));
@@ -71,8 +69,8 @@ bool IsLarge(const PDOperand& operand) {
     return operand.kind == PDOperandKind::Integer && std::abs(int64_t(operand.value)) > kLargestInteger;
 }
 
-// Splits numbers that are too large for 16.16 into several. Such numbers occur in a TJ array, for example
-// before the page number at the end of a line.
+// Splits numbers that are too large for 16.16 into several. A TJ array can have such numbers, for example
+// before a page number.
 std::vector<PDOperand> InSteps(std::span<const PDOperand> text) {
     constexpr int kMostSteps = 16;
     std::vector<PDOperand> parts;
@@ -177,7 +175,6 @@ void PDContentCheckArrayClose(PDContentMachine* machine, const PDOperatorRow&) {
         if (++count == operands.Count()) Raise(kContentOperandKind);
 
     std::span<PDOperand> elements = operands.Last(count);
-    // Elements that are neither strings nor numbers have no meaning here, and are removed.
     const auto rest = std::ranges::remove_if(elements, [](const PDOperand& element) {
         return !IsString(element) && element.kind != PDOperandKind::Integer &&
                element.kind != PDOperandKind::Real;
@@ -248,8 +245,7 @@ void PDContentCheckNumber(PDContentMachine* machine, const PDOperatorRow& row) {
     machine->compiler.operands.Drop(1);
 }
 
-// Stores the factors of a matrix with more digits than 16.16 numbers have, because they matter for content
-// that is far from the origin.
+// Stores the factors of a matrix with more digits than 16.16 numbers have. They matter far from the origin.
 void PDContentCheckMatrix(PDContentMachine* machine, const PDOperatorRow& row) {
     const std::span<PDOperand> operands = OperandsOf(machine, row);
     machine->list.PutOperator(row.code);
@@ -310,8 +306,7 @@ void PDContentCheckCompatible(PDContentMachine* machine, const PDOperatorRow& ro
     PDContentReport(machine, kContentLoneEX);
 }
 
-// Checks the operator sh, which fills the clip with a shading. Shadings came after PDF 1.2. They are replaced
-// by a single color or left out, which is reported here.
+// Checks the operator sh, and reports that its shading is replaced by a single color or left out.
 void PDContentCheckShade(PDContentMachine* machine, const PDOperatorRow& row) {
     PDOperandStack& operands = machine->compiler.operands;
     if (operands.Count() == 0 || operands.All().back().kind != PDOperandKind::Name)

@@ -1,5 +1,5 @@
-// The check procedures of the operator table. Each takes the operands of an operator from the stack. Most of
-// them write an instruction to the display list.
+// The check procedures of the operator table. They take operands from the stack, and most of them write an
+// instruction to the display list.
 // Internal to content.
 #pragma once
 
@@ -26,6 +26,6 @@ void PDContentCheckMatrix(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckShade(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckIgnored(PDContentMachine* machine, const PDOperatorRow& row);
 
-// Called for a keyword that is not an operator. Ends the current path without painting it. Reports `keyword`
-// if it is the first unknown one outside BX and EX.
+// Called for an unknown keyword. Discards the current path, and reports the first such keyword outside BX and
+// EX.
 void PDSkipUnknownOperator(PDContentMachine* machine, const char* keyword);

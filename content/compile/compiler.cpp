@@ -13,7 +13,6 @@ namespace {
 constexpr int kTokensInStep = 150;
 constexpr size_t kMaxString = 0x7FFE;
 
-// Adds a piece to a string. If the string is too long, the rest is read but not kept.
 void AddPiece(LumToken* token, RTWord clientData) {
     PDBytes& string = *reinterpret_cast<PDBytes*>(clientData);
     if (string.size() <= kMaxString) string.insert(string.end(), token->text, token->text + token->length);
@@ -25,8 +24,7 @@ uint16_t KeepString(PDContentMachine* machine, LumToken& token) {
                           : machine->list.AddString(pieces.data(), int(pieces.size()));
 }
 
-// Calls the check procedure of an operator. If that raises an error, undoes everything that it has taken from
-// the stack or written to the list.
+// Calls the check procedure of an operator. After an error, restores the stack and the list.
 void CompileOperator(PDContentMachine* machine, const PDOperatorRow& row) {
     PDOperandStack& operands = machine->compiler.operands;
     const int count = operands.Count();
@@ -47,7 +45,7 @@ bool IsOperandError(RTErrorCode code) {
     return std::ranges::count(kCodes, code) > 0;
 }
 
-// Reads a token, and stores where it begins. Damaged tokens are reported and skipped.
+// Reads a token, and stores where it begins. Reports and skips damaged ones.
 void ScanToken(PDContentMachine* machine, PDContents::Place* place, LumToken* token) {
     PDContents& contents = machine->compiler.contents;
     PDBytes& pieces = machine->compiler.longString;
@@ -67,8 +65,7 @@ void ScanToken(PDContentMachine* machine, PDContents::Place* place, LumToken* to
         if (!fault) return;
         PDContentReport(machine, kContentOperandKind);
         if (fault != kSyntaxOpenString) continue;
-        // A string without an end takes the rest of the page. So only the opening parenthesis is skipped, and
-        // the rest is read again.
+        // A string without an end takes the rest of the page. So only its opening parenthesis is skipped.
         contents.GoTo(*place);
         for (int next = 0; next >= 0 && next != '(';) next = RTStmGetc(contents.Stream());
     }
@@ -101,8 +98,8 @@ void CompileToken(PDContentMachine* machine, LumToken& token) {
         PDSkipUnknownOperator(machine, token.text);
 }
 
-// Compiles a token. If an operator has wrong, missing or too many operands, or is a Q without its q, only
-// this operator is left out, because the others do not depend on it.
+// Compiles a token. If an operator has wrong operands, or is a Q without its q, only this operator is left
+// out.
 void CompileSoundToken(PDContentMachine* machine, LumToken& token) {
     RTErrorCode fault = 0;
     try {

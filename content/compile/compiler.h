@@ -2,8 +2,7 @@
 //
 // Operands are pushed onto a stack. The check procedure of an operator takes its operands from there, and
 // writes an instruction. The segments of a path are collected until the path is painted. If data of the file
-// is missing, a check procedure is called again later. What it has written and taken from the stack is
-// undone.
+// is missing, the effects of a check procedure are undone, and it is called again later.
 #pragma once
 
 #include "content/compile/contents.h"
@@ -19,8 +18,8 @@ public:
 
     int Count() const { return count_; }
 
-    // These functions return all operands or the last `count` ones, beginning with the one that was pushed
-    // first. Last raises kContentFewOperands if there are not enough.
+    // These functions return all operands or the last `count` ones, in the order in which they were pushed.
+    // Last raises kContentFewOperands if there are fewer.
     std::span<PDOperand> All() { return {operands_.data(), size_t(count_)}; }
     std::span<PDOperand> Last(int count) {
         if (count_ < count) Raise(kContentFewOperands);
@@ -33,8 +32,7 @@ public:
     }
     void Drop(int count) { count_ -= count; }
     void Clear() { count_ = 0; }
-    // Restores operands that were dropped, so that there are `count` again. No other operand may have been
-    // pushed in between.
+    // Restores dropped operands, so that there are `count` again. Nothing may have been pushed in between.
     void Restore(int count) { count_ = count; }
 
 private:
@@ -44,10 +42,9 @@ private:
     int count_ = 0;
 };
 
-// Returns the value of a number, limited to the range of 16.16 numbers. Raises kContentOperandKind if the
-// operand is not a number.
+// Returns a number, limited to the range of 16.16 numbers. Raises kContentOperandKind for other operands.
 Fixed PDContentOperandCoerce(const PDOperand& operand);
-// Returns the value of an operand. Raises kContentOperandKind if the operand is not of this kind.
+// Returns the value of an operand. Raises kContentOperandKind if it is not of this kind.
 int32_t PDOperandValue(const PDOperand& operand, PDOperandKind kind);
 
 struct PDCompiler {
@@ -71,16 +68,13 @@ struct PDCompiler {
     }
 };
 
-// Writes the instruction for an inline image to the display list. The check procedure of BI calls this after
-// it has read `image`.
+// Writes the instruction for an inline image to the display list.
 void PDPutInlineImage(PDContentMachine* machine, std::unique_ptr<PDXObjectRec> image);
 
 // Compiles up to 150 tokens. Returns 0, or the error that ended the work. An error closes the contents. After
-// kErrorNotThereYet, the caller can open them again at `resumeAt`, and call this function again to continue.
+// kErrorNotThereYet, the caller can open them again at `resumeAt` and continue.
 RTErrorCode PDContentParseStep(PDContentMachine* machine);
 
-// Compiles a whole stream, and adds it to the display list. If this ends with an error, such as
-// kErrorNotThereYet because data of the file is missing, the list has only the part before the error. `work`
-// receives the amount of work that was done, even after an error. Each later run of the stream counts a part
-// of this amount as work of its own (PDWorkLimit::OfRepetition).
+// Compiles a whole stream, and adds it to the display list. If this ends with an error, the list has only the
+// part before the error. Even then, `work` receives the work that was done, for PDWorkLimit::OfRepetition.
 void PDContentMachineCompileAll(PDContentMachine* machine, LumObj stream, int64_t* work);

@@ -113,8 +113,7 @@ TEST_F(Compiler, KeepsLongContentsWhole) {
     EXPECT_TRUE(Run(contents + "TJ Tj") == expected + " [(left) 1 ] TJ (left over) Tj");
     EXPECT_GT(machine->list.End().segment, 100);
 
-    // The length of a path is not limited, but that of a string is, and so is the number of operands of an
-    // operator.
+    // Strings and the number of operands are limited, but not the length of a path.
     auto repeated = [](int count, const char* text) {
         std::string all;
         while (count-- > 0) all += text;

@@ -1,5 +1,5 @@
-// The streams of a Contents array are called parts. They are read one after the other. A line end is inserted
-// between two parts, so that no token can begin in one part and end in the next.
+// The streams of a Contents array are called parts. A line end is inserted between two parts, so that no
+// token can begin in one part and end in the next.
 #include "content/compile/contents.h"
 
 #include "content/errors.h"
@@ -22,7 +22,7 @@ struct Reader : RTStmState {
     uint8_t buffer[4096];
 
     int32_t Parts() const { return LumObjIs(contents, kLumArray) ? LumArrayLength(contents) : 1; }
-    // Opens the current part. If there are several, damaged parts that cannot be opened are skipped.
+    // Opens the current part. If there are several, skips those that cannot be opened.
     void OpenPart() {
         for (; part < Parts(); part++) {
             delivered = 0;
@@ -37,7 +37,6 @@ struct Reader : RTStmState {
     }
 };
 
-// Reads data of the current part into the buffer. Returns 0 at the end of the part.
 int32_t ReadPiece(Reader* self) {
     RTStm* data = self->data.get();
     const int32_t count = std::min(RTStmAvailable(data), int32_t(sizeof self->buffer));

@@ -1,4 +1,4 @@
-// The data of a page's content. If it consists of several streams, they are read as one.
+// The data of a page's content, which may consist of several streams.
 #pragma once
 
 #include "objects/object.h"
@@ -8,26 +8,26 @@ class PDWorkLimit;
 
 class PDContents {
 public:
-    // Opens `content`, which is a content stream or a page's dictionary with Contents. Raises
-    // kContentBadContents if the Contents are an empty array or of another type. If the dictionary has no
-    // Contents, nothing is opened. Everything that is read is added to `work`.
+    // Opens `content`, a content stream or a page's dictionary. Raises kContentBadContents if the Contents
+    // are an empty array or of another type. If there are no Contents, nothing is opened. Adds what is read
+    // to `work`.
     void Open(LumObj content, PDWorkLimit* work);
     void Close() { stm_.reset(); }
     bool IsOpen() const { return stm_ != nullptr; }
 
     RTStm* Stream() const { return stm_.get(); }
 
-    // A position in the content, to which reading can return even after an error.
+    // A position to which reading can return, even after an error.
     struct Place {
         int32_t part = 0;
         int64_t offset = 0;  // the offset in the decoded data of the part
         int32_t damaged = 0; // what Damaged returns at this position
     };
     Place Where() const;
-    // Continues reading at `place`. If this function raises an error, the content is closed.
+    // Continues reading at `place`. An error closes the content.
     void GoTo(const Place& place);
 
-    // Returns the number of streams before the current position whose data is damaged or cannot be read.
+    // Returns the number of damaged streams before the current position.
     int32_t Damaged() const;
 
 private:

@@ -1,13 +1,11 @@
 // A compiled content stream: instructions, and the strings and records that they refer to.
 //
-// The list is a chain of segments. Each segment has its own code, strings, records and XObjects. The
-// instructions of a segment refer only to data in the same segment, by 16-bit offsets. A position in the list
-// is therefore a segment and an offset. When memory is short, the segments before a position can be freed,
-// even while the list is being run.
+// The list is a chain of segments, each with its own code, strings, records and XObjects. Instructions refer
+// to data in their own segment, by 16-bit offsets. When memory is short, the segments before a position can
+// be freed, even while the list is being run.
 //
-// An instruction is the 16-bit code of its operator, followed by its operands of 16, 32 and 64 bits. There
-// are no gaps between instructions. Each segment except the last one ends with the instruction
-// op::NextSegment.
+// An instruction is the 16-bit code of its operator, followed by its operands of 16, 32 and 64 bits, without
+// gaps. Each segment except the last one ends with the instruction op::NextSegment.
 #pragma once
 
 #include "content/compile/records.h"
@@ -34,8 +32,7 @@ struct PDListSegment : RTAllocated {
     template <class Record> Record* At(uint16_t offset) {
         return reinterpret_cast<Record*>(records.data() + offset);
     }
-    // Returns the bytes of a string, and their number in `length`. The caller may change the bytes, but not
-    // their number.
+    // Returns the bytes of a string, which the caller may change, and their number in `length`.
     uint8_t* String(uint16_t offset, int* length) {
         int16_t stored;
         memcpy(&stored, strings.data() + offset - sizeof stored, sizeof stored);
@@ -62,8 +59,7 @@ public:
 
     // --- Writing, at the end ---
     //
-    // These functions raise kErrorListFull if the last segment is full. In that case they have written
-    // nothing.
+    // These functions raise kErrorListFull, and write nothing, if the last segment is full.
 
     void Put16(int value) { Put(int16_t(value)); }
     void Put32(int32_t value) { Put(value); }
@@ -86,14 +82,13 @@ public:
         return last.code.size() > kLongCode || last.xobjects.size() > kManyXObjects ||
                last.strings.size() + last.records.size() > last.carried + kLongData;
     }
-    // Starts a new segment. `operands` are those that no operator has used yet. Their strings and arrays are
-    // copied to the new segment.
+    // Starts a new segment. Copies the strings and arrays of `operands`, which no operator has used yet, to
+    // it.
     void BeginSegment(std::span<PDOperand> operands);
-    // Gives back memory that the last segment does not need. Call this when nothing will be written for now.
+    // Frees unused memory of the last segment. Call this when nothing will be written for now.
     void Shrink();
 
-    // A position at the end of the list. CutTo removes everything that was written after it, but only within
-    // the same segment.
+    // A position at the end of the list. CutTo removes what was written after it in the same segment.
     struct Mark {
         size_t code, strings, records, xobjects;
     };

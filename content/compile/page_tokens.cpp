@@ -1,5 +1,4 @@
-// Reads content streams token by token for plug-ins. The program itself uses a content machine
-// (content/machine.h).
+// Reads content streams token by token for plug-ins.
 #include "content/compile/page_tokens.h"
 
 #include <algorithm>
@@ -7,8 +6,7 @@
 
 namespace {
 
-// Passes the pieces of a string to the client. Without a client procedure, stores the first bytes in the
-// token.
+// Passes the pieces of a string to the client, or stores the first bytes in the token.
 struct StringText {
     PDPageToken* token;
     PDPageStringProc procedure;

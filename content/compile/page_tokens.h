@@ -1,5 +1,5 @@
-// Reads a content stream token by token, for plug-ins that interpret it themselves. The program itself reads
-// pages with a content machine (content/machine.h).
+// Reads a content stream token by token, for plug-ins. The program itself uses a content machine
+// (content/machine.h).
 #pragma once
 
 #include "objects/syntax/scanner.h"
@@ -20,7 +20,7 @@ using PDPageStringProc = void (*)(const void* bytes, int32_t length, RTWord clie
 inline constexpr int32_t kPDTokenSkipComments = 1;
 
 // Reads a token, and returns the number of bytes read, or 0 at the end of the stream. `flags` is
-// kPDTokenSkipComments or 0. `string` receives the bytes of strings. If it is null, the first bytes of the
-// string are stored in the token.
+// kPDTokenSkipComments or 0. `string` receives the bytes of strings. If it is null, the first ones are stored
+// in the token.
 VELX_API int32_t PDPageStmGetToken(RTStm* stm, int32_t flags, PDPageStringProc string, RTWord clientData,
                                    PDPageToken* token);

@@ -1,9 +1,8 @@
 // The records to which the instructions of a display list refer: paths, shown text, arrays and XObjects.
 //
 // They are created when the content is compiled, and those of XObjects when it is first run. The first run
-// stores in them what it has found out about an element, so that the next run is faster. Element procedures
-// and the print code access a record by its offset. That offset is valid only while the element is being
-// reported.
+// stores in them what makes the next run faster. Element procedures and the print code access a record by its
+// offset, which is valid only while the element is being reported.
 #pragma once
 
 #include "support/double_matrix.h"
@@ -29,14 +28,13 @@ enum class PDOperandKind : int16_t {
 struct PDOperand {
     int32_t value;
     PDOperandKind kind;
-    // Further digits that `value` cannot hold. For a real number, these are 16 more binary places, or 0 if
-    // the number has only few digits (objects/syntax/real_digits.h). A number too large for 16.16 is stored
-    // as an integer, and its fraction is here, in steps of 1/65536.
+    // Digits that `value` cannot hold. For a real number: 16 more binary places, or 0 if the number has only
+    // few digits (objects/syntax/real_digits.h). A number too large for 16.16 is stored as an integer, with
+    // its fraction here, in steps of 1/65536.
     uint16_t more = 0;
 };
 
-// An array of numbers and strings. Other elements and nested arrays are left out when the content is
-// compiled.
+// An array of numbers and strings. Other elements are left out when the content is compiled.
 struct PDArrayRec {
     int32_t count;
     std::span<PDOperand> Elements() { return {reinterpret_cast<PDOperand*>(this + 1), size_t(count)}; }
@@ -60,7 +58,7 @@ struct PDPathRec {
     uint16_t flags;
     uint32_t length; // the number of bytes that follow this record
 
-    // Returns the path construction operators. Each is a 16-bit code and its operands, which are doubles.
+    // Returns the path construction operators. Each is a 16-bit code with its operands as doubles.
     const uint8_t* Segments() const { return reinterpret_cast<const uint8_t*>(this + 1); }
 };
 
@@ -85,8 +83,7 @@ struct PDXObjectRec : RTAllocated {
     Rect16 box = kWholePlane;
 };
 
-// The operand of an instruction that draws an XObject. The XObject is looked up by its name when the
-// instruction is first run (PDContentMachine::SetXObject).
+// The operand of an instruction that draws an XObject, which is looked up when the instruction is first run.
 struct PDXObjectRef {
     static constexpr int16_t kAnyResources = -1; // used for inline images, which do not depend on resources
 

@@ -19,7 +19,6 @@ Fixed Difference(Fixed a, Fixed b) {
     return Fixed(std::clamp<int64_t>(int64_t(a) - b, kFixedMin, kFixedMax));
 }
 
-// Inverts a matrix. Returns false if it has no inverse.
 bool Invert(const Matrix& m, Matrix& inverse) {
     // Returns the signed determinant of the matrix without this row and column.
     auto cofactor = [&](int row, int column) {
@@ -54,8 +53,7 @@ bool IsColor(PDColorCal::Chromaticity color) {
            color.x + color.y <= kFixedOne;
 }
 
-// Converts a calibration to the form that devices need. Returns false if its three primary colors cannot be
-// mixed to white.
+// Converts a calibration for devices. Returns false if its primary colors cannot be mixed to white.
 bool ToDevice(const PDColorCal& description, DRWRGBDeviceCalibration* device) {
     ToXYZ(description.white, device->white);
     for (int i = 0; i < 3; i++) device->invGamma[i] = FixedDiv(kFixedOne, description.gamma[i]);
@@ -65,7 +63,7 @@ bool ToDevice(const PDColorCal& description, DRWRGBDeviceCalibration* device) {
     ToXYZ(description.green, primaries + 3);
     ToXYZ(description.blue, primaries + 6);
     if (!Invert(primaries, inverse)) return false;
-    // Scales the primary colors, so that all of them together are white.
+    // Scales the primary colors, so that together they are white.
     for (int i = 0; i < 3; i++) {
         const Fixed scale = FixedAdd(FixedAdd(FixedMul(device->white[0], inverse[i]), inverse[3 + i]),
                                      FixedMul(device->white[2], inverse[6 + i]));
@@ -83,7 +81,7 @@ PDColorCal FromDevice(const DRWRGBDeviceCalibration& device) {
     return description;
 }
 
-// The current calibration, in the form for devices and in the form for users.
+// The current calibration, for devices and for users.
 DRWRGBDeviceCalibration deviceForm = kUsualScreen;
 PDColorCal current = FromDevice(kUsualScreen);
 

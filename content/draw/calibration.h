@@ -1,5 +1,5 @@
-// The calibration of the user's screen: its white point, its red, green and blue primaries, and their
-// gamma. There is one calibration, which initially describes a typical screen.
+// The calibration of the user's screen: its white point, its primary colors and their gamma. Initially, it
+// describes a typical screen.
 #pragma once
 
 #include "platform/control/api.h"
@@ -15,12 +15,11 @@ struct PDColorCal {
 };
 static_assert(sizeof(PDColorCal) == 44); // preferences store it as eleven numbers
 
-// Sets the calibration of the screen. If no screen can have this calibration, keeps the old one and returns
-// false.
+// Sets the calibration of the screen. Returns false if no screen can have this calibration.
 VELX_API RTBool PDColorCalSet(const PDColorCal* calibration);
 VELX_API RTBool PDColorCalGet(PDColorCal* calibration); // always true
 
-// Applies the calibration to all screens of the graphics library. Returns false if one of them cannot use it.
+// Applies the calibration to all screens. Returns false if one of them cannot use it.
 VELX_API RTBool PDColorCalApplyToDevices();
 
 // These two functions restore the calibration of a typical screen. Call PDColorCalApplyToDevices afterwards.

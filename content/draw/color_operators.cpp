@@ -39,8 +39,7 @@ void PDDrawSetColorSpace(PDContentMachine* machine, const Side& side, RTAtom nam
     UseSpace(machine, side, LumDirectName(atom::DeviceGray), atom::DeviceGray);
 }
 
-// Reads the operands of a color, and sets the color for filling or stroking. A colored pattern has no
-// operands.
+// Reads a color, and sets it for filling or stroking. A colored pattern has no operands.
 void PDDrawSetColorFromOperands(PDContentMachine* machine, const Side& side, bool isColoredPattern = false) {
     Fixed operands[4] = {};
     const int count = machine->NextInt16();

@@ -32,8 +32,7 @@ const Family* FindFamily(RTAtom name) {
     return family == std::end(kFamilies) ? nullptr : family;
 }
 
-// Returns the index at which the array of a color space has the space on which it is based, or 0 if there is
-// none.
+// Returns the index of the base space in a color space's array, or 0 if there is none.
 int PlaceOfSpaceBelow(const PDColorSpace& space) {
     if (space.family == atom::Separation) return 2;
     return space.family == atom::Indexed || (space.family == atom::Pattern && space.components > 0) ? 1 : 0;

@@ -15,36 +15,35 @@ inline constexpr DRWColor kHalfGray = {0, kFixedOne, kDRWGray, 0, {kFixedHalf}};
 void PDDrawSetFillColor(PDContentMachine* machine);
 void PDDrawSetStrokeColor(PDContentMachine* machine);
 
-// Sends a color to the port. `space` is the color space in which the color was given.
+// Sends a color to the port. `space` is its original color space.
 void PDDrawSendColor(PDContentMachine* machine, const DRWColor& color, LumObj space);
 
 // Sends the calibration of a color space to the port. For an Indexed or Separation space, this is the
-// calibration of the space on which it is based. If the user has not switched calibrated colors on, only Lab
-// spaces have an effect. If the space cannot be used, reports that and returns false.
+// calibration of its base space. If the user has not switched calibrated colors on, only Lab spaces have an
+// effect. If the space cannot be used, reports that and returns false.
 bool PDDrawApplyCalibration(PDContentMachine* machine, LumObj space);
 
 // --- Color spaces ------------------------------------------------------------------------
 
-// Returns the number of components of a color space family, given its name or the abbreviation used in inline
-// images. Returns 0 for Pattern and for unknown families.
+// Returns the number of components of a color space family, or 0 for Pattern and unknown families. The name
+// may be abbreviated as in an inline image.
 int PDColorSpaceNumComps(RTAtom family);
 
 // Returns the port's code for the colors of a family, such as kDRWGray.
 int PDColorSpacePortKind(RTAtom family);
 
-// The lowest and the highest value of a component of a color space.
 struct PDComponentRange {
     Fixed low, high;
 };
 PDComponentRange PDColorSpaceRange(const PDColorSpace& space, int component);
 
-// Converts a tint of a Separation space to its alternate color space. If the tint transform cannot be used,
-// the colors are not exact, but more ink is still darker.
+// Converts a tint of a Separation space to its alternate color space. Without a usable tint transform, more
+// ink is still darker.
 void PDTintToAlternate(PDContentMachine* machine, LumObj transform, const PDColorSpace& alternate, Fixed tint,
                        Fixed values[4]);
 
-// Converts operands to a color that the port knows. `object` is the color space and `space` what it was
-// decoded to. Colors of Indexed and Separation spaces are converted to the space on which these are based. A
-// pattern becomes a plain color: its underlying color if it has one, otherwise gray.
+// Converts operands to a color that the port knows. `space` is the decoded `object`. Colors of Indexed and
+// Separation spaces are converted to their base space. A pattern becomes its underlying color if it has one,
+// otherwise gray.
 void PDColorFromOperands(PDContentMachine* machine, LumObj object, const PDColorSpace& space,
                          const Fixed* operands, DRWColor* color);

@@ -9,8 +9,8 @@ namespace {
 
 class Colors : public DrawTest {
 protected:
-    // Returns a color as text, such as "1c(0.5 0 1)": the kind of the color, a "c" if it is calibrated, and
-    // the components.
+    // Returns a color as text, such as "1c(0.5 0 1)": its kind, a "c" if it is calibrated, and its
+    // components.
     static std::string Text(const DRWColor& color) {
         constexpr int kComponents[] = {1, 3, 4, 3};
         std::string text = std::to_string(color.kind) + (color.calibrated ? "c(" : "(");

@@ -1,18 +1,18 @@
-// Decides which elements a run does not need to draw, from the boxes of the elements in device space.
+// Decides which elements need not be drawn, from their boxes in device space.
 // Internal to content/draw.
 #pragma once
 
 #include "content/drawing.h"
 
-// Returns whether any part of `box` can be seen. In forms and glyphs, every box counts as visible.
+// Returns whether any part of `box` can be seen. This is always true in forms and glyphs.
 inline bool PDDrawIsVisible(PDContentMachine* machine, const Rect16& box) {
     const PDDrawState& state = machine->State();
     Rect16 seen;
     return state.noCullDepth > 0 || Rect16Intersect(&box, &state.clipBox, &seen);
 }
 
-// Returns whether an element with this box has to be drawn. In a run that updates XObjects, that is so only
-// if it touches one of them.
+// Returns whether an element with this box has to be drawn. In a run that updates XObjects, it must touch one
+// of them.
 inline bool PDDrawIsWanted(PDContentMachine* machine, const Rect16& box) {
     const bool onlyUpdates = machine->HasFlag(kRunUpdateRects) && !machine->HasFlag(kRunSkipXObjects);
     return PDDrawIsVisible(machine, box) && (!onlyUpdates || PDDrawUpdateRectsHit(machine, box));

@@ -1,5 +1,5 @@
-// Tests pages whose contents, images and forms are damaged at random. Drawing must end, and must leave the
-// port and the machine as they were.
+// Tests pages whose contents, images and forms are damaged at random. Drawing must restore the port and the
+// machine.
 #include "content/draw/test_draw.h"
 #include "filters/filters.h"
 #include "objects/test_damage.h"
@@ -35,7 +35,6 @@ template <class Open> std::string Encode(const std::string& plain, Open open) {
 class DamagedDrawing : public DrawTest {
 protected:
     std::string Damaged(const std::string& text) { return damage_.To(text, 0, 2); }
-    // Adds a damaged stream to the page. Does nothing if its dictionary cannot be parsed any more.
     void Add(LumObj page, RTAtom category, const char* name, const std::string& data,
              const std::string& entries) {
         RTIgnoreErrors([&] { AddResource(page, category, name, Stream(Damaged(data), Damaged(entries))); });

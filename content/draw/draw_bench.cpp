@@ -1,5 +1,4 @@
-// Measures how long it takes to draw pages: a fax, paths with 50,000 segments, and small images. The port is
-// as large as a screen.
+// Measures how long it takes to draw a fax, paths with 50,000 segments, and small images.
 #include "content/draw/draw.h"
 #include "content/machine.h"
 #include "content/resources/doc_fonts.h"
@@ -76,7 +75,7 @@ private:
     PDContentMachine* machine_ = nullptr;
 };
 
-// Returns a fax page at 300 dpi, with lines of small marks on white.
+// Returns a fax page with lines of small marks.
 std::string FaxData(int width, int height) {
     std::string coded;
     const auto append = [](void* data, int32_t size, RTWord text) {

@@ -1,9 +1,8 @@
-// A cache of decoded images. Without it, a page that is scrolled or zoomed would decode its images again and
-// again.
+// A cache of decoded images, so that a page that is scrolled or zoomed does not decode its images again.
 //
-// The size of the cache is limited. When it is full or memory is short, the least recently used images are
-// evicted, but never one that is being read or decoded. Of a large photo, the cache can hold a reduced copy,
-// which has at least one sample for each pixel of the screen.
+// When the cache is full or memory is short, the least recently used images are evicted, but never one that
+// is being read or decoded. Of a large photo, the cache can hold a reduced copy, which has at least one
+// sample for each pixel of the screen.
 // Internal to content/draw.
 #pragma once
 
@@ -17,7 +16,7 @@
 class PDImageCache {
 public:
     struct Key {
-        int32_t serial; // the serial number of the document
+        int32_t serial;
         LumObj stream;
     };
     struct Image {
@@ -25,8 +24,8 @@ public:
         int64_t size;
         int reduction; // how many samples, across and down, became a single one
         RTBlock<> rows;
-        bool complete = false; // set when the image has been decoded
-        int32_t rowCount = 0;  // the number of decoded rows; lower than the height if data is missing
+        bool complete = false;
+        int32_t rowCount = 0; // the number of decoded rows; lower than the height if data is missing
     };
     using Ref = std::shared_ptr<Image>;
 
@@ -36,25 +35,24 @@ public:
     PDImageCache& operator=(const PDImageCache&) = delete;
 
     // Returns whether an image takes more than half of the cache. Two such images on a page would evict each
-    // other each time the page is drawn.
+    // other at each drawing.
     bool IsLarge(int64_t size) const { return size + kEntryCost > capacity_ / 2; }
 
-    // The estimated memory of an image's record and of its places in the two containers, which is added to
-    // its size.
+    // The estimated memory of an image's record and containers, which is added to its size.
     static constexpr int64_t kEntryCost = 256;
 
-    // Returns an image that has been decoded completely, or null if there is none. Also returns null if the
-    // image was reduced by more than `reduction`, because it would look blurred.
+    // Returns a completely decoded image, or null if there is none. Also returns null if it was reduced by
+    // more than `reduction`, because it would look blurred.
     Ref Find(const Key& key, int reduction = 1);
 
-    // Reserves space for an image that is about to be decoded, and replaces an earlier copy of it. Returns
-    // null if there is no space, or if the earlier copy is in use.
+    // Reserves space for an image that is about to be decoded. Returns null if there is no space, or if an
+    // earlier copy is in use.
     Ref Add(const Key& key, int64_t size, int reduction = 1);
 
     void Remove(const Ref& image);
     void RemoveDocument(int32_t serial);
 
-    // Removes the least recently used image. Returns false if all images are in use.
+    // Removes the least recently used image. Returns false if all are in use.
     bool PurgeOne();
 
     int64_t Used() const { return used_; } // including kEntryCost for each image

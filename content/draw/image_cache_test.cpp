@@ -23,8 +23,7 @@ TEST_F(ImageCache, KeepsWhatWasUsedLast) {
     Add(4, 40)->complete = true;
     EXPECT_TRUE(Has(1) && !Has(2) && Has(3) && Has(4));
 
-    // Images in use are not evicted. An image that is being decoded is not evicted either, and cannot be
-    // found yet.
+    // Images in use are not evicted. One that is being decoded cannot be found yet.
     const PDImageCache::Ref first = cache.Find({1, {}}), filling = Add(5, 10);
     EXPECT_FALSE(Has(5));
     EXPECT_EQ(Add(5, 10), nullptr);
@@ -39,7 +38,7 @@ TEST_F(ImageCache, KeepsWhatWasUsedLast) {
     EXPECT_EQ(cache.Used(), 30 * 1024);
 }
 
-// The test image has the rows 0 to 24. All samples of a row have its number.
+// All samples of a row of the test image have its number.
 TEST_F(ImageCache, BandsRepeatRows) {
     std::string rows;
     for (char row = 0; row < 25; row++) rows += std::string(4, row);
@@ -78,8 +77,8 @@ TEST_F(ImageCache, BandsRepeatRows) {
     EXPECT_EQ(cache.Used(), 100 + PDImageCache::kEntryCost);
 }
 
-// The image has 45 bytes, which is too large for this cache. When it is reduced by 2, the last row and the
-// last column are the means of the samples that remain.
+// The image has 45 bytes, too many for this cache. When it is reduced by 2, the last row and column are the
+// means of the samples that remain.
 TEST_F(ImageCache, KeepsReducedCopiesOfLargePhotos) {
     PDImageCache small{2 * (18 + PDImageCache::kEntryCost)};
     std::string rows;

@@ -5,7 +5,7 @@
 
 namespace {
 
-// Returns the value to which the largest sample is decoded if the Decode array changes nothing.
+// Returns the decoded value of the largest sample if the Decode array changes nothing.
 Fixed Largest(const PDImageRec* image) {
     return image->samplesAre == PDImageRec::Indexes ? IntToFixed((1 << image->bitsPerComponent) - 1)
                                                     : kFixedOne;

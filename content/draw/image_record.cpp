@@ -7,8 +7,6 @@
 #include <algorithm>
 #include <utility>
 
-// --- Geometry ----------------------------------------------------------------------------
-
 void PDImageRecGeometry(PDImageRec* image) {
     const int bits = image->bitsPerComponent;
     if (image->imageMask && (bits > 1 || image->components > 1)) Raise(kContentBadMask);
@@ -26,15 +24,13 @@ namespace {
 
 using Space = PDRsrcRef<PDColorSpace>;
 
-// Returns the color space on which another one is based, from the index `place` of its array. In an inline
-// image, the name of a space may be abbreviated.
+// Returns the color space at the index `place` of another one's array. Its name may be abbreviated.
 Space Below(LumObj object, int place, PDContentMachine* machine) {
     const LumObj below = LumArrayGet(object, place);
     Space space = PDAcquire<PDColorSpace>(below, machine);
     return space ? std::move(space) : PDAcquire<PDColorSpace>(below, machine, atom::CS);
 }
 
-// Fills the lookup table with the colors of 256 tints.
 void FillTints(LumObj transform, const PDColorSpace& alternate, PDBytes* lookup, PDContentMachine* machine) {
     lookup->reserve(size_t(256 * alternate.components));
     for (int tint = 0; tint < 256; tint++) {
@@ -109,9 +105,9 @@ bool PDImageSetUp(LumObj object, const PDColorSpace& space, PDImageRec* image, P
 
 namespace {
 
-// Returns the color space that `object` stands for on this page, and replaces `object` by the object of that
-// space. In an inline image, `object` may be a name in the resources. It may also be a device space that the
-// page replaces by a calibrated one.
+// Returns the color space that `object` stands for on this page, and sets `object` to that space. `object`
+// may be a name in the resources of an inline image, or a device space that the page replaces by a calibrated
+// one.
 Space Resolve(LumObj* object, bool isInline, LumObj resources, PDContentMachine* machine) {
     Space space = PDAcquire<PDColorSpace>(*object, machine, isInline ? atom::CS : atom::ColorSpace);
     if (!space && isInline && LumObjIs(*object, kLumName) && !LumObjIsNull(resources)) {

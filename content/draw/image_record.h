@@ -1,5 +1,4 @@
-// The record of an image, with the entries of its dictionary. It is used by the operators Do and BI, by print
-// jobs, and by element procedures.
+// The record of an image, with the entries of its dictionary, for drawing, print jobs and element procedures.
 #pragma once
 
 #include "content/machine.h"
@@ -38,20 +37,19 @@ struct PDImageRec : PDXObjectRec {
     bool isReported = false; // whether missing data was already reported
 };
 
-// Drawing allocates several whole rows at once. The width is limited, because a small file can claim any
-// width.
+// The width is limited, because drawing allocates whole rows, and a small file can claim any width.
 inline constexpr int32_t kMaxImageWidth = 1 << 20;
 
-// Checks the sizes of an image, and calculates the fields that depend on them. Raises kContentBadImage if a
-// size is invalid, and kContentBadMask if a mask has more than one bit for each pixel.
+// Checks the sizes of an image, and calculates the fields that depend on them. Raises kContentBadImage or
+// kContentBadMask for an invalid image.
 void PDImageRecGeometry(PDImageRec* image);
 
 // Sets the fields of `image` that depend on its color space. `space` is the decoded `object`. Returns false
 // if images cannot have such a color space.
 bool PDImageSetUp(LumObj object, const PDColorSpace& space, PDImageRec* image, PDContentMachine* machine);
 
-// Reads an image's dictionary. In the dictionary of an inline image, keys may be abbreviated, and the color
-// space may be a name that is looked up in `resources`. `machine` may be null.
+// Reads an image's dictionary. In an inline image, keys may be abbreviated, and the color space may be a name
+// in `resources`. `machine` may be null.
 void PDImageReadDict(PDImageRec* image, LumObj dict, bool isInline, LumObj resources,
                      PDContentMachine* machine);
 

@@ -1,4 +1,4 @@
-// Makes a photo smaller while it is decoded. Each sample of the result is the mean of a square of samples.
+// Makes a photo smaller while it is decoded, by averaging squares of samples.
 // Internal to content/draw.
 #pragma once
 
@@ -14,16 +14,14 @@ class PDImageReducer {
 public:
     static constexpr int kMaxReduction = 16; // samples across and down that become a single one
 
-    // Returns whether an image can be reduced: its samples must have 8 bits for each component, and be
-    // colors, not indexes into a table.
+    // Returns whether an image can be reduced: its samples must be colors with 8 bits for each component.
     static bool CanReduce(const PDImageRec& image);
 
     static PDImageSize SizeOf(const PDImageRec& image, int reduction);
 
     PDImageReducer(const PDImageRec& image, int reduction);
 
-    // Reads the image from `stm` and writes up to `count` reduced rows. Returns the number of rows that were
-    // written.
+    // Reads the image from `stm` and writes up to `count` reduced rows. Returns their number.
     int32_t Read(RTStm* stm, uint8_t* rows, int32_t count);
 
 private:
@@ -32,7 +30,7 @@ private:
 
     const int reduction_, components_;
     const int32_t width_;
-    int32_t rowsLeft_; // rows of the image that were not read yet
+    int32_t rowsLeft_;
     PDBytes row_;
     std::vector<uint16_t> sums_; // the sum of each column
 };

@@ -25,8 +25,7 @@ PDImageSrc::PDImageSrc(const PDImageRec& image, int32_t serial, const Bands& ban
     size_ = PDImageReducer::SizeOf(image, reduction);
 
     overlap_ = std::min(bands.overlap, size_.height - 1);
-    // Each band must have more rows than it repeats, however wide the rows are. Otherwise the image would
-    // never end.
+    // Each band must have more rows than it repeats. Otherwise the image would never end.
     const int32_t least = std::max(2 * overlap_, 1);
     const int64_t bytesToRead = int64_t(reducer_ ? reduction : 1) * image.bytesPerRow;
     bandRows_ = std::max(int32_t(bands.bytes / bytesToRead), least + bands.multiple - 1) / bands.multiple *
@@ -47,7 +46,7 @@ void PDImageSrc::Close() {
     LumObjUnloadTree(object_);
 }
 
-// The rows that the next band repeats are at the end of the buffer, and are moved to its start.
+// The rows that the next band repeats are moved from the end of the buffer to its start.
 PDImageSrc::Band PDImageSrc::Read() {
     const int32_t first = std::max(done_ - overlap_, 0), wanted = std::min(first + bandRows_, size_.height);
     const int64_t rowBytes = size_.rowBytes;

@@ -1,9 +1,9 @@
-// Delivers the decoded rows of an image XObject in bands. The rows come from the cache. If they are not
-// there, the stream of the image is decoded, and the rows are added to the cache if it has room.
+// Delivers the decoded rows of an image XObject in bands, from the cache or from the image's stream. Rows
+// from the stream are added to the cache if it has room.
 //
 // A photo that would take most of the cache, and has at least two samples for each pixel of the screen across
-// and down, is reduced while it is decoded. The first drawing gets the reduced rows, too. Otherwise parts of
-// the page that are scrolled into view later would look different.
+// and down, is reduced while it is decoded, even for the first drawing. Otherwise parts that are scrolled
+// into view later would look different.
 // Internal to content/draw.
 #pragma once
 
@@ -29,15 +29,14 @@ public:
     };
 
     // Opens an image. `samplesPerPixel` is the number of samples for each pixel of the screen, across or
-    // down, whichever is less. `cache` may be null. Raises the errors of opening the stream, and
-    // kErrorOutOfMemory.
+    // down, whichever is less. `cache` may be null.
     PDImageSrc(const PDImageRec& image, int32_t serial, const Bands& bands, PDImageCache* cache,
                int samplesPerPixel = 1);
     ~PDImageSrc();
     PDImageSrc(const PDImageSrc&) = delete;
     PDImageSrc& operator=(const PDImageSrc&) = delete;
 
-    const PDImageSize& Size() const { return size_; } // the size of the image that the bands make up
+    const PDImageSize& Size() const { return size_; }
 
     // Returns the next band. Its data is valid until the next call.
     Band Read();

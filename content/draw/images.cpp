@@ -26,7 +26,7 @@ std::unique_ptr<PDImageCache> imageCache;
 
 // --- Rows --------------------------------------------------------------------------------
 
-// Converts the rows of an image to the form that the port needs, and draws them.
+// Converts rows to the form that the port needs, and draws them.
 class Rows {
 public:
     Rows(const PDContentMachine* machine, const PDImageRec& image, const PDImageSize& size);
@@ -70,8 +70,8 @@ void Rows::SetPalette(const PDImageRec& image) {
         std::copy(image.lookup.begin(), image.lookup.end(), palette_);
     }
     if (image.samplesAre != PDImageRec::Tints) return;
-    // The port decodes each sample to an index into the palette. The palette has 256 tints, so the range of
-    // the decoded values is changed from 0 ... 1 to 0 ... 255.
+    // The port decodes each sample to an index into the palette of 256 tints. So the range of the decoded
+    // values is changed from 0 ... 1 to 0 ... 255.
     if (!image.hasDecode) decode_[0] = 0, decode_[1] = kFixedOne;
     for (int i = 0; i < 2; i++) decode_[i] = FixedMul(decode_[i], IntToFixed(image.hival));
     map_.decode = decode_;
@@ -90,11 +90,10 @@ void Rows::Draw(DRWPort* port, const uint8_t* data, int32_t firstRow, int32_t co
 // --- Bands -------------------------------------------------------------------------------
 
 // The time in milliseconds for which the user cannot interrupt an image that is decoded for the cache.
-// Otherwise the decoding would start again at each step of the mouse wheel, and the user would never see the
-// image.
+// Otherwise each step of the mouse wheel would restart the decoding, and the user would never see the image.
 constexpr uint64_t kCachingTime = 120;
 
-// The progress of an image that is being drawn. It is kept from one slice to the next.
+// The progress of an image that is drawn in several slices.
 struct Progress : RTAllocated {
     Progress(PDContentMachine* machine, const PDImageRec& image)
         : source(image, machine->serial, BandsOf(machine, image),
@@ -125,8 +124,7 @@ struct Progress : RTAllocated {
 
 void PDImageSrcAbortProc(PDContentMachine*, void* data) { delete static_cast<Progress*>(data); }
 
-// Returns whether any part of a band is in the area that has to be drawn. This is always true in forms and
-// glyphs.
+// Returns whether a band touches the area to be drawn. This is always true in forms and glyphs.
 bool IsVisible(PDContentMachine* machine, double height, const PDImageSrc::Band& band) {
     const PDDrawState& state = machine->State();
     if (state.noCullDepth > 0) return true;
@@ -136,13 +134,12 @@ bool IsVisible(PDContentMachine* machine, double height, const PDImageSrc::Band&
     return box.left < clip.right && clip.left < box.right && box.bottom < clip.top && clip.bottom < box.top;
 }
 
-// Reports that data of an image is missing, but only once for each image.
 void ReportShort(PDContentMachine* machine, PDImageRec* image) {
     if (!std::exchange(image->isReported, true)) PDContentReport(machine, kContentImageShort);
 }
 
-// Makes a rectangle the current path of the port. It covers the image from its lower edge up to `top`, where
-// 1 is the whole height.
+// Makes a rectangle the current path of the port: the image from its lower edge up to `top`, where 1 is the
+// whole height.
 void TracePlace(DRWPort* port, Fixed top) {
     const FixedPoint corners[] = {{0, 0}, {kFixedOne, 0}, {kFixedOne, top}, {0, top}};
     DRWNewPath(port);
@@ -157,8 +154,7 @@ void PDDrawImagePlaceholder(PDContentMachine* machine, const DRWColor& color, Fi
     DRWFill(machine->port);
 }
 
-// Draws a gray outline instead of an image that may be transparent. A gray area would hide what is below the
-// image.
+// Draws a gray outline instead of an image that may be transparent.
 void DrawFrame(PDContentMachine* machine) {
     PDDrawFlushErase(machine);
     const PDPortState state(machine->port);
@@ -168,8 +164,7 @@ void DrawFrame(PDContentMachine* machine) {
     DRWStroke(machine->port);
 }
 
-// Returns whether a gray area may replace the image. An image with a mask can be transparent in large parts,
-// and the area would hide what is below them.
+// Returns whether a gray area may replace the image. It would hide what is below an image with a mask.
 bool IsSolid(const PDImageRec& image) {
     return !LumDictKnown(image.object, atom::SMask) && !LumDictKnown(image.object, atom::Mask);
 }
@@ -210,8 +205,8 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
 
 // --- Images ------------------------------------------------------------------------------
 
-// Returns whether the image covers the whole update area, so that the area need not be made white first. If
-// the image does not cover it, makes the area white. Returns false if this was done before or is not wanted.
+// Returns whether the image covers the whole update area, which still has to be made white. If the image does
+// not cover it, makes the area white.
 bool IsBackground(PDContentMachine* machine, const PDImageRec& image) {
     if (machine->eraseState != PDRunContext::ErasePending) return false;
     const Rect16 &area = machine->updateRect, &box = image.box;
@@ -306,8 +301,6 @@ void PDDrawForgetDocument(int32_t serial) {
     if (imageCache) imageCache->RemoveDocument(serial);
 }
 void PDImageCacheDispose() { imageCache.reset(); }
-
-// --- Inline images -------------------------------------------------------------------------
 
 static void DrawInlineImage(PDContentMachine* machine, PDOperator) {
     const int16_t element = machine->NextInt16();

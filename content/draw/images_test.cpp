@@ -16,7 +16,7 @@ protected:
     LumObj Image(std::string_view samples, const std::string& entries) {
         return Stream(samples, "/Subtype /Image " + entries);
     }
-    // Returns a page with an image in its corner. An image with 4 x 2 samples has one pixel for each sample.
+    // Returns a page with an image in its corner, which is 4 x 2 pixels large by default.
     LumObj PageWith(LumObj image, const std::string& place = "4 0 0 2 0 0 cm") {
         const LumObj page = Page("1 0 0 rg q " + place + " /X Do Q 10 0 2 1 re f");
         AddResource(page, atom::XObject, "X", image);
@@ -139,8 +139,8 @@ TEST_F(Images, ThatCannotBeDrawn) {
         {"\x50", "/Width 4 /Height 2 /ColorSpace /DeviceGray /Filter /JPXDecode", "----......RR",
          "20070026()"},
         {"\x50", "/Width 4 /Height 2 /ImageMask true /Filter /JBIG2Decode", "----......RR", "20070026()"},
-        // The last two of these progressive JPEG images have masks. They may be transparent, so a gray area
-        // could hide what is below them.
+        // The last two of these progressive JPEG images have masks. A gray area could hide what is below
+        // them.
         {"\xFF\xD8\xFF\xC2", "/Width 4 /Height 2 /ColorSpace /DeviceGray /Filter /DCTDecode", "----......RR",
          "2007001E()"},
         {"\xFF\xD8\xFF\xC2", "/Width 4 /Height 2 /ColorSpace /DeviceGray /Filter /DCTDecode /SMask << >>",
@@ -175,7 +175,6 @@ TEST_F(Images, ThatCannotBeDrawn) {
 
 // --- Large ones ----------------------------------------------------------------------------
 
-// Returns samples with soft shapes and thin lines.
 std::string Scan(int width, int height, int bytesPerPixel) {
     std::string samples;
     for (int y = 0; y < height; y++)
@@ -204,7 +203,7 @@ protected:
     }
 };
 
-// A clock that advances by a millisecond at each call, so that each band takes some time.
+// A clock that advances at each call, so that each band takes some time.
 struct FastClock : platform::ManualClock {
     uint64_t Milliseconds() override { return now++; }
     uint64_t now = 0;
@@ -261,7 +260,7 @@ TEST_F(LargeImages, GiveUpWithTheRun) {
     EXPECT_TRUE(PDContentMachineGetStatus(machine).canceled);
 }
 
-// Scans are smoothed in bands. The borders between the bands must not be visible.
+// Scans are smoothed in bands.
 TEST_F(LargeImages, SmoothScansHaveNoSeams) {
     PDGetDrawPreferences()->antialiasLevel = 1;
     const std::string bits = Bits(800, 611);
@@ -277,7 +276,6 @@ TEST_F(LargeImages, SmoothScansHaveNoSeams) {
     }
 }
 
-// The bits after the last sample of a row must not be drawn.
 TEST_F(LargeImages, SmoothScansEndWithTheirRows) {
     PDGetDrawPreferences()->antialiasLevel = 1;
     for (int width = 401; width < 409; width++) {

@@ -44,8 +44,7 @@ void ReadEnd(RTStm* stm) {
     if (!IsEndNext(stm) && !IsEndNext(stm)) Raise(kContentNoEI);
 }
 
-// The operator EI between two blanks. It is compared with the last four bytes that were read, in which all
-// white space is replaced by blanks.
+// The operator EI between two blanks, which stand for any white space.
 constexpr uint32_t kEnd = ' ' << 24 | 'E' << 16 | 'I' << 8 | ' ';
 uint32_t WithNext(uint32_t last, int byte) {
     return last << 8 | uint32_t(LumCharClass(byte) & kCharSpace ? ' ' : byte);
@@ -58,8 +57,8 @@ bool SkipToEnd(RTStm* stm) {
     return last == kEnd;
 }
 
-// Cuts the samples at the operator EI, and returns whether there was one. If unencoded data is shorter than
-// the size of the image requires, EI and the content after it were read as samples, too.
+// Cuts the samples at the operator EI, and returns whether there was one. If unencoded data is too short, EI
+// and the content after it were read as samples, too.
 bool CutAtEnd(PDBytes* samples) {
     uint32_t last = 0;
     for (size_t i = 0; i < samples->size(); i++) {
@@ -71,8 +70,7 @@ bool CutAtEnd(PDBytes* samples) {
     return false;
 }
 
-// Destroys the dictionary of an image. The color space is removed from it first, because the image's record
-// still uses it.
+// Destroys the dictionary of an image, except the color space, which the image's record still uses.
 void DestroyDict(LumObj dict) {
     RTTryInCleanUp([&] {
         for (const RTAtom key : {atom::CS, atom::ColorSpace})
@@ -125,7 +123,7 @@ int64_t PDInlineImageCountBytes(PDContentMachine* machine, LumObj stream) {
     RTTryRead([&] { PDContentMachineCompileAll(machine, stream, &work); });
     int64_t bytes = 0;
     for (int segment = 0; segment <= machine->list.End().segment; segment++) {
-        // Only inline images have records now. Other XObjects get theirs when the content is run.
+        // Other XObjects get their records when the content is run.
         for (const auto& image : machine->list.Segment(uint16_t(segment))->xobjects)
             bytes += int64_t(static_cast<const PDImageRec&>(*image).samples.size());
     }

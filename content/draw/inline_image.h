@@ -3,16 +3,14 @@
 
 #include "content/draw/image_record.h"
 
-// The check procedure of BI. Reads an image with its samples and adds it to the display list. Reports what is
-// wrong with the image, and continues after it.
+// The check procedure of BI. Reads an image with its samples and adds it to the display list, or reports what
+// is wrong with it.
 void PDCheckInlineImage(PDContentMachine* machine, const PDOperatorRow& row);
 
-// Compiles a stream, and returns the number of bytes in all its inline images. `machine` must be new. Of a
-// damaged image, the bytes that could be read are counted.
+// Compiles a stream, and returns the number of bytes in all its inline images. `machine` must be new.
 int64_t PDInlineImageCountBytes(PDContentMachine* machine, LumObj stream);
 
-// Called for each piece of the decoded data, which has at most 512 bytes. If the procedure returns false, it
-// is not called again.
+// Called for each piece of at most 512 decoded bytes, until it returns false.
 using PDInlineDataProc = RTBool (*)(const void* bytes, int32_t length, RTWord clientData);
 
 struct PDInlineImageInfo {
@@ -21,8 +19,7 @@ struct PDInlineImageInfo {
 };
 
 // Reads an inline image for clients that read the content token by token. `stm` must be behind the BI, and is
-// left behind the EI. Returns the number of bytes that were read. The image's color space may be one of
-// `resources`. `resources` and `data` may be null. If the image has an error, that is raised, and `info` has
-// no dictionary.
+// left behind the EI. Returns the number of bytes read. The color space may be one of `resources`.
+// `resources` and `data` may be null. After an error, `info` has no dictionary.
 VELX_API int32_t PDPageStmGetInlineImage(RTStm* stm, LumDoc* doc, LumObj resources, PDInlineDataProc data,
                                          RTWord clientData, PDInlineImageInfo* info);

@@ -1,4 +1,4 @@
-// Each of these functions registers the execute procedures of a group of operators.
+// These functions register the execute procedures of groups of operators.
 // Internal to content/draw.
 #pragma once
 

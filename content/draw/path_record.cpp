@@ -24,7 +24,7 @@ bool PDDrawPathIsRect(const PDPathRec* path, DoubleBox* rect) {
     }
     if (reader.segment.code != op::MoveTo) return false;
 
-    // A fifth point may lead back to the first corner. Then the path does not have to be closed.
+    // A fifth point may lead back to the first corner, instead of closing the path.
     DoublePoint corners[5] = {first};
     int count = 1;
     bool closed = IsClosed(path);

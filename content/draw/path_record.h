@@ -4,13 +4,11 @@
 #include "content/machine.h"
 #include "content/path_reader.h"
 
-// Returns whether a path consists of one closed rectangle with upright sides in user space, and stores it in
-// `rect`.
+// Returns whether a path is one closed upright rectangle in user space, and stores it in `rect`.
 bool PDDrawPathIsRect(const PDPathRec* path, DoubleBox* rect);
 
-// Called for each segment of a path. A point that the segment does not have is null. If the procedure returns
-// false, the machine's `stopRequested` is set, and no more segments follow. Coordinates beyond the range of
-// 16.16 numbers are set to its limits.
+// Called for each segment of a path. Missing points are null. If the procedure returns false, the machine's
+// `stopRequested` is set, and no more segments follow. Coordinates are limited to the range of 16.16 numbers.
 using PDPathSegmentProc = RTBool (*)(PDContentMachine* machine, PDOperator code, const FixedPoint* p1,
                                      const FixedPoint* p2, const FixedPoint* p3, RTWord clientData);
 void PDPathEnumSegments(PDContentMachine* machine, const PDPathRec* path, PDPathSegmentProc procedure,

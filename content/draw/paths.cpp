@@ -11,8 +11,6 @@ namespace {
 constexpr uint16_t kClips = kPathClip | kPathEOClip;
 constexpr uint16_t kFills = kPathFill | kPathEOFill;
 
-// --- Onto the port ---------------------------------------------------------------------
-
 void ReplayRectangle(DRWPort* port, DoublePoint corner, DoublePoint size) {
     const DoublePoint opposite = corner + size;
     DRWMoveTo(port, corner);
@@ -48,8 +46,8 @@ void PDDrawReplayPath(PDContentMachine* machine, const PDPathRec* path) {
 }
 
 // The pixels that a box covers in one direction, across or down. A thin rule gets the same number of pixels
-// wherever it is, so that equal rules look equally thick. The edges of larger boxes are rounded, so that
-// adjoining boxes have no gap and do not overlap.
+// wherever it is. The edges of larger boxes are rounded, so that adjoining boxes have no gap and do not
+// overlap.
 struct Side {
     int16_t from, to;
 };
@@ -65,7 +63,7 @@ void FillPixels(DRWPort* port, Side across, Side down) {
     DRWCacheFill(port, &fill);
 }
 
-// Fills the path if it is an upright rectangle, directly on the pixels. Returns false if it is not.
+// Fills the path directly on the pixels if it is an upright rectangle. Otherwise returns false.
 bool PDDrawFastFillRect(PDContentMachine* machine, const PDPathRec* path) {
     DoubleBox rect;
     if (machine->portType != 0 || !PDDrawPathIsRect(path, &rect)) return false;
@@ -76,7 +74,6 @@ bool PDDrawFastFillRect(PDContentMachine* machine, const PDPathRec* path) {
     return true;
 }
 
-// Returns whether the path consists of a move, a line and a close, and nothing else.
 bool IsClosedLine(const PDPathRec* path, DoublePoint* from, DoublePoint* to) {
     PDPathReader reader(path);
     const auto nextIs = [&](PDOperator code, DoublePoint* point) {
@@ -94,8 +91,8 @@ Side Rounded(double low, double high) {
 }
 
 // Strokes the path directly on the pixels if it is a closed line without dashes that is horizontal or
-// vertical. Returns false if it is not. Round joins are excluded as well as round caps, because the ends of a
-// closed line are joins.
+// vertical. Otherwise returns false. Round joins are excluded, too, because the ends of a closed line are
+// joins.
 bool PDDrawFastStrokeLine(PDContentMachine* machine, const PDPathRec* path) {
     constexpr int16_t kButtCap = 0, kRoundJoin = 1;
     const PDDrawState& state = machine->State();
@@ -113,10 +110,6 @@ bool PDDrawFastStrokeLine(PDContentMachine* machine, const PDPathRec* path) {
     return true;
 }
 
-// --- The steps -------------------------------------------------------------------------
-
-// Returns whether the path will paint the whole update area, which then does not have to be made white
-// before.
 bool CoversUpdateArea(PDContentMachine* machine, const PDPathRec* path) {
     DoubleBox rect;
     const DoubleMatrix& ctm = machine->State().ctm;
@@ -176,8 +169,8 @@ void Clip(PDContentMachine* machine, const PDPathRec* path) {
     clip(machine->port);
 }
 
-// Returns the box of a path in device space, enlarged for the tips of sharp corners. These can be far outside
-// the box in the path's record.
+// Returns the box of a path in device space, with the tips of sharp corners, which the box in the path's
+// record lacks.
 Rect16 BoxWithTips(const PDDrawState& state, const PDPathRec* path) {
     constexpr int16_t kMiterJoin = 0;
     const Rect16& box = path->box;

@@ -82,7 +82,6 @@ TEST_F(Paths, TipsOfCornersAreNotLeftOut) {
     EXPECT_EQ(Picture().substr(tip, 34), whole.substr(tip, 34));
 }
 
-// The area is not made white if the first mark covers it.
 TEST_F(Paths, TheAreaIsErasedBeforeTheFirstMark) {
     const Rect16 area = {2, 2, 6, 6};
     const struct {

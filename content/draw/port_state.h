@@ -3,13 +3,12 @@
 
 #include "graphics/drawlib.h"
 
-// Restores graphics states of the port until its stack has the depth `level`, which DRWCurrentGStateLevel has
-// returned earlier.
+// Restores graphics states of the port until its stack has the depth `level`.
 inline void PDRestorePort(DRWPort* port, int32_t level) {
     while (DRWCurrentGStateLevel(port) > level) DRWGRestore(port);
 }
 
-// Saves the graphics state of a port. The destructor restores it, and removes states that were saved since.
+// Saves the graphics state of a port. The destructor restores it.
 class PDPortState {
 public:
     explicit PDPortState(DRWPort* port) : port_(port), level_(DRWCurrentGStateLevel(port)) { DRWGSave(port); }

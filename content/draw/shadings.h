@@ -1,5 +1,5 @@
-// Shadings came after PDF 1.2 and are not drawn. But text on a shading cannot be read without its background.
-// So most shadings are painted in a single plain color, as patterns are.
+// Shadings came after PDF 1.2 and are not drawn. But text on a shading needs a background. So most shadings
+// are painted in a single color.
 #pragma once
 
 #include "content/machine.h"
@@ -8,5 +8,4 @@
 DRWColor PDShadingGetColor(PDContentMachine* machine, LumObj shading);
 
 // Returns whether the operator sh fills the whole clip with this shading. Only axial and radial shadings do.
-// The others, such as meshes, have shapes of their own.
 bool PDShadingFillsClip(LumObj shading);

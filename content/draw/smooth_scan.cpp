@@ -16,7 +16,7 @@ constexpr auto kSpread = [] {
     return table;
 }();
 
-// For each byte, the number of white samples in each of its four pairs. Each number is a byte of the entry.
+// For each byte, the numbers of white samples in its four pairs, each as a byte.
 constexpr auto kPairs = [] {
     std::array<uint32_t, 256> table{};
     for (uint32_t byte = 0; byte < 256; byte++)
@@ -79,8 +79,7 @@ void PDScanSmoother::Spread(const DRWPixelMap& scan) {
     }
 }
 
-// Converts the bits of a scan to gray levels of one byte each, and halves the scan at the same time. If the
-// number of columns or rows is odd, the last one counts twice.
+// Converts the bits of a scan to gray bytes, and halves the scan. An odd last column or row counts twice.
 void PDScanSmoother::SpreadHalved(const DRWPixelMap& scan) {
     const uint8_t inverse = InverseOf(scan);
     const int32_t count = scan.bottom - scan.top, lastByte = (scan.right - 1) / 8;
@@ -104,8 +103,7 @@ void PDScanSmoother::SpreadHalved(const DRWPixelMap& scan) {
     }
 }
 
-// Halves the gray rows. An odd last column is combined with the copy of itself at the end of its row, and an
-// odd last row with itself.
+// Halves the gray rows. An odd last column or row counts twice.
 void PDScanSmoother::Halve() {
     others_.SetSize((rows_.width + 1) / 2, (rows_.height + 1) / 2);
     for (int32_t y = 0; y < others_.height; y++) {
@@ -136,8 +134,8 @@ void PDScanSmoother::Draw(DRWPort* port, const DRWPixelMap& scan, int32_t height
     for (int i = 1; i < halvings_; i++) Halve();
     for (int i = 0; i < passes_; i++) Soften();
 
-    // The first and the last rows of a band lack neighbors, which are in the bands before and after it. These
-    // rows are not drawn here, but as a part of the other band, which has them with all their neighbors.
+    // The first and the last rows of a band lack neighbors. They are drawn as a part of the band before or
+    // after it, which has them with all their neighbors.
     const int32_t spare = std::min(passes_, (kBandRows >> halvings_) / 2);
     const int32_t first = scan.top > 0 ? spare : 0, last = rows_.height - (scan.bottom < height ? spare : 0);
     DRWPixelMap gray = scan;

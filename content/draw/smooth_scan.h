@@ -2,7 +2,7 @@
 // look even.
 //
 // The scan is halved up to two times, as long as there are at least four samples for each pixel. If there are
-// fewer then, each sample is mixed with its neighbors. The port does the remaining reduction.
+// fewer then, each sample is mixed with its neighbors.
 // Internal to content/draw.
 #pragma once
 
@@ -11,19 +11,19 @@
 class PDScanSmoother {
 public:
     // A scan is drawn in bands. Each band begins at a multiple of kBandRows, and repeats the last kBandRows
-    // rows of the band before. This number is a multiple of 4, so that the scan can be halved twice. Because
-    // of the repeated rows, each row has all its neighbors in one of the bands, which softening requires.
+    // rows of the band before. So each row has all its neighbors in one of the bands, which softening
+    // requires. kBandRows is a multiple of 4, so that the scan can be halved twice.
     static constexpr int kBandRows = 12;
 
     // `factor` is the number of samples for each pixel, rounded up. If it is 1, the scan is not changed.
     explicit PDScanSmoother(int factor);
     bool IsNeeded() const { return passes_ > 0 || halvings_ > 0; }
 
-    // Draws `rows`, which are a part of a scan. `height` is the height of the whole scan.
+    // Draws a part of a scan. `height` is the height of the whole scan.
     void Draw(DRWPort* port, const DRWPixelMap& rows, int32_t height, uint32_t flags);
 
 private:
-    // Rows of gray samples. Each row has one more sample at each end, which is a copy of its neighbor.
+    // Rows of gray samples, with copies of the first and the last sample at the ends.
     struct Rows {
         int32_t width = 0, height = 0;
         PDBytes bytes;
@@ -52,6 +52,6 @@ struct PDSamplesPerPixel {
 };
 PDSamplesPerPixel PDDrawSamplesPerPixel(const DRWPort* port, const PDImageRec& image);
 
-// Returns the number of samples for each pixel of the port, rounded up. Returns 1 if the image is not a black
-// and white scan, or must not be smoothed.
+// Returns the number of samples for each pixel of the port, rounded up, or 1 if the image must not be
+// smoothed.
 int PDDrawSmoothFactor(const PDContentMachine* machine, const PDImageRec& image);

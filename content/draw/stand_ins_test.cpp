@@ -5,7 +5,6 @@ namespace {
 
 class StandIns : public DrawTest {
 protected:
-    // Returns the row of pixels in the middle of the page.
     std::string Row() const { return Picture().substr(4 * (kWidth + 1), kWidth); }
 };
 

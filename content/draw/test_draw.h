@@ -30,8 +30,7 @@ protected:
         DRWSetMatrix(port->port, &fixed);
     }
 
-    // Draws a page on white, in slices if the setup has a budget. Returns the error that ended the run, or an
-    // empty text.
+    // Draws a page on white. Returns the error that ended the run, or an empty text.
     std::string Draw(LumObj page, PDRunSetup setup = {}) {
         Open(page);
         return DrawAgain(setup);
@@ -52,7 +51,7 @@ protected:
         return error ? Hex(error) : "";
     }
 
-    // Returns the pixels as letters, beginning with the top row. Rows are separated by "|". White is ".", and
+    // Returns the pixels as letters, beginning with the top row, with "|" between rows. White is ".", and
     // gray is "-".
     std::string Picture() const {
         std::string picture;

@@ -1,4 +1,4 @@
-// The operator Do. It draws images, and forms, which are content streams of their own.
+// The operator Do, which draws images and forms.
 #include "content/draw/culling.h"
 #include "content/draw/images.h"
 #include "content/draw/operators.h"
@@ -9,8 +9,6 @@
 #include <string>
 
 namespace {
-
-// --- What a name stands for ----------------------------------------------------------------
 
 std::unique_ptr<PDXObjectRec> PDImageXObjectSetUp(PDContentMachine* machine, LumObj stream) {
     auto image = std::make_unique<PDImageRec>();
@@ -23,8 +21,7 @@ std::unique_ptr<PDXObjectRec> PDImageXObjectSetUp(PDContentMachine* machine, Lum
 }
 
 // Creates the record of the XObject with this name. Reports a problem and returns null if there is no such
-// XObject, or if it is an image with an invalid dictionary. Other XObjects that cannot be drawn have a
-// record, too.
+// XObject, or if it is an image with an invalid dictionary.
 std::unique_ptr<PDXObjectRec> PDDrawXObjectRecord(PDContentMachine* machine, RTAtom name) {
     const LumObj stream = PDContentMachineGetResource(machine, atom::XObject, name);
     if (!LumObjIs(stream, kLumStream)) {
@@ -47,8 +44,6 @@ std::unique_ptr<PDXObjectRec> PDDrawXObjectRecord(PDContentMachine* machine, RTA
     return record;
 }
 
-// --- Forms -----------------------------------------------------------------------------------
-
 void ClipTo(DRWPort* port, const DoubleBox& box) {
     DRWNewPath(port);
     DRWMoveTo(port, {box.left, box.bottom});
@@ -70,7 +65,6 @@ struct FormRun {
     int32_t portLevel = 0;
 };
 
-// Prepares a form for being run. Returns null if it cannot be run.
 std::unique_ptr<FormRun> BeginForm(PDContentMachine* machine, LumObj stream) {
     PDRsrcRef<PDForm> form = PDAcquire<PDForm>(stream, machine);
     if (!form) return nullptr;
@@ -92,7 +86,7 @@ std::unique_ptr<FormRun> BeginForm(PDContentMachine* machine, LumObj stream) {
     return begun;
 }
 
-// Runs a form: draws it, or passes its text to the client, depending on the run of the page.
+// Draws a form, or passes its text or elements to the client.
 void PDDrawRunForm(PDContentMachine* machine, LumObj stream) {
     const PDWork mode =
         machine->IsDrawing() ? PDWork::Draw : machine->runFlags & (PDWork::Words | PDWork::Elements);
@@ -115,8 +109,6 @@ void PDDrawRunForm(PDContentMachine* machine, LumObj stream) {
     PDContentMachineAbortContinuation(machine);
     if (error) PDContentReport(machine, error); // the rest of the form is lost
 }
-
-// --- Do --------------------------------------------------------------------------------------
 
 void Draw(PDContentMachine* machine, PDXObjectRec* xobject) {
     const bool isBegun = machine->continuation.abort != nullptr;

@@ -1,5 +1,4 @@
-// Decodes the color spaces of PDF 1.2. The result is null if a color space cannot be decoded. The callers
-// report that.
+// Decodes the color spaces of PDF 1.2. The result is null if one cannot be decoded, which the callers report.
 #include "content/resources/resource_kinds.h"
 #include "content/resources/resources.h"
 #include "objects/containers.h"
@@ -37,8 +36,7 @@ Space FromName(RTAtom name, bool abbreviated) {
     }
 }
 
-// Reads an array that must have exactly `count` numbers. If the dictionary has no such entry, the numbers are
-// not changed.
+// Reads an array that must have exactly `count` numbers. Without such an entry, `numbers` do not change.
 template <size_t count> bool ReadNumbers(LumObj dict, RTAtom key, Fixed (&numbers)[count]) {
     const LumObj array = LumDictGet(dict, key);
     if (LumObjIsNull(array)) return false;
@@ -70,7 +68,6 @@ Space FromCalibrated(RTAtom family, int components, LumObj dict) {
     return space;
 }
 
-// Reads the lookup table of an Indexed space. Returns false if the table is too short.
 bool ReadLookup(PDColorSpace* space, LumObj source) {
     const size_t length = size_t(space->lookupLength);
     space->lookup.reset(static_cast<uint8_t*>(RTSureMalloc(space->lookupLength)));
@@ -107,8 +104,7 @@ Space FromPattern(LumObj array, PDContentMachine* machine) {
     return space;
 }
 
-// Decodes a Separation space. The space can be used even if its tint transform cannot. Then the colors are
-// only approximate.
+// Decodes a Separation space. If its tint transform cannot be used, the colors are only approximate.
 Space FromColorant(LumObj array, LumObj colorant, PDContentMachine* machine) {
     const PDRsrcRef<PDColorSpace> alternate = PDAcquire<PDColorSpace>(LumArrayGet(array, 2), machine);
     if (!alternate || alternate->spaceClass == PDColorSpace::Special) return nullptr;
@@ -126,8 +122,7 @@ bool AreProcessInks(LumObj inks) {
     return true;
 }
 
-// Replaces a color space of later versions of PDF by the nearest one of PDF 1.2. A space with a profile
-// becomes a device space, a single ink a Separation space, and the four process inks DeviceCMYK.
+// Replaces a color space of later versions of PDF by the nearest one of PDF 1.2.
 Space FromLaterKind(LumObj array, PDContentMachine* machine) {
     const std::string_view kind = LumNameString(LumArrayGet(array, 0));
     const LumObj second = LumArrayGet(array, 1);

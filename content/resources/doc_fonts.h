@@ -1,5 +1,4 @@
-// The font table of an open document. Its fonts are in the order in which they were first needed. Graphics
-// states and words refer to a font by its index in this table.
+// The font table of an open document. Graphics states and words refer to a font by its index in this table.
 #pragma once
 
 #include "content/content_api.h"
@@ -7,5 +6,5 @@
 VELX_API PDDocFonts* PDDocFontUsageNew(PDDoc* doc, LumDoc* lumDoc);
 VELX_API void PDDocFontUsageDestroy(PDDocFonts* fonts); // null is ignored
 
-// Call this function when contents or resources of the document have changed.
+// Call this when contents or resources of the document have changed.
 void PDDocContentsDidChange(PDDocFonts* fonts);

@@ -9,7 +9,6 @@ namespace {
 
 constexpr int kLastKind = 63;
 
-// Returns the entry of a font, and adds one if there is none.
 template <class Entries> auto& UseOf(Entries& entries, int font) {
     for (auto& entry : entries)
         if (entry.font == font) return entry.use;

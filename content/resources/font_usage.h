@@ -1,5 +1,5 @@
-// What a run records about fonts: the codes that were shown, so that printing can send only their glyphs, and
-// the fonts to which the resource names of a content stream refer.
+// What a run records about fonts: the shown codes, whose glyphs printing has to send, and the fonts to which
+// the resource names of a content stream refer.
 #pragma once
 
 #include "fonts/pdfont.h"
@@ -23,7 +23,7 @@ public:
     using Codes = std::array<bool, 256>;
 
     void Mark(int font, const uint8_t* codes, int count); // for a Type 3 font
-    // Returns the codes of a font that were shown, or null if there are none.
+    // Returns the codes of a font that were shown, or null.
     const Codes* Find(int font) const;
     void Clear() { codes_.clear(); }
 

@@ -1,5 +1,5 @@
-// Functions, such as the tint transforms of Separation spaces. A function is either the identity, or a table
-// of samples between which values are interpolated.
+// Functions, such as the tint transforms of Separation spaces. A function is the identity, or a table of
+// samples between which values are interpolated.
 #include "content/machine.h"
 #include "content/resources/resource_kinds.h"
 #include "content/resources/resources.h"
@@ -19,7 +19,6 @@ void Require(bool condition) {
     if (!condition) Raise(kContentFunctionFailed);
 }
 
-// Reads an array with pairs of numbers, and returns the number of pairs.
 template <size_t room> int ReadRanges(LumObj array, std::array<Range, room>* ranges) {
     const int32_t numbers = LumArrayLength(array);
     Require(numbers % 2 == 0 && numbers <= int32_t(2 * room));
@@ -29,7 +28,6 @@ template <size_t room> int ReadRanges(LumObj array, std::array<Range, room>* ran
     return numbers / 2;
 }
 
-// Like ReadRanges, but the first number of each pair must be less than the second one.
 template <size_t room> int ReadOrderedRanges(LumObj array, std::array<Range, room>* ranges) {
     const int count = ReadRanges(array, ranges);
     Require(count > 0 && std::all_of(ranges->begin(), ranges->begin() + count,
@@ -99,9 +97,9 @@ uint32_t SampleAt(const PDFunction& function, int64_t index) {
 
 using Outputs = std::array<float, PDFunction::kMaxOutputs>;
 
-// Returns the outputs at `place`, interpolated between the samples around it. The function handles one input,
-// and calls itself for the next one. `point` is the index into the samples that results from the inputs
-// before `input`. `step` is the distance between neighboring samples of `input`.
+// Returns the outputs at `place`, interpolated between the samples around it. Handles one input, and calls
+// itself for the next one. `point` is the index of the sample for the inputs before `input`. `step` is the
+// distance between neighboring samples of `input`.
 Outputs Interpolate(const PDFunction& function, const float* place, int input, int64_t point, int64_t step) {
     Outputs outputs{};
     if (input == function.inputs) {

@@ -1,12 +1,11 @@
-// A cache of decoded resources, shared by all drawings. A form is compiled only once, and a color space read
-// only once, even if it is used many times and on many pages.
+// A cache of decoded resources. A form is compiled only once, and a color space read only once, even if many
+// pages use it.
 //
 //     if (PDRsrcRef<PDForm> form = PDAcquire<PDForm>(object, machine)) Run(*form->machine);
 //
-// Each kind of resource has a procedure that builds it. Resources that are not in use are freed when memory
-// is short. If a resource cannot be used or contains itself, the result is null. Errors are reported to the
-// machine (PDContentReport), except transient ones (support/error.h). These are raised, and the next call
-// tries to build the resource again.
+// Unused resources are freed when memory is short. If a resource cannot be used or contains itself, the
+// result is null. Errors are reported to the machine (PDContentReport), except transient ones
+// (support/error.h). These are raised, and the next call tries again.
 #pragma once
 
 #include "content/errors.h"
@@ -30,11 +29,10 @@ struct PDRsrc : RTAllocated {
 using PDRsrcBuildProc = std::unique_ptr<PDRsrc> (*)(LumObj object, RTAtom kind, PDContentMachine* machine);
 
 // Registers the procedure that builds resources of this kind. If the procedure raises an error, `failure` is
-// reported instead. If `failure` is 0, the error itself is reported.
+// reported, or the error itself if `failure` is 0.
 void PDRsrcCacheRegisterKind(RTAtom kind, PDRsrcBuildProc build, RTErrorCode failure);
 
-// Returns the decoded resource, and builds it if necessary. Returns null if `object` is null or the resource
-// cannot be used. Raises kErrorBadParameter if the kind was not registered.
+// Returns the decoded resource, or null if `object` is null or the resource cannot be used.
 PDRsrc* PDRsrcCacheAcquire(RTAtom kind, LumObj object, PDContentMachine* machine);
 void PDRsrcCacheRelease(PDRsrc* resource); // null is ignored
 

@@ -14,8 +14,7 @@ LumObj FindNamed(LumObj resources, RTAtom category, RTAtom name) {
     return LumObjIsNull(names) ? LumObj() : LumDictGet(names, name);
 }
 
-// Returns the color space by which the page replaces a device space, or null if there is none or it is not a
-// valid replacement.
+// Returns the color space by which the page replaces a device space, or null if there is no valid one.
 LumObj DefaultSpace(PDContentMachine* machine, RTAtom name, RTAtom device, RTAtom calibrated) {
     const LumObj object = PDContentMachineGetResource(machine, atom::ColorSpace, name);
     const PDRsrcRef<PDColorSpace> space = PDAcquire<PDColorSpace>(object, machine);
@@ -50,8 +49,6 @@ void PDContentReportMissing(PDContentMachine* machine, RTErrorCode code, RTAtom 
     if (!hasMore) PDContentReport(machine, code, RTAtomGetString(name));
 }
 
-// --- Color spaces of the content -------------------------------------------------
-
 void PDContentMachineLoadDefaultSpaces(PDContentMachine* machine) {
     machine->names->defaultGray = DefaultSpace(machine, atom::DefaultGray, atom::DeviceGray, atom::CalGray);
     machine->names->defaultRGB = DefaultSpace(machine, atom::DefaultRGB, atom::DeviceRGB, atom::CalRGB);
@@ -69,8 +66,6 @@ bool PDColorSpaceResolveDefault(PDContentMachine* machine, LumObj* space, RTAtom
     }
     return true;
 }
-
-// --- Fonts -----------------------------------------------------------------------
 
 int PDContentMachineSelectFont(PDContentMachine* machine, RTAtom name) {
     for (const PDResourceNames::Font& font : machine->names->fonts)

@@ -11,16 +11,15 @@
 
 // --- By name -------------------------------------------------------------------
 
-// Returns the resource `name` in a category such as Font. Uses the first Resources found in `dict` or by
-// following its Parent entries. Returns null if these have no such resource.
+// Returns the resource `name` in a category such as Font, or null if PDFindResources(dict) does not have it.
 LumObj PDResourceLookup(LumObj dict, RTAtom category, RTAtom name);
 // Returns the first Resources found in `dict` or by following its Parent entries.
 LumObj PDFindResources(LumObj dict);
 
 LumObj PDContentMachineGetResource(const PDContentMachine* machine, RTAtom category, RTAtom name);
 
-// Reports that the page has no resource with this name. Reports nothing if the resources are damaged, because
-// that was already reported, and the missing part may have the name.
+// Reports that the page has no resource with this name, unless the resources are damaged. That was already
+// reported.
 void PDContentReportMissing(PDContentMachine* machine, RTErrorCode code, RTAtom category, RTAtom name);
 
 // Returns the index of a font in the document's font table. If the font is missing or cannot be used, reports
@@ -30,8 +29,7 @@ int PDContentMachineSelectFont(PDContentMachine* machine, RTAtom name);
 // Adds all fonts of the page's resources to the document's font table.
 void PDContentMachineFontPrepass(PDContentMachine* machine);
 
-// Finds the color spaces that replace DeviceGray and DeviceRGB on the page, which are named DefaultGray and
-// DefaultRGB.
+// Finds the color spaces DefaultGray and DefaultRGB, which replace the device spaces on the page.
 void PDContentMachineLoadDefaultSpaces(PDContentMachine* machine);
 
 // --- Forms and patterns ----------------------------------------------------------
@@ -57,7 +55,6 @@ struct PDPattern : PDCompiledRsrc {
     Fixed xStep = 0, yStep = 0;
 };
 
-// Returns the shading of a pattern, or null if the pattern has none. Such patterns came after PDF 1.2.
 LumObj PDPatternGetShading(LumObj pattern);
 
 // --- Graphics state dictionaries ---------------------------------------------------
@@ -96,8 +93,8 @@ struct PDColorSpace : PDRsrc {
     RTAtom colorant = 0;  // the name of a Separation space's ink
 };
 
-// Finds the color space that DeviceGray or DeviceRGB stands for on this page, which may be a calibrated one,
-// and stores it in `space` and `family`. Returns false if `family` is neither DeviceGray nor DeviceRGB.
+// Sets `space` and `family` to the color space that the DeviceGray or DeviceRGB in `family` stands for on
+// this page. Returns false for other families.
 bool PDColorSpaceResolveDefault(PDContentMachine* machine, LumObj* space, RTAtom* family);
 
 // --- Functions -------------------------------------------------------------------------
@@ -122,13 +119,13 @@ struct PDFunction : PDRsrc {
 };
 
 // Calculates up to four outputs of a function with one input. If the function is missing or cannot be used,
-// sets all outputs to the input and returns false. The caller need not report that.
+// sets all outputs to the input and returns false.
 bool PDSampledFunctionRead(PDContentMachine* machine, Fixed input, Fixed outputs[4], LumObj function);
 
 // Reads the samples of the function if necessary. Returns false if there are too few, and reports that once.
 bool PDFunctionHasSamples(PDContentMachine* machine, PDFunction* function);
 
 void PDFunctionEvaluate(const PDFunction& function, const float* inputs, float* outputs);
-// Returns y at the place x on the line from (x0, y0) to (x1, y1). Outside of the line, returns the y of its
-// nearer end.
+// Returns y at the place x on the line from (x0, y0) to (x1, y1), or the y of the nearer end outside of the
+// line.
 float PDFunctionInterpolate(float x, float x0, float x1, float y0, float y1);

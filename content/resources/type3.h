@@ -13,10 +13,10 @@ struct PDType3Rec : PDFontRenderRec {
     bool isSetUp = false;
     bool failed = false; // the font can't be used, and that was reported
 
-    // A glyph of the font. Each has its own machine, so that a glyph can show other glyphs of the font.
+    // A glyph of the font. Its own machine allows it to show other glyphs of the font.
     struct Glyph {
         bool known = false;                        // whether the font was searched for the glyph
-        std::unique_ptr<PDContentMachine> machine; // the compiled glyph; null if there is none
+        std::unique_ptr<PDContentMachine> machine; // null if there is none
         int64_t work = 0;                          // the work that compiling it took
     };
     Glyph glyphs[256];
@@ -24,7 +24,7 @@ struct PDType3Rec : PDFontRenderRec {
 
 PDType3Rec* PDType3GetRec(PDFont* font);
 
-// Keeps the record of a Type 3 font from being freed while this object exists.
+// Keeps the record of a Type 3 font from being freed.
 class PDType3Use {
 public:
     explicit PDType3Use(PDType3Rec* rec) : rec_(rec) { rec_->busy++; }
@@ -36,6 +36,5 @@ private:
     PDType3Rec* rec_;
 };
 
-// Compiles the glyphs of a Type 3 font for these codes, unless they are compiled already. Returns false if
-// the font cannot be used.
+// Compiles the glyphs of a Type 3 font for these codes. Returns false if the font cannot be used.
 bool PDTextLoadFont(PDContentMachine* machine, PDFont* font, const uint8_t* codes, int count);

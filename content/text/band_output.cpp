@@ -1,8 +1,8 @@
-// Draws text on a presentation space. The font services deliver the text as masks with one bit for each
-// pixel. The masks of a string are combined in a bitmap, the band, which is then drawn at once. If the band
-// would be too large, each mask is drawn by itself.
+// Draws text on a presentation space. The font services deliver masks with one bit for each pixel. The masks
+// of a string are combined in a bitmap, the band. If the band would be too large, each mask is drawn by
+// itself.
 //
-// The rows of a band begin with the bottom one, as GpiDrawBits requires it. A bit is 0 where there is ink.
+// The first row of a band is the bottom one, as GpiDrawBits requires. A bit is 0 where there is ink.
 #include "content/text/band_output.h"
 
 #include "fonts/glyphs/text_server.h"
@@ -34,8 +34,7 @@ Band& TheBand() {
     return *band;
 }
 
-// Draws a bitmap in which 0 is ink, and whose first row is the bottom one. `box` is its position on the
-// presentation space, with y downwards.
+// Draws a bitmap in the format of a band. `box` is its position on the presentation space, with y downwards.
 void DrawBits(HPS ps, const uint8_t* bits, const Rect16& box) {
     GpiCreateLogColorTable(ps, LCOL_RESET, LCOLF_RGB);
     GpiSetAttrs(ps, PRIM_AREA, 0x000000, 0xFFFFFF);

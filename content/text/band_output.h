@@ -4,5 +4,5 @@
 
 #include "platform/control/api.h"
 
-// Registers the procedures with which the font services draw text on a presentation space.
+// Registers the drawing procedures with the font services.
 void PDTextStartBandOutput();

@@ -48,8 +48,7 @@ private:
     HBITMAP bitmap_ = 0;
 };
 
-// The first text is small enough for a band. The second one is as large as the bitmap, so its masks are drawn
-// one by one.
+// The first text is small enough for a band. The masks of the second one are drawn one by one.
 TEST_F(BandOutput, DrawsTextAsAPortDoes) {
     auto font = [&] { return Parse("<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>"); };
     PDFont* helvetica = PDDocFontsGet(fonts, PDFontCreateFromLumObj(fonts, font(), kNoAtom));

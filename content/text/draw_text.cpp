@@ -43,8 +43,7 @@ void AddOutlines(PDContentMachine* machine, const PDTextRequest& text) {
     });
 }
 
-// Returns whether glyphs are much larger than a window. The font engine may refuse to make masks of such
-// glyphs.
+// Returns whether glyphs are so large that the font engine may refuse to make masks of them.
 bool IsHuge(PDContentMachine* machine, const PDTextRequest& text) {
     constexpr double kLargestMask = 4000; // pixels for each em
     const FixedMatrix m = PDTextOnDevice(machine->port, text.matrix);

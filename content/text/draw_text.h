@@ -14,16 +14,15 @@ struct PDTextRequest {
 // Draws a text as the render mode of the graphics state requires.
 void PDTextRender(PDContentMachine* machine, const PDTextRequest& text);
 
-// Fills the glyphs of a text. Usually, the font services make a mask of them, through which the port paints
-// the color.
+// Fills the glyphs of a text.
 void PDTextFill(PDContentMachine* machine, const PDTextRequest& text);
 
-// Counts the work for a glyph. Raises an error if the run is canceled or exceeds its limit. This is called
-// after each glyph, because a string of very complex glyphs can take minutes.
+// Counts the work for a glyph. Raises an error if the run is canceled or exceeds its limit. Call this after
+// each glyph, because a string of complex glyphs can take minutes.
 void PDTextCountWork(PDContentMachine* machine, int64_t work);
 
-// Runs the content streams of a Type 3 font's glyphs. They are also run if nothing is drawn, for example to
-// find the fonts that they use.
+// Runs the content streams of a Type 3 font's glyphs, even if nothing is drawn, for example to find their
+// fonts.
 void PDTextRunType3Glyphs(PDContentMachine* machine, const PDTextRequest& text);
 
 // Returns the matrix from ems to the pixels of the port. `text` is the matrix from ems to user space.
@@ -32,17 +31,17 @@ FixedMatrix PDTextOnDevice(const DRWPort* port, const DoubleMatrix& text);
 // --- Text as a clip -----------------------------------------------------------------------
 //
 // PDTextClipAdd collects the strings that are shown in a clipping render mode. At the end of the text object,
-// or when the render mode changes, PDTextClipApply makes them the clip. It does nothing if there are none.
+// or when the render mode changes, PDTextClipApply makes them the clip.
 
 void PDTextClipAdd(PDContentMachine* machine, const PDTextRequest& text);
 void PDTextClipApply(PDContentMachine* machine);
 
 // --- Small text -------------------------------------------------------------------------------
 
-// Draws a bar instead of a text that is too small to be read. Returns false if the text itself must be drawn.
+// Draws a bar instead of a text that is too small to be read. Otherwise returns false.
 bool PDTextGreek(PDContentMachine* machine, const PDTextRequest& text);
 
-// Returns whether there is a text server whose device can be drawn on. Without one, text cannot be filled.
+// Returns whether there is a text server whose device can be drawn on.
 inline bool PDTextHasDevice(const PDContentMachine* machine) {
     return machine->deviceKind == 0 || machine->deviceKind == 1;
 }

@@ -36,7 +36,6 @@ protected:
     }
 };
 
-// Filled text, stroked text and text clips must have the same glyphs in the same positions.
 TEST_F(DrawnText, IsFilledStrokedAndClippedAlike) {
     const std::string text = " Tr /F 30 Tf 4 8 Td (He) Tj ET ", all = "0 0 60 40 re f";
     const std::string filled = PictureOf("1 0 0 rg BT 0" + text, {Helvetica()});
@@ -119,8 +118,6 @@ TEST_F(DrawnText, TellsWhatNoFontCanShow) {
     EXPECT_EQ(reportsOf("ae"), "2007003F(Lost)");
 }
 
-// The limit of the page is exceeded in the middle of the string. If the work was counted only at its end, a
-// long string of complex glyphs would take minutes.
 TEST_F(DrawnText, IsGivenUpInTheMiddleOfAString) {
     PDGetDrawPreferences()->antialiasLevel = 25;
     constexpr int64_t kLeft = 1'000'000; // the nanoseconds that remain until the limit
@@ -140,7 +137,6 @@ TEST_F(DrawnText, IsGivenUpInTheMiddleOfAString) {
     }
 }
 
-// A run that is canceled in the middle of a string ends there, without a report.
 TEST_F(DrawnText, IsCanceledInTheMiddleOfAString) {
     PDGetDrawPreferences()->antialiasLevel = 25;
     constexpr int64_t kBegun = 1'000'000, kMost = 1'000'000'000; // nanoseconds

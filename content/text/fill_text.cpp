@@ -1,10 +1,9 @@
 // Fills text, and collects text that becomes a clip. Both use masks of the glyphs, which the font services
 // make.
 //
-// The graphics library first calls a procedure that may do the whole job by itself (PDTextMaskDirect). If
-// the text server can draw the text without a mask, this procedure lets it do so. Otherwise it adds the text
-// to the mask, because it knows the port, its clip, and whether the text can be smooth. If nothing of the
-// text is visible, the job is done then.
+// The graphics library first calls PDTextMaskDirect. If the text server can draw the text without a mask,
+// this procedure lets it do so. Otherwise the procedure adds the text to the mask. If nothing of the text is
+// visible, the job is done then.
 #include "content/device_matrix.h"
 #include "content/draw/colors.h"
 #include "content/text/draw_text.h"
@@ -23,8 +22,6 @@ Masks& MasksOf(PDContentMachine* machine) {
     return static_cast<Masks&>(*store);
 }
 
-// --- How finely --------------------------------------------------------------------------
-
 constexpr double kLargestSmooth = 1023; // the largest font height in pixels
 
 struct Sampling {
@@ -33,7 +30,7 @@ struct Sampling {
 };
 constexpr Sampling kSamplings[] = {{24, 8, 4}, {49, 4, 4}, {INT32_MAX, 4, 2}};
 
-// Returns the height of an em. `matrix` converts from ems to pixels, here and in the functions below.
+// Returns the height of an em. `matrix` converts from ems to pixels.
 double EmHeight(const FixedMatrix& matrix) {
     return std::hypot(FixedToDouble(matrix.c), FixedToDouble(matrix.d));
 }
@@ -45,8 +42,7 @@ bool PDTextShouldSmooth(PDContentMachine* machine, const FixedMatrix& matrix, PD
     return (FixedToDouble(box.top) - FixedToDouble(box.bottom)) * EmHeight(matrix) <= kLargestSmooth;
 }
 
-// Returns the width of the font's stems for FSSampling, by which thin stems are painted darker. It depends on
-// the scale of the page, but not on the size of the text.
+// Returns the width of the font's stems for FSSampling, by which thin stems are painted darker.
 int StemWeight(PDFont* font, double pageScale) {
     constexpr int kThinnest = 40; // a smaller value in a font is an error
     const int stem = PDFontGetStemV(font);
@@ -62,8 +58,6 @@ FSSampling SamplingFor(PDFont* font, const FixedMatrix& matrix, double pageScale
     while (std::ceil(line * EmHeight(matrix)) > sampling->height) sampling++;
     return {sampling->across, sampling->down, StemWeight(font, pageScale)};
 }
-
-// --- The procedures ------------------------------------------------------------------------
 
 struct Job {
     PDContentMachine* machine;
@@ -83,8 +77,7 @@ FSTextRun RunOf(const Job& job, const DRWPort* port) {
             .onWork = [machine = job.machine](int64_t work) { PDTextCountWork(machine, work); }};
 }
 
-// Adds the text to the mask. Returns whether the job is done, because the text server has drawn the text or
-// nothing of it is visible.
+// Adds the text to the mask. Returns whether the job is done, because the text was drawn or is invisible.
 bool LayIntoMask(Job& job, uint32_t flags, DRWPort* port, const Rect16& clip) {
     const FSTextRun run = RunOf(job, port);
     const bool smooth = flags & kDRWMaskSmooth && PDTextShouldSmooth(job.machine, run.matrix, run.font);
@@ -121,8 +114,6 @@ void PDTextMaskFill(const DRWMaskProcs*, void* data, const FixedMatrix*, int16_t
 }
 
 constexpr DRWMaskProcs kFillProcs = {PDTextMaskDirect, PDTextMaskBounds, PDTextMaskFill};
-
-// --- Clips -------------------------------------------------------------------------------------
 
 // Adds the text to the mask, and draws nothing.
 int32_t AddToClip(const DRWMaskProcs*, void* data, uint32_t, DRWPort* port, const Rect16* clip,

@@ -9,8 +9,7 @@ namespace {
 constexpr DRWColor kGreekGray = {0, kFixedOne, kDRWGray, 0, {Fixed(0.6 * kFixedOne)}}; // replaces black
 
 // Returns the bar that is drawn instead of a text, in ems. It is as long as the text and half as thick as the
-// font is high. In horizontal writing, it stands on the baseline. In vertical writing, it is centered on the
-// vertical line along which the text runs.
+// font is high. It stands on the baseline, or is centered on the line of vertical text.
 FixedRect PDTextGreekBar(const PDTextRequest& text) {
     FixedRect box;
     PDFontGetCachedBBox(text.font, &box);

@@ -1,15 +1,11 @@
-// The positions of the glyphs in a shown string: how the string is split into codes, and the distance from
-// each glyph to the next one.
-//
-// All lengths are in ems, so a layout does not depend on the position and size of the text. A single string
-// is treated like a TJ array with one element.
+// The codes of a shown string, and the distance from each glyph to the next one. All lengths are in ems. A
+// single string is treated like a TJ array with one element.
 #pragma once
 
 #include "content/machine.h"
 #include "fonts/cmap/code_decoder.h"
 #include "fonts/pdfont.h"
 
-// The additional space after each code, and after each blank.
 struct PDTextSpacing {
     PDTextDistance perCode, perSpace;
 
@@ -25,8 +21,8 @@ public:
     const uint8_t* Codes() const { return codes_.get(); }
     int32_t Length() const { return length_; } // in bytes
 
-    // Returns the distances from the origin of each glyph to that of the next glyph. Each distance is stored
-    // at the index of the first byte of the glyph's code. The entries for further bytes of a code are 0.
+    // Returns the distance from the origin of each glyph to the next one, at the index of the first byte of
+    // the glyph's code. The entries for further bytes of a code are 0.
     const FixedPoint* Advances() const { return advances_.get(); }
 
     // Lead returns how far the numbers before the first string of a TJ array move the text position. First
@@ -37,15 +33,14 @@ public:
 
     Fixed Width() const { return pen_.InEms(); } // how far the text position moves
 
-    // The text covers the part of the line from Backward() to Forward(). Both are distances from the point
-    // where the first string begins. They are positive to the right or upwards, and negative to the left or
-    // downwards.
+    // The text covers the part of the line from Backward() to Forward(). Both are distances from the start of
+    // the first string, positive to the right or upwards.
     Fixed Forward() const { return forward_; }
     Fixed Backward() const { return backward_; }
 
     // Calls onGlyph(code, length, matrix) for each glyph. `matrix` converts from ems to user space, and its
-    // translation is the origin of the first glyph. onGlyph receives the same matrix with the origin of its
-    // own glyph as the translation.
+    // translation is the origin of the first glyph. onGlyph receives the matrix with the origin of its own
+    // glyph.
     template <class OnGlyph> void ForEachGlyph(const DoubleMatrix& matrix, OnGlyph onGlyph) const {
         DoubleMatrix glyph = matrix;
         for (int32_t i = 0; i < length_;) {
@@ -93,7 +88,6 @@ void PDTextForEachPart(PDListSegment* segment, const PDTextShowRec& record, bool
     }
 }
 
-// Returns whether a TJ array shows any character. If not, no font is needed.
 inline bool PDTextArrayHasCodes(PDListSegment* segment, const PDTextShowRec& record) {
     bool hasCodes = false;
     PDTextForEachPart(
@@ -105,6 +99,6 @@ inline bool PDTextArrayHasCodes(PDListSegment* segment, const PDTextShowRec& rec
 PDTextDistance PDTextStringWidth(PDFont* font, const uint8_t* text, int32_t length,
                                  const PDTextSpacing& spacing);
 
-// Treats control characters as the font requires. They are replaced by spaces, or removed from the end of the
-// text. Returns the new length.
+// Replaces control characters by spaces, or removes them from the end of the text, as the font requires.
+// Returns the new length.
 int32_t PDTextCleanString(PDFont* font, uint8_t* text, int32_t length);

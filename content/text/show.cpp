@@ -1,8 +1,7 @@
 // The operators that show text: Tj TJ ' and ".
 //
-// Each string is laid out once in a run, whatever the run is for. The layout gives the width and the box of
-// the string. It is also used to draw the string, to report it to clients, and to record which fonts are
-// used.
+// Each string is laid out once in a run. The layout gives its width and box, and is used to draw it, to
+// report it to clients, and to record its font.
 #include "content/drawing.h"
 #include "content/resources/type3.h"
 #include "content/text/band_output.h"
@@ -15,7 +14,6 @@ namespace {
 
 constexpr Fixed kMiterReach = 92682; // 1.41421: the reach of a right-angled corner, per half line width
 
-// A string or a TJ array that is being shown.
 struct Shown {
     PDTextShowRec* record;
     bool isArray;
@@ -28,8 +26,7 @@ FixedPoint AlongLine(PDFont* font, Fixed distance) {
 
 // --- Measuring -----------------------------------------------------------------------------
 
-// Called when a text is shown for the first time. Replaces or removes control characters, as the font
-// requires.
+// Replaces or removes control characters when a text is first shown.
 void CleanStrings(PDContentMachine* machine, const Shown& shown) {
     int32_t shorter = 0;
     PDTextForEachPart(
@@ -38,8 +35,8 @@ void CleanStrings(PDContentMachine* machine, const Shown& shown) {
     if (!shown.isArray) shown.record->drawnLength = int16_t(shorter);
 }
 
-// Returns the box of a text in user space. `matrix` converts from ems to user space, and its translation is
-// the start of the text.
+// Returns the box of a text in user space. `matrix` converts from ems, and its translation is the start of
+// the text.
 DoubleBox AreaOf(const PDDrawState& state, PDFont* font, const PDTextLayout& layout,
                  const DoubleMatrix& matrix) {
     FixedRect box;
@@ -99,7 +96,6 @@ void NoteUsage(PDContentMachine* machine, const Shown& shown) {
 
 // --- Showing -----------------------------------------------------------------------------------
 
-// Returns whether a text has to be drawn. Text outside the area to be drawn is left out.
 bool IsWanted(PDContentMachine* machine, const PDTextShowRec& record) {
     const PDDrawState& state = machine->State();
     if (state.renderMode == kTextInvisible) return false;
@@ -123,8 +119,7 @@ void Draw(PDContentMachine* machine, PDTextRequest text) {
 void Show(PDContentMachine* machine, bool isArray) {
     const int16_t element = machine->NextInt16();
     PDTextShowRec* record = machine->segment->At<PDTextShowRec>(uint16_t(element));
-    // Without a font there is no font size. The numbers of the array are multiples of it, so they move
-    // nothing.
+    // The numbers of the array are multiples of the font size, so they move nothing without a font.
     if (isArray && machine->State().fontIndex == kNoFont && !PDTextArrayHasCodes(machine->segment, *record))
         return;
     PDFont* font = PDTextGetFont(machine);

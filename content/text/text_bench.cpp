@@ -1,4 +1,4 @@
-// Measures how long it takes to draw a page of text again: 5,000 glyphs in four fonts at 72 dpi.
+// Measures how long it takes to draw a page with 5,000 glyphs in four fonts again.
 #include "content/draw/draw.h"
 #include "content/machine.h"
 #include "content/resources/doc_fonts.h"
@@ -75,7 +75,7 @@ private:
     PDContentMachine* machine_;
 };
 
-// Returns lines of text with a font size of 10 points. Each TJ array has `glyphsInPiece` glyphs.
+// Each TJ array has `glyphsInPiece` glyphs.
 std::string Lines(int glyphsInPiece) {
     const std::string words =
         "The quick brown fox jumps over the lazy dog, and nobody knows why it always does so. ";

@@ -20,8 +20,6 @@ constexpr uint8_t kModes[] = {
     kTextClips,
 };
 
-// --- Text objects ----------------------------------------------------------------------
-
 void SetLineMatrix(PDDrawState& state, const DoubleMatrix& matrix) {
     state.textLineMatrix = matrix;
     state.textPos = {matrix.h, matrix.v};
@@ -40,8 +38,6 @@ void EndText(PDContentMachine* machine, PDOperator) {
     PDDrawState& state = machine->State();
     if (state.textDepth > 0) state.textDepth--;
 }
-
-// --- Lines ---------------------------------------------------------------------------------
 
 void MoveLine(PDContentMachine* machine, const char* name, DoublePoint distance) {
     PDTextCheckInside(machine, name);
@@ -65,8 +61,6 @@ void SetMatrix(PDContentMachine* machine, PDOperator) {
     PDTextCheckInside(machine, "Tm");
     SetLineMatrix(machine->State(), machine->NextMatrix());
 }
-
-// --- Everything else -------------------------------------------------------------------------
 
 void SetCharSpacing(PDContentMachine* machine, PDOperator) {
     machine->State().charSpacing = machine->NextFixed();
@@ -100,8 +94,6 @@ void SetRenderMode(PDContentMachine* machine, PDOperator) {
     machine->State().renderMode = mode;
 }
 
-// --- Glyph procedures --------------------------------------------------------------------------
-
 void ReportNumbers(PDContentMachine* machine, PDElementKind kind, const Fixed* numbers) {
     if (machine->Does(PDWork::Elements))
         machine->elementProc(machine, kind, -1, numbers, machine->elementData);
@@ -125,8 +117,7 @@ uint8_t PDTextModeOf(const PDDrawState& state) {
     return size_t(state.renderMode) < std::size(kModes) ? kModes[state.renderMode] : uint8_t(0);
 }
 
-// If no font is set, selects Helvetica with a size of 12. But if the text matrix already enlarges the text,
-// the size is 1.
+// If no font is set, selects Helvetica with the size 12, or 1 if the text matrix already enlarges the text.
 PDFont* PDTextGetFont(PDContentMachine* machine) {
     PDDrawState& state = machine->State();
     if (state.fontIndex == kNoFont) {

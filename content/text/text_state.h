@@ -1,13 +1,13 @@
 // The text state, which the operators between BT and ET change, and the matrix that results from it.
 //
-// Text is measured in ems, which are multiples of the font size. The rendering matrix converts ems to user
-// space. It includes the font size and the horizontal scaling (Tz).
+// Text is measured in ems. The rendering matrix converts ems to user space, and includes the font size and
+// the horizontal scaling (Tz).
 #pragma once
 
 #include "content/machine.h"
 #include "fonts/pdfont.h"
 
-// What a render mode does with glyphs, as a combination of flags.
+// What a render mode does with glyphs, as flags.
 inline constexpr uint8_t kTextFills = 1;
 inline constexpr uint8_t kTextStrokes = 2;
 inline constexpr uint8_t kTextClips = 4;

@@ -1,4 +1,4 @@
-// Shows text in Type 3 fonts. Each glyph of such a font is a content stream.
+// Shows text in Type 3 fonts, whose glyphs are content streams.
 #include "content/draw/colors.h"
 #include "content/draw/port_state.h"
 #include "content/nested_run.h"
@@ -9,8 +9,8 @@
 
 namespace {
 
-// The matrix from the units of a glyph to user space. It is split into two matrices for the port, because the
-// numbers of the product would be too small to be exact. `outer` is applied to the port first.
+// The matrix from glyph units to user space. It is split into two matrices, because the numbers of their
+// product would be too small to be exact. `outer` is applied to the port first.
 struct GlyphMatrix {
     DoubleMatrix outer, inner;
 
@@ -39,8 +39,7 @@ void RunGlyph(PDContentMachine* machine, const PDType3Rec& rec, const PDType3Rec
     PDDrawState& state = run.State();
     state.ctm = state.ctm.After(matrix.outer).After(matrix.inner);
     state.noCullDepth++;
-    // The shapes and images in the glyph belong to a letter. They are drawn solid, so that the text stays
-    // readable.
+    // The shapes and images in the glyph are drawn solid, so that the text stays readable.
     if (state.seeThrough.ShowsLetters()) state.seeThrough = {};
     std::optional<PDPortState> port;
     if (machine->IsDrawing()) {

@@ -29,7 +29,6 @@ char32_t Combine(char32_t letter, const char* accent) {
     return isLetter ? PDUnicodeOfGlyphName((std::string(1, char(letter)) + accent).c_str()) : 0;
 }
 
-// Returns whether two glyphs overlap by more than half of the narrower one.
 bool Overlap(const PDTextGlyph& a, const PDTextGlyph& b) {
     const double common = std::min(a.end, b.end) - std::max(a.start, b.start);
     return common > 0.5 * std::min(a.end - a.start, b.end - b.start);

@@ -1,8 +1,8 @@
 // The reading order of a page with composite fonts, which may have both horizontal and vertical text.
 //
 // The words are gathered line by line into blocks (text_block.h). Blocks that touch are merged. The direction
-// of most words is the direction of the page. On a horizontal page, the blocks are read in columns from left
-// to right. On a vertical page, they are read in rows from top to bottom, and each row from right to left.
+// of most words is that of the page. A horizontal page is read in columns from left to right. A vertical page
+// is read in rows from top to bottom, and each row from right to left.
 #include "content/words/text_block.h"
 
 #include <algorithm>
@@ -11,14 +11,13 @@ namespace {
 
 using Blocks = std::vector<PDTextBlock>;
 
-// The number of blocks is limited, because each block is compared with all others. When the limit is reached,
-// further words are added to the current block.
+// The number of blocks is limited, because each block is compared with all others. Further words are added to
+// the current block.
 constexpr size_t kMostBlocks = 1000;
 
 // --- Gathering ---------------------------------------------------------------------------------
 
-// Finds the block for a word that does not continue the current block. Returns null if the word begins a new
-// block.
+// Finds the block for a word that does not continue the current block. Returns null if there is none.
 PDTextBlock* FindBlock(Blocks& blocks, PDTextBlock* current, const FixedRect& word) {
     if (word.left > current->Box().right || word.right < current->Box().left) {
         const auto found = std::find_if(blocks.rbegin(), blocks.rend(),
@@ -50,7 +49,7 @@ Blocks Gather(PDPlacedWords& words) {
 
 // --- Comparing -----------------------------------------------------------------------------------
 
-// How far the edges of two blocks may be from each other and still count as aligned.
+// How far apart the edges of two blocks may be and still count as aligned.
 struct Tolerance {
     int64_t across, down;
 
@@ -59,7 +58,7 @@ struct Tolerance {
           down(std::max<int64_t>((a.Spacing() + b.Spacing()) / 2, 0) / 2) {}
 };
 
-// A function that returns whether the box `a` is read before the box `b`.
+// Returns whether the box `a` is read before the box `b`.
 using Comparator = bool (*)(const FixedRect& a, const FixedRect& b, Tolerance tolerance);
 
 bool IsHigher(const FixedRect& a, const FixedRect& b, Tolerance by) { return a.top > b.top + by.down; }
@@ -67,8 +66,7 @@ bool IsFurtherRight(const FixedRect& a, const FixedRect& b, Tolerance by) {
     return a.right > b.right + by.across;
 }
 
-// Returns whether `a` is read before `b` according to `rule`. If that prefers neither of them, `tieBreak`
-// decides.
+// Returns whether `a` is read before `b` according to `rule`, or to `tieBreak` if `rule` prefers neither.
 bool Decide(Comparator rule, Comparator tieBreak, const FixedRect& a, const FixedRect& b, Tolerance by) {
     return rule(a, b, by) || (!rule(b, a, by) && tieBreak(a, b, by));
 }
@@ -101,8 +99,8 @@ bool PDBlockCmpAbove(const FixedRect& a, const FixedRect& b, Tolerance by) {
 
 // --- Ordering ------------------------------------------------------------------------------------
 //
-// The comparators are not transitive, which a general sort algorithm would require. So the blocks are put in
-// place one by one.
+// The comparators are not transitive, as a general sort algorithm requires. So the blocks are inserted one by
+// one.
 
 using Order = std::span<PDTextBlock*>;
 
@@ -152,16 +150,14 @@ std::vector<PDTextBlock*> PutInOrder(Blocks& blocks) {
     return all;
 }
 
-// --- The page ------------------------------------------------------------------------------------
-
 // Words that are upright if the page is turned by a certain angle.
 struct Layer {
     PDLineFrame frame;
     PDPlacedWords words;
 };
 
-// Groups words by the angle of their glyphs. The largest group comes first. Latin words in vertical text lie
-// on their side, and belong to the group of that text.
+// Groups words by the angle of their glyphs, the largest group first. Latin words that lie on their side in
+// vertical text belong to its group.
 std::vector<Layer> SplitIntoLayers(const PDWordList& words) {
     std::vector<Layer> layers;
     for (const PDDirection& direction : PDSplitByDirection(words.inContent)) {

@@ -1,19 +1,19 @@
 // The reading order of a page with columns: one column after the other, and each column line by line.
 //
 // The words are first gathered into pieces. A piece is a part of a line that was written without
-// interruption, such as a line of a column, or a row of a table. Then the page is divided again and again.
-// Each time, the first of these ways that is possible is used:
+// interruption, such as a line of a column, or a row of a table. Then the page is divided again and again,
+// each time in the first of these ways that is possible:
 //
-// - Divide between two lines, if everything above was written before everything below. This separates
-//   headings, paragraphs and the rows of a table, even if the cells of the table have several lines.
-// - Separate a title above the columns, or a page number below them.
-// - Divide into columns, at gaps that reach from the top to the bottom. But some columns must be read line
-//   by line: those whose lines alternate, and amounts beside their names. Two columns are always separated
-//   if both are text and one was written before the other.
-// - Separate the lines at the top that have such gaps, or otherwise the first line.
+// - Between two lines, if everything above was written before everything below. This separates headings,
+//   paragraphs and the rows of a table, even if its cells have several lines.
+// - Between the columns and a title above or a page number below them.
+// - Into columns, at gaps that reach from the top to the bottom. But columns whose lines alternate, and
+//   amounts beside their names, are read line by line. Two columns are always separated if both are text and
+//   one was written before the other.
+// - Below the lines at the top that have such gaps, or otherwise below the first line.
 //
-// Some programs write two columns line by line, across the gap between them. Such columns are recognized
-// because most of their lines are full and have several words, which is not so in a table.
+// Some programs write two columns line by line, across the gap between them. Unlike in a table, most lines of
+// such columns are full and have several words.
 #include "content/words/word_finder.h"
 #include "content/words/word_order.h"
 
@@ -25,8 +25,7 @@
 namespace {
 
 struct Piece {
-    // The box has the top and the bottom of the widest word. Otherwise, raised and lowered characters would
-    // make it too high.
+    // The box has the height of the widest word. Raised and lowered characters would make it too high.
     FixedRect box;
     int32_t written; // the index of its first word in the content
     PDPlacedWords words;
@@ -53,7 +52,7 @@ using Pieces = std::vector<Piece>;
 
 bool AreLevel(const FixedRect& a, const FixedRect& b) { return PDBottomsMeet(a, b) || PDBottomsMeet(b, a); }
 
-// Returns whether two boxes would be separated by no more than a space if they were on the same line.
+// Returns whether two boxes would be at most a space apart if they were on the same line.
 bool AreNear(const FixedRect& a, const FixedRect& b, int64_t space) {
     return a.left < b.right + space && b.left < a.right + space;
 }
@@ -108,8 +107,8 @@ struct Gap {
 
 constexpr size_t kFewestWords = 4; // the smallest number of words in a line of text
 
-// Returns whether lines are text, and not the cells of a table. Most lines of text are about as long as the
-// longest one, and have several words without a large gap.
+// Returns whether lines are text and not a table: most of them are about as long as the longest one, and have
+// several words without a large gap.
 template <class Lines> bool IsText(const Lines& lines) {
     FixedRect box = lines.front().box;
     size_t words = 0, runs = 0;
@@ -169,8 +168,8 @@ Pieces SplitRows(Pieces rows) {
 
 // --- Dividing ----------------------------------------------------------------------------------------
 
-// Returns whether the words of `piece` fit into the gaps of `line`. They may not fit although both are at the
-// same height, for example if small lines are beside a large heading.
+// Returns whether the words of `piece` fit into the gaps of `line`. Small lines beside a large heading, for
+// example, may not fit.
 bool FitsInto(const Piece& line, const Piece& piece) {
     constexpr size_t kLongest = 1000; // the largest number of words in a line for which this is checked
     const auto overlap = [space = piece.Space() / 4](const PDPlacedWord& a, const PDPlacedWord& b) {
@@ -207,14 +206,12 @@ void JoinNeighbors(Pieces& pieces) {
 
 using Part = std::span<Piece>; // sorted from top to bottom
 
-// Returns whether a piece is on the same line as the piece before it.
 bool ContinuesRow(Part part, size_t i) {
     return i > 0 && i < part.size() && part[i].box.left > part[i - 1].box.left &&
            std::abs(int64_t(part[i].box.bottom) - part[i - 1].box.bottom) <= part[i].Space() / 2;
 }
 
-// Returns whether a piece is a note in the margin, at a height between a line and the next line of the same
-// text.
+// Returns whether a piece is a note in the margin, at a height between two lines of a text.
 bool IsNoteBetweenLines(Part part, size_t i) {
     if (i == 0 || i + 1 >= part.size()) return false;
     const Piece &above = part[i - 1], &note = part[i], &below = part[i + 1];
@@ -226,8 +223,8 @@ bool IsNoteBetweenLines(Part part, size_t i) {
            isBeside(above) && isBeside(below);
 }
 
-// Divides a part of the page at each line where everything above was written before everything below. But a
-// text is not divided where a note is in its margin.
+// Divides a part of the page at each line where everything above was written before everything below, except
+// where a note is in the margin.
 std::vector<Part> DivideByContent(Part part) {
     std::vector<int32_t> firstBelow(part.size() + 1, INT32_MAX);
     for (size_t i = part.size(); i-- > 0;) firstBelow[i] = std::min(firstBelow[i + 1], part[i].written);
@@ -268,8 +265,8 @@ bool IsIn(const Piece& piece, const FixedRect& column) {
     return piece.box.left >= column.left && piece.box.left <= column.right;
 }
 
-// Returns where to divide a part because one of its columns is above or below all others. Such a column is a
-// title or a page number. Returns 0 if there is none.
+// Returns where to divide a part because one column, such as a title or a page number, is above or below all
+// others. Returns 0 if there is none.
 size_t FindEndOfSingle(Part part, std::span<const FixedRect> columns) {
     for (const FixedRect& column : columns) {
         const auto isIn = [&](const Piece& piece) { return IsIn(piece, column); };
@@ -294,9 +291,9 @@ bool AreSeparateTexts(std::span<const Piece*> some, std::span<const Piece*> othe
     return (areBefore(some, others) || areBefore(others, some)) && isText(some) && isText(others);
 }
 
-// Returns whether two columns are read one after the other. That is so if they are separate texts, or if most
-// lines of one have a line of the other beside them, up to the end of the shorter one. If their lines
-// alternate, such as terms and their explanations, the columns are read line by line.
+// Returns whether two columns are read one after the other: whether they are separate texts, or most lines of
+// one have a line of the other beside them, up to the end of the shorter one. Terms beside their
+// explanations, for example, are read line by line.
 bool AreBeside(Part part, const FixedRect& column, const FixedRect& other) {
     std::vector<const Piece*> lines[2];
     for (const Piece& piece : part) {

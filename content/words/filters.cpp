@@ -38,8 +38,6 @@ bool IsPair(const char* text) { return text[0] && text[1] && platform::IsLeadByt
 
 } // namespace
 
-// --- Words of a page ------------------------------------------------------------------------------
-
 RTBool PDWordFilterWord(const PDWord* word, char* buffer, int16_t size, int16_t* length) {
     *length = 0;
     if (size <= 0) return word->length > 0;
@@ -70,8 +68,6 @@ RTBool PDWordFilterWord(const PDWord* word, char* buffer, int16_t size, int16_t*
     buffer[*length] = 0;
     return *length < word->length;
 }
-
-// --- Other texts -----------------------------------------------------------------------------------
 
 RTBool PDWordFilterString(const uint16_t* charTypes, char* buffer, const char* text) {
     const Types types(charTypes);
@@ -106,8 +102,7 @@ RTBool PDWordFilterString(const uint16_t* charTypes, char* buffer, const char* t
     return size_t(out - start) != oldLength;
 }
 
-// Returns whether a character of two bytes is a letter or digit that is as wide as an ideograph. Such
-// characters form words.
+// Returns whether a character of two bytes is a letter or digit that is as wide as an ideograph.
 static bool IsWideLetter(const char* pair) {
     const uint8_t trail = uint8_t(pair[1]);
     return uint8_t(pair[0]) == 0x82 && ((trail >= 0x4F && trail <= 0x58) ||

@@ -22,8 +22,7 @@ bool IsExpert(const PDFont* font) {
 
 bool IsTabOrBreak(char32_t c) { return (c >= '\t' && c <= '\r') || c == 0x2028 || c == 0x2029; }
 
-// Returns whether a character is a space. Some programs give a tab or a line break as the text of the space
-// glyph.
+// Returns whether a character is a space. Some programs use tabs or line breaks as spaces.
 bool IsSpace(char32_t c) {
     return c == ' ' || c == 0xA0 || c == 0x3000 || (c >= 0x2000 && c <= 0x200B) || IsTabOrBreak(c);
 }
@@ -147,8 +146,7 @@ void PDWFFontEntry::AddUnicode(PDCodeText& result, char32_t unicode) {
 
     if (IsPunctuation(unicode)) result.flags |= PDCodeText::kEndsWord;
     std::string host = platform::FromUnicode(unicode);
-    // A dash looks like a hyphen and becomes one in the text. But it does not break a word at the end of a
-    // line.
+    // A dash becomes a hyphen in the text, but does not break a word at the end of a line.
     if (host.empty() && IsDash(unicode)) return Add(result, kTypePunctuation, '-', unicode);
     if (host.empty()) host = platform::LookAlike(unicode);
     if (host.empty()) return Add(result, kTypeUnknown, '?', unicode);

@@ -1,9 +1,9 @@
 // Translates the codes of fonts for the word finder: which characters of the system's encoding a code stands
 // for, and whether a word ends there.
 //
-// A word finder looks up each code only once. Most fonts identify characters by their glyph names, but a
-// ToUnicode map in the document takes precedence. A character that the system's encoding does not have
-// becomes a similar one, or '?' with the type kTypeUnknown. It keeps its Unicode value.
+// Most fonts identify characters by their glyph names, but a ToUnicode map in the document takes precedence.
+// A character that the system's encoding does not have becomes a similar one, or '?' with the type
+// kTypeUnknown. It keeps its Unicode value.
 #pragma once
 
 #include "content/words/word_list.h"
@@ -36,8 +36,7 @@ class PDWFFontEntry {
 public:
     PDWFFontEntry(PDFont* font, const PDWordEncoding& encoding);
 
-    // Returns the characters for the first code of `text`, and stores the number of bytes of that code in
-    // `codeLength`.
+    // Returns the characters for the first code of `text`, and the number of its bytes in `codeLength`.
     const PDCodeText& Look(const uint8_t* text, int32_t length, int32_t* codeLength);
 
     // Returns an accented character that is shown as two glyphs, a letter and an accent.

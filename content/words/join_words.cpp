@@ -1,5 +1,5 @@
-// Joins the pieces of words that typesetting software has placed side by side, and the two parts of a word
-// that is hyphenated at the end of a line.
+// Joins the pieces of words that typesetting software has placed side by side, and the parts of hyphenated
+// words.
 #include "content/words/word_order.h"
 
 #include <algorithm>
@@ -34,9 +34,8 @@ private:
     bool OnOneLine(size_t i, size_t other) const { return PDBottomsMeet(boxes_[i], boxes_[other]); }
     int64_t GapBefore(size_t i) const { return int64_t(boxes_[i].left) - boxes_[i - 1].right; }
 
-    // Returns whether a word ends with a hyphen and is the last one on its line, so that it continues on the
-    // next line. Returns false if the line has a wide gap. The words on both sides of the gap may belong to
-    // two columns, and the next line may then begin with a word of the other column.
+    // Returns whether a word ends with a hyphen and continues on the next line. Returns false if its line has
+    // a wide gap, because the next line may then begin with a word of another column.
     bool IsBrokenHere(size_t i) const {
         const PDWord& word = *words_.sorted[i];
         if (word.length < 2 || !(word.Chars().back().type & kTypeLineHyphen)) return false;
@@ -59,8 +58,7 @@ private:
                std::abs(GapBefore(next)) <= eighth;
     }
 
-    // Joins two words. The one that comes later in the content becomes the joined word, and the other one is
-    // removed.
+    // Joins two words into the one that comes later in the content.
     void Join(size_t firstAt, size_t secondAt, bool isBroken) {
         PDWord &first = *words_.sorted[firstAt], &second = *words_.sorted[secondAt];
         if (first.length + second.length > 255) return;
@@ -127,7 +125,7 @@ private:
         for (const PDStyle* style = second.changes; style; style = style->next) add(*style, first.length);
     }
 
-    // Joins the areas of two words. Areas on the same line become a single one.
+    // Joins the areas of two words. Areas on the same line become one.
     void JoinAreas(PDWord& joined, const PDWord& first, const PDWord& second, bool isBroken) {
         PDWordStore<FixedQuad> areas(first.Areas().begin(), first.Areas().end());
         auto next = second.Areas().begin();

@@ -21,8 +21,6 @@ struct PDWordCharMap {
     std::span<const Entry> All() const { return {reinterpret_cast<const Entry*>(this + 1), size_t(count)}; }
 };
 
-// --- Maps --------------------------------------------------------------------------------------------
-
 PDWordCharMap* PDWordCharMapParse(const char* const* names, int32_t count, const char* encoding) {
     if (count < 1) return nullptr;
     RTBlock<> text;
@@ -76,10 +74,8 @@ char* PDWordCharMapApply(const char* text, char* buffer, int32_t size, const PDW
     return buffer;
 }
 
-// --- Words -------------------------------------------------------------------------------------------
-
-// Calls `work` for each character of a word. If the map has a character for two letters of a ligature, `work`
-// is called once for both.
+// Calls `work` for each character of a word, but only once for two letters for which the map has a single
+// character.
 template <class Work> static void ForMapped(const PDWord* word, const PDWordCharMap* map, Work work) {
     const std::span<const PDWordChar> chars = word->Chars();
     for (size_t i = 0; i < chars.size(); i++) {

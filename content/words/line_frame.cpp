@@ -6,8 +6,8 @@
 
 namespace {
 
-// The sine of one degree. Lines that differ by less than a degree from horizontal or vertical are treated as
-// exactly so, because scans and rounded positions are not exact.
+// The sine of one degree. Lines with a smaller slant count as horizontal or vertical, because scans and
+// rounded positions are not exact.
 constexpr double kStraight = 0.0175;
 constexpr double kFarthest = 29000; // the distance from there to any point of a usual page fits a Fixed
 

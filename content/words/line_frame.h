@@ -8,14 +8,13 @@
 // The direction in which a text runs. Each value is a quarter turn counter-clockwise from the one before.
 enum PDTurn : uint8_t { kUpright = 0, kUpwards = 1, kUpsideDown = 2, kDownwards = 3 };
 
-// A coordinate system for a line of text. One axis goes along the line, the other one upwards across it. A
-// line that is almost horizontal or vertical is treated as if it was exactly so.
+// A coordinate system for a line of text. One axis goes along the line, the other one upwards across it.
 struct PDLineFrame {
     double dx = 1, dy = 0; // the direction of the line on the page
     PDTurn turn = kUpright;
     bool isSlanted = false; // whether the line has none of the four directions above
 
-    // Returns the frame for lines in the direction (dx, dy). This vector must have the length 1.
+    // Returns the frame for lines in the direction (dx, dy), a vector of the length 1.
     static PDLineFrame Along(double dx, double dy);
     PDLineFrame Turned(PDTurn by) const;
 

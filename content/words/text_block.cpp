@@ -28,8 +28,6 @@ void PDTextBlock::Add(const PDPlacedWord& word, bool measuresGap) {
     words_.push_back(word);
 }
 
-// Returns whether the averages are based on too few words. Then distances are also compared with the size of
-// the next word.
 bool PDTextBlock::HasFewWords() const { return words_.size() < 3; }
 
 bool PDTextBlock::IsLargeGap(const FixedRect& word) const {
@@ -45,7 +43,7 @@ bool PDTextBlock::IsLargeGap(const FixedRect& word) const {
 }
 
 // Returns whether the vertical distance of a word from the last one is larger than usual. A change of the
-// font moves the bottom of the box, but does not begin a line, so the middles are compared first.
+// font moves the bottom of the box, so the middles are compared first.
 bool PDTextBlock::IsLargeDistance(const FixedRect& word) const {
     const FixedRect& last = words_.back().box;
     if (PDMiddlesMeet(last, word)) return false;

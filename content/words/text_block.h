@@ -1,8 +1,7 @@
-// A block of text, such as a column or a paragraph. Its words are next to each other and run in one
-// direction.
+// A block of text, such as a column or a paragraph, whose words run in one direction.
 //
-// A block keeps the average gap between its words and the average distance between its lines. These averages
-// decide whether another word belongs to the block, and whether two blocks can be merged.
+// The average gap between its words and the average distance between its lines decide whether another word
+// belongs to the block, and whether two blocks can be merged.
 // Internal to content/words.
 #pragma once
 
@@ -16,15 +15,14 @@ public:
     // changes the average gap.
     void Add(const PDPlacedWord& word, bool measuresGap);
 
-    // Returns whether `word` follows the last word of the block at distances that are usual in this block.
+    // Returns whether `word` follows the last word of the block at the usual distances.
     bool IsContinuedBy(const FixedRect& word) const;
-    // Returns whether the left or the right edge of the word is between the two edges of the block.
+    // Returns whether the left or the right edge of the word is between those of the block.
     bool SpansEdgeOf(const FixedRect& word) const;
     // Returns whether the word is too far below the last one to belong to the same paragraph.
     bool EndsAbove(const FixedRect& word) const;
 
-    // Moves all words of `other` to this block, if both have the same direction and are as near to each other
-    // as the words of this block. `other` is empty afterwards.
+    // Moves all words of `other` to this block, if both have the same direction and are near enough.
     void Merge(PDTextBlock& other);
 
     // Returns whether a word of the block has a font for vertical writing.

@@ -9,8 +9,8 @@
 
 namespace {
 
-// The height of a font's letters, from the descenders to the ascenders, as a multiple of the font size. It is
-// not always that of the font's box, which can be so large that it touches the next lines.
+// The height of a font's letters, from the descenders to the ascenders, as a multiple of the font size. The
+// font's box can be much higher.
 struct Extent {
     double bottom, top;
     double em = 1;
@@ -20,8 +20,8 @@ Extent ExtentOf(PDFont* font) {
     PDFontGetCachedBBox(font, &box);
     if (box.left == kNoFontBox || box.top <= box.bottom) return {-0.2, 0.8};
     const double bottom = FixedToDouble(box.bottom), top = FixedToDouble(box.top);
-    // Type 3 fonts of bitmaps may use points or pixels as units, or be drawn upside down. For such fonts, the
-    // box itself is used.
+    // Type 3 fonts may use points or pixels as units, or be drawn upside down. For these, the box itself is
+    // used.
     const bool hasOwnUnit = PDFontGetSubtype(font) == atom::Type3 && (top - bottom > 3 || top < -bottom);
     if (hasOwnUnit) return {bottom, top, top - bottom};
     if (top <= 0) return {-0.2, 0.8};
@@ -60,7 +60,6 @@ bool PDTextReader::Read(PDContentMachine* machine, const PDTextChunk& chunk, PDT
                             : PDLineFrame::Along(em.a / width, em.b / width);
     run->style = styles_.Add(StyleOf(state, font, height));
 
-    // The start of the string, and its extent across the line.
     const auto [x, y] = state.ctm(chunk.record->origin + chunk.offset);
     const double baseline = run->baseline = run->frame.AcrossOf(x, y);
     run->em = scale;

@@ -1,7 +1,7 @@
 // The strings that a page shows, as runs of glyphs along a line.
 //
-// Each line is measured in a coordinate system of its own, in which the text runs to the right and the next
-// line is below. So the same rules apply to upright, rotated and vertical text.
+// Each line has its own coordinate system, in which the text runs to the right and the next line is below. So
+// the same rules apply to upright, rotated and vertical text.
 #pragma once
 
 #include "content/text/text.h"
@@ -33,21 +33,19 @@ struct PDTextRun {
     double Height() const { return top - bottom; }
 };
 
-// Returns whether a glyph is a mark of a letter, such as a vowel sign or an accent. A mark has no width and
-// is near the letter.
+// Returns whether a glyph is a mark of a letter, such as a vowel sign or an accent.
 inline bool PDIsMarkOf(const PDTextGlyph& mark, const PDTextGlyph& letter, const PDTextRun& run) {
     return !mark.HasWidth() && letter.HasWidth() && mark.start > letter.start - run.em / 2 &&
            mark.start < letter.end + run.em / 2;
 }
 
-// Converts the strings that a page shows to runs of glyphs.
 class PDTextReader {
 public:
     PDTextReader(PDWFFontEntries& fonts, const PDWordEncoding& encoding, PDStyleTable& styles)
         : fonts_(fonts), encoding_(encoding), styles_(styles) {}
 
-    // Reads a string into `run`, and its glyphs into `glyphs`. Returns false if the string is empty, or if
-    // its font is too small to have a size on the page.
+    // Reads a string into `run`, and its glyphs into `glyphs`. Returns false if the string is empty or its
+    // font has no size on the page.
     bool Read(PDContentMachine* machine, const PDTextChunk& chunk, PDTextRun* run);
     std::vector<PDTextGlyph> glyphs;
 

@@ -63,8 +63,7 @@ void PDWordCutter::PassOverTightSpaces() {
     }
 }
 
-// Returns whether the line ends with a hyphen that follows the letters of a word. In "- 2 -", for example,
-// the last character is not such a hyphen.
+// Returns whether the line ends with a hyphen after the letters of a word, unlike "- 2 -".
 bool PDWordCutter::IsHyphenated(size_t end) const {
     if (end < 2 || !(TypeOf(glyphs_[end - 1]) & kTypeHyphen)) return false;
     const PDTextGlyph& before = glyphs_[end - 2];
@@ -100,8 +99,7 @@ void PDWordCutter::EndLine(const PDTextRun* next) {
     glyphs_.clear();
 }
 
-// Removes all glyphs of the line before `begin`. The rest is the first part of a hyphenated word, whose
-// second part will be added to it.
+// Removes all glyphs before `begin`. The rest is the first part of a hyphenated word.
 void PDWordCutter::KeepFrom(size_t begin) {
     const int32_t firstRun = glyphs_[begin].run;
     glyphs_.erase(glyphs_.begin(), glyphs_.begin() + ptrdiff_t(begin));
@@ -115,9 +113,9 @@ void PDWordCutter::KeepFrom(size_t begin) {
 
 // --- Where words end ------------------------------------------------------------------------
 
-// Returns whether there is a gap between two glyphs. That is so if the next glyph begins at least a quarter
-// of an average glyph's width ahead. In a string, this counts only if the string has additional spacing.
-// Between two strings, a whole width back is a gap, too.
+// Returns whether there is a gap between two glyphs, of at least a quarter of an average glyph's width. In a
+// string, this counts only if the string has additional spacing. Between two strings, a whole width back is a
+// gap, too.
 bool PDWordCutter::IsGap(const PDTextGlyph& glyph, const PDTextGlyph& next) const {
     const PDTextRun& run = RunOf(glyph);
     const double usual = run.advance > 0 ? run.advance : run.em / 2; // marks have no width
@@ -126,8 +124,8 @@ bool PDWordCutter::IsGap(const PDTextGlyph& glyph, const PDTextGlyph& next) cons
     return gap >= usual / 4 || gap <= -usual;
 }
 
-// Returns whether one of two glyphs is raised or lowered, as footnote numbers and exponents are. Overlapping
-// letters at different heights, as in a logo, do not count.
+// Returns whether one of two glyphs is raised or lowered, like a footnote number. Overlapping letters, as in
+// a logo, do not count.
 bool PDWordCutter::IsRaised(const PDTextGlyph& glyph, const PDTextGlyph& next) const {
     const PDTextRun &run = RunOf(glyph), &other = RunOf(next);
     const double shift =
@@ -136,7 +134,6 @@ bool PDWordCutter::IsRaised(const PDTextGlyph& glyph, const PDTextGlyph& next) c
     return !(TypeOf(glyph) & TypeOf(next) & kTypeLetter) || next.start > glyph.end - run.em / 12;
 }
 
-// Returns whether a glyph is a comma or point between two digits.
 bool PDWordCutter::IsInNumber(size_t begin, size_t glyph, size_t next) const {
     return TypeOf(glyphs_[glyph]) & (kTypeComma | kTypeStop) && glyph > begin &&
            TypeOf(glyphs_[glyph - 1]) & kTypeDigit && TypeOf(glyphs_[next]) & kTypeDigit;

@@ -1,8 +1,8 @@
 // Turns the text that a page shows into words.
 //
-// Strings that continue each other are collected in a line. When a string begins a new line, the line before
-// is cut into words: at spaces, after punctuation, at gaps, and around ideographs. A word that ends its line
-// with a hyphen is kept until the rest of it follows.
+// Strings are collected in a line. When a string begins a new line, the line before is cut into words: at
+// spaces, after punctuation, at gaps, and around ideographs. A word that ends its line with a hyphen is kept
+// until the rest of it follows.
 #pragma once
 
 #include "content/words/text_line.h"
@@ -17,8 +17,8 @@ public:
     void Add(PDContentMachine* machine, const PDTextChunk& chunk);
     void Finish() { EndLine(nullptr); }
 
-    // Returns whether typesetting software has placed the text in small pieces. Then a hyphen at the end of a
-    // line ends the word, and the pieces are joined later according to their positions.
+    // Returns whether typesetting software has placed the text in small pieces, which are joined later
+    // according to their positions.
     bool IsTypeset() const { return isTypeset_; }
 
 private:

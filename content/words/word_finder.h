@@ -10,8 +10,8 @@
 // parameter use the page that was acquired last. Each document has its own finder, and clients can create
 // more.
 //
-// A word ends at a space, or after a punctuation mark. Each ideograph is a word. The text of a word is in the
-// encoding of the system. Positions are in the user space of the page.
+// A word ends at a space, or after a punctuation mark. Each ideograph is a word. Texts are in the encoding of
+// the system, and positions in the user space of the page.
 #pragma once
 
 #include "platform/control/api.h"
@@ -31,29 +31,27 @@ inline constexpr uint16_t kFinderSorts = 0x04;         // also returns the sorte
 inline constexpr uint16_t kFinderContentOrder = 0x08;  // returns the table in the order of the content
 inline constexpr uint16_t kFinderReadsColumns = 0x100; // sorts by columns if no text is vertical
 
-// Creates a word finder. `characterTypes` and `encoding` are the type and the glyph name of each of the 256
-// characters in the system's encoding. `ligatures` has the names of ligatures, and ends with a null. If a
-// table is null, the usual one is used. Version 0 means the latest one.
+// Creates a word finder. `characterTypes` and `encoding` have the type and the glyph name of each character
+// in the system's encoding. `ligatures` has the names of ligatures, and ends with a null. If a table is null,
+// the usual one is used. Version 0 is the latest one.
 VELX_API PDWordFinder* PDDocCreateWordFinder(PDDoc* doc, const uint16_t* characterTypes,
                                              const char* const* encoding, const char* const* ligatures,
                                              int16_t version, uint16_t flags, RTWord clientData);
-// Destroys a finder. Does nothing if a word list is still acquired, or if the finder is the document's own
-// one.
+// Destroys a finder. Does nothing if a word list is still acquired, or for the document's own finder.
 VELX_API void PDWordFinderDestroy(PDWordFinder* finder);
 VELX_API int16_t PDWordFinderGetLatestAlgVersion(const PDWordFinder* finder);
 
-// Returns the document's own finder, or null if that has another version. Version 0 means the latest one.
+// Returns the document's own finder, or null if that has another version. Version 0 is the latest one.
 VELX_API PDWordFinder* PDDocGetWordFinder(PDDoc* doc, int16_t version);
-// Must be called after pages have changed. Discards the words of these pages, and corrects the page numbers
-// of the others. `change` is kChangeInsert or another kind of change from page_contents.h. Does nothing if
-// `skip` is not 0.
+// Call this after pages have changed. Discards their words, and corrects the page numbers of the others.
+// `change` is a kind of change from page_contents.h. Does nothing if `skip` is not 0.
 VELX_API void PDDocVerifyWordFinder(PDDoc* doc, int16_t change, int32_t firstPage, int32_t lastPage,
                                     int32_t skip);
-// Destroys any finder, without the checks of PDWordFinderDestroy. The document model calls this function for
-// the document's own finder when it closes the document. Does nothing if `finder` is null.
+// Destroys a finder without the checks of PDWordFinderDestroy. Called for the document's own finder when the
+// document is closed.
 void PDWordFinderDestroyOwn(PDWordFinder* finder);
 
-// Called after the words of a page were found. The two numbers are always 0 and -1.
+// Called after the words of a page were found.
 using PDWordPageProc = void (*)(PDWordFinder* finder, int32_t zero, int32_t minusOne, RTWord clientData);
 VELX_API void PDWordFinderSetPageProc(PDWordFinder* finder, PDWordPageProc procedure);
 
@@ -77,9 +75,8 @@ inline constexpr int16_t kOrderVertical = -1; // in columns from right to left, 
 inline constexpr int16_t kOrderByPosition = 1;
 VELX_API void PDWordFinderSetWordSortOrder(PDWordFinder* finder, int32_t page, int16_t order);
 
-// Returns a new table of the current page's words, or null if no words are cached. `kind` is one of the
-// constants below. With any other value, the words are in the order of the content. The caller must free the
-// table with RTfree.
+// Returns a new table of the current page's words, or null if no words are cached. `kind` is one of these
+// constants, or any other value for the order of the content. The caller must free the table with RTfree.
 inline constexpr int32_t kArraySorted = 0;
 inline constexpr int32_t kArrayRows = 2;
 inline constexpr int32_t kArrayColumns = 3;
@@ -95,27 +92,25 @@ VELX_API PDWord* PDWordFinderGetNthWord(PDWordFinder* finder, int32_t n);
 VELX_API PDWord* PDWordFinderGetNextWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetWordIndex(PDWordFinder* finder, const PDWord* word);
 VELX_API PDWord* PDWordFinderGetOffset(PDWordFinder* finder, int32_t characterOffset);
-// Each word has an entry in the sorted table, and one in the table that keeps the order of the content.
-// GetSortedWord and GetReadingWord return a pointer to the word's entry in these tables, from which its
-// neighbors can be reached. The two other functions convert such a pointer to an index. GetReadingWord
-// returns null if the finder was created without kFinderContentOrder.
+// GetSortedWord and GetReadingWord return the word's entry in the sorted table, and in the table with the
+// order of the content. The neighbors of the word can be reached from there. The two other functions convert
+// such an entry to an index. GetReadingWord returns null if the finder was created without
+// kFinderContentOrder.
 VELX_API PDWord** PDWordFinderGetSortedWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetSortedWordIndex(PDWordFinder* finder, PDWord* const* place);
 VELX_API PDWord** PDWordFinderGetReadingWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetReadingWordIndex(PDWordFinder* finder, PDWord* const* place);
 
-// These functions return a pointer to a word's entry in the sorted table. If a word is at `point`, they
-// return that word, and set `inside` to 1. Otherwise they return the next word in reading order, or null if
-// there is none, and set `inside` to 0.
+// These functions return the entry in the sorted table of the word at `point`, and set `inside` to 1. If
+// there is no word, they return the next one in reading order, or null, and set `inside` to 0.
 //
-// If the page has blocks of text, FindCursorPoint looks for the word in the block that is nearest to `point`.
-// If `point` is after the end of the last block, it returns the last word, and sets `inside` to 1.
-// `towardStart` is ignored.
+// If the page has blocks of text, FindCursorPoint looks in the block that is nearest to `point`. After the
+// end of the last block, it returns the last word, and sets `inside` to 1. `towardStart` is ignored.
 VELX_API PDWord** PDWordFinderFindCursorPoint(PDWordFinder* finder, FixedPoint point, int16_t* inside,
                                               int16_t towardStart);
 VELX_API PDWord** PDWordFinderFindPoint(PDWordFinder* finder, FixedPoint point, int16_t* inside);
 
-// The types of characters, as in support/data/README.md. The characters of words can have some more types.
+// The types of characters (support/data/README.md). Words can have some more types.
 enum : uint16_t {
     kTypeLetter = 0x0002,
     kTypeOtherLetter = 0x0004, // a letter of a composite font
@@ -160,10 +155,9 @@ VELX_API uint8_t PDWordGetLength(const PDWord* word);
 // Writes up to `size` bytes of the word's text to `buffer`, followed by a zero byte if there is room for it.
 VELX_API void PDWordGetString(const PDWord* word, char* buffer, int32_t size);
 VELX_API void PDWordGetCharacterTypes(const PDWord* word, uint16_t* types, int32_t count);
-// Writes the Unicode code points of the word's characters to `text`, at most `size` of them, and returns the
-// number of characters in the word. Characters that the system's encoding does not have are included. If
-// several characters of that encoding stand for a single code point, the first one has the code point, and
-// the others are 0.
+// Writes up to `size` characters of the word to `text`, as Unicode code points, and returns the number of
+// characters in the word. Characters that the system's encoding lacks are included. If several characters
+// stand for a single code point, all but the first are 0.
 VELX_API int32_t PDWordGetUnicode(const PDWord* word, char32_t* text, int32_t size);
 
 // Returns the position of the word's first character among all characters that the page shows.
@@ -186,7 +180,7 @@ VELX_API RTBool PDWordNormalizeNthBBox(const PDWord* word, int32_t n, FixedRect*
 
 // --- Its styles ----------------------------------------------------------------
 
-// A style in a word. It begins at the character `firstCharacter` and ends where the next style begins.
+// A style in a word, from the character `firstCharacter` to the start of the next style.
 struct PDStyle {
     const PDStyle* next;
     int32_t style; // its index among the styles of the finder

@@ -1,7 +1,7 @@
 // The words of a page, as the finder stores them.
 //
-// Words are never moved in memory. The characters and styles of all words are stored together, so that a page
-// with many words needs few allocations.
+// Words are never moved in memory. The characters and styles of all words are stored together to need few
+// allocations.
 #pragma once
 
 #include "content/words/line_frame.h"
@@ -42,20 +42,18 @@ struct PDWord {
     bool Has(uint16_t attribute) const { return attributes & attribute; }
     std::span<PDWordChar> Chars() const;
     std::span<const FixedQuad> Areas() const;
-    // Sets the attributes that depend on the characters of the word.
     void AddCharacterAttributes();
 
     void ReadAs(PDTurn how);
 };
 
-// The start of the second or a later part of a joined word. On the page, this part need not directly follow
-// the one before. `firstChar` is the index of its first character in the word. `offset` is the position of
-// this character among all characters that the page shows.
+// The start of a later part of a joined word. `firstChar` is the index of its first character in the word,
+// and `offset` the position of this character among all characters that the page shows.
 struct PDWordJoint {
     int32_t firstChar, offset;
 };
 
-// A block of text. Its words are a range of the sorted table.
+// A block of text: a range of the sorted table.
 struct PDBlockRange {
     int32_t first, last;
     FixedRect box;

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-// --- Lines -------------------------------------------------------------------------------------
-
 bool PDBottomsMeet(const FixedRect& first, const FixedRect& word) {
     const int64_t third = (int64_t(word.top) - word.bottom) / 3;
     return first.bottom == word.bottom ||
@@ -15,8 +13,6 @@ bool PDMiddlesMeet(const FixedRect& first, const FixedRect& word) {
     auto middle = [](const FixedRect& box) { return (int64_t(box.bottom) + box.top) / 2; };
     return word.top >= middle(first) && first.top >= middle(word);
 }
-
-// --- Directions ----------------------------------------------------------------------------------
 
 static PDLineFrame FrameOf(const PDWord& word) {
     static constexpr PDLineFrame upright;
@@ -58,8 +54,6 @@ std::vector<PDDirection> PDSplitByDirection(std::span<PDWord* const> words) {
     });
     return directions;
 }
-
-// --- Orders ------------------------------------------------------------------------------------
 
 static PDPlacedWords Sorted(std::span<PDWord* const> words, const PDLineFrame& frame, PDSameLine isSame) {
     PDPlacedWords placed;

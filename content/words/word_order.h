@@ -21,13 +21,13 @@ void PDWordSortCJK(PDWordList& words);
 void PDWordSortRows(std::span<PDWord*> words);
 void PDWordSortColumns(std::span<PDWord*> words);
 
-// Joins the pieces of words that typesetting software has placed side by side, and the two parts of words
-// that are hyphenated at the end of a line (join_words.cpp).
+// Joins the pieces of words that typesetting software has placed side by side, and the parts of hyphenated
+// words.
 void PDWordJoinFragments(PDWordList& words);
 
 // --- Lines -------------------------------------------------------------------------------------
 
-// A word and its box. The box is turned so that the word runs from left to right.
+// A word and its box, turned so that the word runs from left to right.
 struct PDPlacedWord {
     FixedRect box;
     PDWord* word;
@@ -38,25 +38,24 @@ struct PDPlacedWord {
 };
 using PDPlacedWords = std::vector<PDPlacedWord>;
 
-// Words whose lines run in the same direction. The directions may differ by two degrees, because those of a
-// scanned page do.
+// Words whose lines run in the same direction. The directions may differ by two degrees, as on a scanned
+// page.
 struct PDDirection {
     PDLineFrame frame; // the average direction
     std::vector<PDWord*> words;
 };
-// Returns groups of words with the same direction. Upright text comes first.
+// Groups words by their direction. Upright text comes first.
 std::vector<PDDirection> PDSplitByDirection(std::span<PDWord* const> words);
 
 // Returns whether a word is on the line that begins with `first`. The word must not be above `first`.
 using PDSameLine = bool (*)(const FixedRect& first, const FixedRect& word);
-// Returns whether two boxes are at the same height: vertically, they must overlap by at least a third of the
-// word's height, or have the same bottom.
+// Returns whether two boxes overlap vertically by at least a third of the word's height, or have the same
+// bottom.
 bool PDBottomsMeet(const FixedRect& first, const FixedRect& word);
 // Returns whether neither box is completely below the middle of the other one.
 bool PDMiddlesMeet(const FixedRect& first, const FixedRect& word);
 
-// Sorts words, or other objects with a box, into lines from top to bottom. Each line is sorted from left to
-// right.
+// Sorts words, or other objects with a box, into lines from top to bottom, and each line from left to right.
 template <class Placed> void PDSortLines(std::span<Placed> all, PDSameLine isSame) {
     std::ranges::stable_sort(all, std::greater(), [](const Placed& each) { return each.box.bottom; });
     for (size_t first = 0, end; first < all.size(); first = end) {

@@ -1,8 +1,8 @@
 // The texts of words for searching and copying.
 //
-// A search compares words without the punctuation around them. When text is copied, a ligature can be written
-// as the single character that the system's encoding has for it. In a text to be searched for, ligatures are
-// spelled out as letters.
+// A search compares words without the punctuation around them, and spells out ligatures in the text to be
+// searched for. When text is copied, a ligature can become the single character that the system's encoding
+// has for it.
 #pragma once
 
 #include "content/words/word_finder.h"
@@ -28,15 +28,15 @@ VELX_API int16_t PDWordSplitString(const uint16_t* types, char* buffer, const ch
 struct PDWordCharMap;
 
 // Creates a map of those ligatures in `names` that an encoding has as single characters. `encoding` is the
-// content of an encoding file (support/data/README.md). If it is null, the encoding of the system is used.
-// Returns null if `count` is 0.
+// content of an encoding file (support/data/README.md), or null for that of the system. Returns null if
+// `count` is 0.
 VELX_API PDWordCharMap* PDWordCharMapParse(const char* const* names, int32_t count, const char* encoding);
 VELX_API PDWordCharMap* PDWordCharMapNewDefault(const char* encoding);
 VELX_API void PDWordFreeIfSet(void* map);
 using PDWordCharMapPtr = std::unique_ptr<PDWordCharMap, RTFreeBlock>;
 
-// Copies a text to `buffer`, and replaces each ligature by its letters in the copy. If `map` is null, the
-// text is only copied. Returns the end of the copy.
+// Copies a text to `buffer`, and replaces each ligature by its letters, unless `map` is null. Returns the end
+// of the copy.
 VELX_API char* PDWordCharMapApply(const char* text, char* buffer, int32_t size, const PDWordCharMap* map);
 
 // These functions treat two letters of a ligature as the single character that `map` has for them. The first
