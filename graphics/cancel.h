@@ -13,7 +13,7 @@ struct CancelCheck {
     RTWord clientData = 0;
     int64_t work = 0; // estimated nanoseconds of drawing for which `procedure` was not called yet
 
-    // Adds the estimated time of some drawing to `work`. Throws Canceled if the client wants to cancel.
+    // Adds estimated time to `work`. Throws Canceled if the client wants to cancel.
     void Count(int64_t nanoseconds) {
         work += nanoseconds;
         if (work >= kDRWWorkBetweenCalls) [[unlikely]]

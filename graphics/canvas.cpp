@@ -1,6 +1,5 @@
 // Spans of 32-bit pixels are blended in a loop without branches, so that the compiler can vectorize it.
-// Pixels of other formats are converted to 32 bits, blended and converted back. This is slower, but screens
-// don't use those formats.
+// Pixels of other formats, which screens don't use, are converted to 32 bits, blended and converted back.
 #include "graphics/canvas.h"
 
 #include "platform/control/wide.h"
@@ -25,8 +24,8 @@ template <class Pixel> [[gnu::always_inline]] inline Pixel MixPixel(Pixel under,
     return ((even + (even >> 8 & kPair)) >> 8 & kPair) | ((odd + (odd >> 8 & kPair)) & ~kPair);
 }
 
-// These functions return the color or the coverage of the pixel `i` in a span, from one value that applies to
-// all pixels, or from an array with a value for each. FourAt also returns those of the next three pixels.
+// These functions return the color or the coverage of the pixel `i` in a span, from one value for all pixels,
+// or from an array. FourAt also returns those of the next three pixels.
 uint32_t At(uint32_t same, int64_t) { return same; }
 template <class T> uint32_t At(const T* row, int64_t i) { return row[i]; }
 template <class Source> [[gnu::always_inline]] inline Four FourAt(Source source, int64_t i) {
@@ -91,8 +90,8 @@ const Foreign kForeign[] = {
 };
 } // namespace
 
-// Paints a span on pixels in a format other than Rgb32. Converts up to 64 pixels at once to Rgb32, calls
-// mix(pixels, first, count) to paint on them, and converts them back.
+// Paints a span on pixels in a format other than Rgb32. Converts up to 64 of them at once, and calls
+// mix(pixels, first, count) to paint on them.
 template <class Mix> void Painter::PaintForeign(int32_t y, int32_t x, int32_t count, Mix&& mix) const {
     uint8_t* row = canvas_.Row(y);
     const int32_t column = x - canvas_.box.left;

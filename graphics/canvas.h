@@ -7,7 +7,7 @@
 
 namespace graphics {
 
-// A color as 0x00RRGGBB, whatever the format of the device's pixels is.
+// A color as 0x00RRGGBB, whatever the format of the device is.
 using Rgb = uint32_t;
 
 constexpr Rgb MakeRgb(uint32_t red, uint32_t green, uint32_t blue) { return red << 16 | green << 8 | blue; }
@@ -33,8 +33,8 @@ struct Canvas {
     Rgb* Pixel(int32_t x, int32_t y) const { return reinterpret_cast<Rgb*>(Row(y)) + (x - box.left); }
 };
 
-// A sink that paints spans onto a canvas, in one color or with a color for each pixel. It is the last sink of
-// a chain. All spans must lie in the box of the canvas.
+// The last sink of a chain. It paints spans onto a canvas, in one color or with a color for each pixel. All
+// spans must lie in the box of the canvas.
 class Painter final : public SpanSink {
 public:
     explicit Painter(const Canvas& canvas) : canvas_(canvas) {}

@@ -28,8 +28,8 @@ void Shape::Add(int32_t y, int32_t x, int32_t end, int32_t covers) {
 
 void Shape::Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) { Add(y, x, x + count, -1 - cover); }
 
-// Stores a row of coverage values. To save memory, long runs of 0, of which masks of text have many, are left
-// out. Long runs of 255 (full coverage), as inside large shapes, are stored as a single value.
+// Stores a row of coverage values. To save memory, long runs of 0 are left out, and long runs of 255 (full
+// coverage) are stored as a single value.
 void Shape::Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) {
     constexpr int32_t kLongRun = 16;
     int32_t begin = 0; // start of the coverage values that must be stored one by one
@@ -74,13 +74,13 @@ int Shape::Classify(const Box& box) const {
     return outside ? -1 : inside ? 1 : 0;
 }
 
-// Calls part(from, to, span) for each part of the `count` pixels that lies in a span of the shape. `from` and
-// `to` are columns.
+// Calls part(from, to, span) for each part of the pixels that lies in a span of the shape. `from` and `to`
+// are columns.
 template <class Part> void ClippedSpans::EachPart(int32_t y, int32_t x, int32_t count, Part&& part) {
     const Shape::Span *begin = shape_.RowBegin(y), *end = shape_.RowEnd(y);
     if (y != row_) row_ = y, place_ = begin;
-    // Normally, the spans of a row come from left to right, so the search continues at place_. But pictures
-    // that are turned by 90 degrees can send them from right to left.
+    // Spans usually come from left to right, so the search continues at place_. But pictures that are turned
+    // by 90 degrees can send them from right to left.
     while (place_ != begin && place_[-1].end > x) --place_;
     const Shape::Span *first = place_, *span = place_;
     while (place_ != end && place_->end <= x) ++place_;

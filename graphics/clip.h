@@ -8,8 +8,8 @@
 
 namespace graphics {
 
-// A shape that is stored as spans. The memory that it needs depends on the length of its outline, not on its
-// area. Send all spans of the shape before you read it.
+// A shape that is stored as spans. Its memory depends on the length of its outline, not on its area. Send all
+// spans of the shape before you read it.
 class Shape final : public SpanSink {
 public:
     Shape(const DRWMemObj* memory, const Box& box);
@@ -19,8 +19,8 @@ public:
 
     struct Span {
         int32_t x, end;
-        // The index of the span's first coverage value in covers_. A negative number means that all pixels of
-        // the span have the same coverage, which is -1 minus this number.
+        // The index of the span's first coverage value in covers_. If all pixels have the same coverage, this
+        // is -1 minus that coverage.
         int32_t covers;
     };
     // RowBegin returns the first span of the row `y`, and RowEnd the position after its last span. The spans
@@ -29,11 +29,10 @@ public:
     const Span* RowEnd(int32_t y) const { return spans_.data() + RowStart(int64_t(y) - box_.top + 1); }
     const uint8_t* Covers(const Span& span) const { return &covers_[span.covers]; }
 
-    // Returns 1 if `box` lies completely inside the shape, -1 if it lies completely outside, and 0 otherwise.
+    // Returns 1 if `box` is inside the shape, -1 if it is outside, and 0 otherwise.
     int Classify(const Box& box) const;
 
-    // Returns the estimated time that it took to store the spans, in nanoseconds. The time to produce the
-    // spans is not included.
+    // Returns the estimated nanoseconds for storing the spans, but not for producing them.
     int64_t Work() const { return int64_t(rows_.size() * 20 + spans_.size() * 50 + covers_.size() * 2); }
 
 private:
@@ -83,7 +82,7 @@ private:
     SpanSink& next_;
 };
 
-// A sink that makes hard edges. It fills pixels that are at least half covered, and drops the others.
+// A sink that makes hard edges: it fills pixels that are at least half covered.
 class HardSpans final : public SpanSink {
 public:
     explicit HardSpans(SpanSink& next) : next_(next) {}

@@ -16,13 +16,12 @@ Matrix3 Matrix3::Then(const Matrix3& next) const {
 
 // --- CMYK ------------------------------------------------------------------------
 //
-// The halftone dots of the four inks overlap at random. So each of the 16 possible overprints (combinations
-// of inks) covers a part of the paper, and the color is the mean of the overprints, weighted by these parts.
-// It is calculated from the squares of the device's component values, which are nearly proportional to the
-// reflected light.
+// The halftone dots of the four inks overlap at random. So the color is the mean of the 16 overprints
+// (combinations of inks), weighted by the parts of the paper that they cover. It is calculated from the
+// squares of the device's component values, which are nearly proportional to the reflected light.
 //
-// A screen can't show some of the overprints. These have negative values, which make the mixtures right. The
-// values were fitted to what common programs show for coated paper. The mean difference is 1.2 of 255 levels.
+// Overprints that a screen can't show have negative values, which make the mixtures right. The values were
+// fitted to what common programs show for coated paper.
 
 namespace {
 constexpr float kDotGain[4] = {0.54f, 0.48f, 0.52f, 0.60f};
@@ -54,8 +53,7 @@ constexpr Float4 kOverprints[16] = {
 float DotArea(int ink, float nominal) { return nominal + kDotGain[ink] * nominal * (1 - nominal); }
 
 Rgb DotsColor(const float areas[4]) {
-    // Interpolates between the colors without and with an ink, for one ink after the other. Each step halves
-    // the number of colors, from 16 to 1.
+    // Interpolates between the colors without and with an ink, for one ink after the other.
     Float4 colors[8];
     for (int i = 0; i < 8; ++i) colors[i] = kOverprints[i] + (kOverprints[i + 8] - kOverprints[i]) * areas[0];
     for (int i = 0; i < 4; ++i) colors[i] += (colors[i + 4] - colors[i]) * areas[1];
@@ -109,8 +107,8 @@ constexpr Fixed kDaylightFixed[3] = {0xF354, 0x10000, 0x116C9};
 
 Triple ToTriple(const Fixed v[3]) { return {FixedToDouble(v[0]), FixedToDouble(v[1]), FixedToDouble(v[2])}; }
 
-// Returns the matrix that adapts CIE XYZ colors from one white point to another (chromatic adaptation). It
-// scales the responses of the three kinds of cones in the eye.
+// Returns the matrix that adapts CIE XYZ colors from one white point to another, by scaling the responses of
+// the cones in the eye.
 Matrix3 Adaptation(const Triple& from, const Triple& to) {
     constexpr Matrix3 kToEye = {
         {{0.8951, -0.7502, 0.0389}, {0.2664, 1.7135, -0.0685}, {-0.1614, 0.0367, 1.0296}}};
@@ -179,8 +177,7 @@ CieTransform Calibrations::ToDevice(int kind, const DRWDeviceColors& device) con
 Rgb ConvertColor(const DRWColor& color, const Calibrations& calibrations, const DRWDeviceColors& device) {
     const Fixed* c = color.components;
     auto part = [&](int i) { return std::clamp(FixedToDouble(c[i]), 0.0, 1.0); };
-    // Some callers send 0xFFFF as the largest component, which is slightly less than 1.0. So the result is
-    // rounded.
+    // Some callers send 0xFFFF instead of 1.0, so the result is rounded.
     auto level = [&](int i) { return uint32_t(part(i) * 255 + 0.5); };
 
     if (color.kind == kDRWLab) {

@@ -37,9 +37,8 @@ Rgb DotsColor(const float areas[4]);
 
 // --- Devices ----------------------------------------------------------------------
 
-// The calibration of a device. `fromXYZ` converts CIE XYZ to linear red, green and blue. Encode converts
-// linear red, green and blue to the component values of the device. On a gray device, red, green and blue are
-// equal.
+// The calibration of a device. `fromXYZ` converts CIE XYZ to linear red, green and blue, and Encode converts
+// these to the component values of the device. On a gray device, all three are equal.
 struct DRWDeviceColors {
     graphics::Triple white;
     graphics::Matrix3 fromXYZ;
@@ -88,7 +87,7 @@ struct Calibrations {
     CieTransform ToDevice(int kind, const DRWDeviceColors& device) const;
 };
 
-// Converts `color` to the colors of the device. Components outside their range are clamped.
+// Converts `color` to the colors of the device. Clamps the components to their range.
 Rgb ConvertColor(const DRWColor& color, const Calibrations& calibrations, const DRWDeviceColors& device);
 
 } // namespace graphics

@@ -50,8 +50,7 @@ TEST(Colors, Inks) {
 }
 
 TEST(Colors, CalibratedSpacesGoByWayOfLight) {
-    // `screen` has the primaries of an uncalibrated screen. `warm` has a warm white point. The darkest color
-    // of `dim` is not quite black.
+    // `warm` has a warm white point. The darkest color of `dim` is not quite black.
     DRWRGBCalibration screen = {
         {}, {}, {0x23333, 0x23333, 0x23333}, {27028, 13933, 1265, 23436, 46871, 7812, 11829, 4732, 62292}};
     std::copy_n(kDaylight, 3, screen.white);
@@ -88,8 +87,7 @@ TEST(Colors, CalibratedSpacesGoByWayOfLight) {
         ExpectNear(Shown(page), item.expected, item.tolerance, item.name);
     }
 
-    // Images must have the same colors. The samples of the Lab image cover the ranges in `lab`, so 128 is
-    // nearly the middle.
+    // Images must have the same colors. 128 is nearly the middle of the ranges in `lab`.
     uint8_t half[] = {128, 128, 128};
     const FixedMatrix same = kIdentity;
     DRWSetGrayCalibration(page.port, &warm);

@@ -99,8 +99,8 @@ void DRWCleanupRasterDev(DRWRasterDevice* device) {
 
 // --- The screen ----------------------------------------------------------------------------
 //
-// There is only one screen, and its pixels are not accessible. The record `screen` describes what all windows
-// have in common: the depth of their pixels and their calibration.
+// There is only one screen, and its pixels are not accessible. `screen` has what all windows have in common:
+// the depth of their pixels and their calibration.
 
 namespace {
 int starts = 0;

@@ -7,11 +7,10 @@
 namespace graphics {
 
 // Sets `canvas` to the pixels of the device. Returns false if they can't be drawn on. Call this for each
-// operation, because the client owns the device record and can change it.
+// operation, because the client can change the device.
 bool MapDevice(const DRWRasterDevice& device, Canvas* canvas);
 
-// Returns the calibration of `device` or, if it has none, that of the screen. For windows and bitmaps,
-// `device` is null.
+// Returns the calibration of `device` or, if that is null or has none, that of the screen.
 const DRWDeviceColors& ColorsOf(const DRWRasterDevice* device);
 
 } // namespace graphics

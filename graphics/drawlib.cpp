@@ -1,5 +1,4 @@
-// The functions of the library that work on ports: state, colors, paths, boxes and images. Those for devices
-// are in device.cpp, and DRWMask is in images/mask.cpp.
+// The functions of the library that work on ports. DRWMask is in images/mask.cpp.
 #include "graphics/drawlib.h"
 
 #include "graphics/port.h"
@@ -50,7 +49,7 @@ void DRWSetWinDCProc(DRWPort* port, DRWWinDCProc procedure, RTWord clientData) {
 int32_t DRWSetPortModalUpdate(DRWPort* port, int32_t mode) {
     if (!port) return 0;
     PortTarget& target = port->target;
-    // Tells the procedure of the window which part of the window is visible. Returns false if no part is.
+    // Tells the window's procedure which part of the window is visible. Returns false if none is.
     auto report = [&](int32_t operation) {
         DRWWindowDC dc = {};
         if (target.surface) {

@@ -11,8 +11,8 @@
 //     DRWDeletePort(port);
 //     DRWCleanupRasterDev(&device);
 //
-// No function raises an error. Errors are stored in the port, where DRWGetError finds them. The port can
-// still be used after an error, but DRWMask does nothing until DRWGetError has been called.
+// No function raises an error. DRWGetError returns the last error of a port. After an error, DRWMask does
+// nothing until DRWGetError is called.
 //
 // Invalid numbers never make the library read or write outside the pixels and arrays that it was given.
 //
@@ -33,8 +33,8 @@ struct DRWRasterDevice;
 
 // --- Records -----------------------------------------------------------------
 
-// The allocator that a port or a device gets its memory from. If `allocate` returns null, the port gets the
-// error kDRWErrorMemory. `word` is passed to both functions.
+// The allocator of a port or a device. If `allocate` returns null, the port gets the error kDRWErrorMemory.
+// `word` is passed to both functions.
 struct DRWMemObj {
     void* (*allocate)(int32_t size, RTWord word);
     void (*free)(void* block, RTWord word);
@@ -59,8 +59,8 @@ struct DRWPixelMap {
     // Devices have 1 or 8 bits for gray, and 16 (5-6-5), 24 (the bytes red, green, blue) or 32 for RGB (words
     // 0x00RRGGBB, whose highest byte is ignored). Their pixels can also be drawn as an image.
     int16_t bitsPerPixel;
-    // For each component, the values that its lowest and its highest sample stand for, as in the Decode array
-    // of a PDF image. With a palette, these are indexes. If `decode` is null, the default of PDF applies.
+    // The values of the lowest and the highest sample of each component, as in the Decode array of a PDF
+    // image. With a palette, these are indexes. If `decode` is null, the default of PDF applies.
     const Fixed* decode;
     int32_t paletteCount; // 0 without a palette
     const void* palette;  // colors of 1 byte for gray, 4 for CMYK, or {0, c1, c2, c3} for RGB and Lab
@@ -134,21 +134,20 @@ struct DRWRasterDevice {
 // unknown or the library can't draw on such pixels. DRWCleanupRasterDev calls `cleanup`.
 VELX_API int32_t DRWInstallRasterDev(DRWRasterDevice* device, const char* name, const DRWMemObj* memory,
                                      DRWPixelMap* data, DRWDeviceCleanupProc cleanup);
-// Gives the device new bounds and new memory. From then on, ports on the device draw into the new memory.
+// Gives the device, and the ports on it, new bounds and new memory.
 VELX_API int32_t DRWResetRasterDevLite(DRWRasterDevice* device, const Rect16* bounds, void* data,
                                        int32_t rowBytes);
 VELX_API void DRWCleanupRasterDev(DRWRasterDevice* device);
 
-// An iterator over the screens. There are none before DRWInit and after the last DRWCleanup. The pixels of a
-// screen are not accessible.
+// An iterator over the screens. There are none before DRWInit and after the last DRWCleanup.
 struct DRWGlobalRasDevIter;
 VELX_API DRWGlobalRasDevIter* DRWNewGlobalRasDevIter();                       // null if memory runs out
 VELX_API DRWRasterDevice* DRWNextGlobalRasDev(DRWGlobalRasDevIter* iterator); // null at the end
 VELX_API void DRWDeleteGlobalRasDevIter(DRWGlobalRasDevIter* iterator);
 
-// Sets the calibration with which calibrated colors are converted for the device from then on. The
-// calibration of the screen also applies to windows, bitmaps, and devices without their own. Returns 0 if the
-// device has another color space, if the Y of the white point is not 1.0, or if memory runs out.
+// Sets the calibration of a device. That of the screen also applies to windows, bitmaps, and devices without
+// their own. Returns 0 if the device has another color space, if the Y of the white point is not 1.0, or if
+// memory runs out.
 VELX_API int32_t DRWCalibrateGrayDev(DRWRasterDevice* device, const DRWGrayDeviceCalibration* calibration);
 VELX_API int32_t DRWCalibrateRGBDev(DRWRasterDevice* device, const DRWRGBDeviceCalibration* calibration);
 
@@ -166,9 +165,9 @@ VELX_API DRWPort* DRWNewBitmapPort(RTWord presentationSpace, const DRWMemObj* me
 VELX_API DRWPort* DRWNewWindowPort(RTWord window, const DRWMemObj* memory, int32_t reserved);
 VELX_API void DRWDeletePort(DRWPort* port);
 
-// What a window port and its procedure (DRWWinDCProc) tell each other. The port calls the procedure to
-// acquire and release the pixels of the window: once for a whole modal update (see DRWSetPortModalUpdate),
-// otherwise for each drawing operation.
+// What a window port and its procedure (DRWWinDCProc) tell each other. The procedure acquires and releases
+// the pixels of the window: once for a whole modal update (see DRWSetPortModalUpdate), otherwise for each
+// operation.
 struct DRWWindowDC {
     RTWord presentationSpace; // set by the procedure at kDRWAcquireDC; 0 if the window can't be seen
     Rect16 visible; // box around the window's visible part, set by the port at kDRWPauseDC and kDRWResumeDC
@@ -180,8 +179,7 @@ inline constexpr int kDRWResumeDC = 3;
 using DRWWinDCProc = void (*)(int32_t operation, DRWPort* port, DRWWindowDC* dc, RTWord clientData);
 VELX_API void DRWSetWinDCProc(DRWPort* port, DRWWinDCProc procedure, RTWord clientData);
 
-// The modes of DRWSetPortModalUpdate. During a modal update, a window port keeps the pixels of its window,
-// instead of acquiring them for each operation.
+// The modes of DRWSetPortModalUpdate.
 enum : int32_t {
     kDRWUpdateEnd = 0,
     kDRWUpdateBegin = 1, // updates can be nested
@@ -192,13 +190,12 @@ enum : int32_t {
 // Returns 0 only if `mode` is kDRWUpdateResume and no part of the window is visible.
 VELX_API int32_t DRWSetPortModalUpdate(DRWPort* port, int32_t mode);
 
-// Returns whether to cancel the current drawing operation. The port calls this procedure of the client once
-// for every kDRWWorkBetweenCalls nanoseconds of drawing. The procedure must not draw on the same pixels. The
-// time is not measured, but estimated from the numbers of lines and pixels, so that it is the same on every
-// machine.
+// Returns whether to cancel the current drawing operation. The port calls this procedure for every
+// kDRWWorkBetweenCalls nanoseconds of drawing. The time is estimated, so that it is the same on every
+// machine. The procedure must not draw on the same pixels.
 using DRWCancelProc = RTBool (*)(RTWord clientData);
 inline constexpr int64_t kDRWWorkBetweenCalls = 250'000;
-// Sets the procedure that can cancel drawing operations, or removes it if `procedure` is null.
+// Sets the procedure that can cancel drawing operations. `procedure` may be null.
 VELX_API void DRWSetCancelProc(DRWPort* port, DRWCancelProc procedure, RTWord clientData);
 
 // Switches anti-aliasing on or, with 0, off. `text` is for masks, with which most text is drawn, and
@@ -207,11 +204,11 @@ VELX_API void DRWSetAntiAliasPolicy(DRWPort* port, int32_t text, int32_t graphic
 
 VELX_API int32_t DRWPortType(const DRWPort* port); // always 0, which means that the port draws pixels
 
-// The errors of a port, which DRWGetError returns.
+// The errors that DRWGetError returns.
 inline constexpr int kDRWErrorMemory = 1;
 inline constexpr int kDRWErrorArgument = 2; // an invalid image, record or number
 inline constexpr int kDRWErrorTarget = 3;   // the window or device can't be drawn on
-// Returns the last error of the port since the previous call of this function, or 0 if there was none.
+// Returns the last error of the port since the previous call, or 0 if there was none.
 VELX_API uint8_t DRWGetError(DRWPort* port);
 
 // --- Graphics state ---------------------------------------------------------------
@@ -221,7 +218,7 @@ VELX_API void DRWGRestore(DRWPort* port);                    // does nothing if 
 VELX_API void DRWGRestoreAll(DRWPort* port);                 // restores the state that was saved first
 VELX_API int32_t DRWCurrentGStateLevel(const DRWPort* port); // the number of saved states
 
-// Changes the current matrix so that points first go through `matrix`, then through the old current matrix.
+// Changes the current matrix so that points go through `matrix` first.
 VELX_API void DRWConcat(DRWPort* port, const FixedMatrix* matrix, int32_t reserved);
 VELX_API void DRWConcatDouble(DRWPort* port, const DoubleMatrix* matrix);
 VELX_API void DRWTranslate(DRWPort* port, Fixed x, Fixed y);
@@ -237,18 +234,17 @@ VELX_API void DRWSetLineDash(DRWPort* port, Fixed phase, int32_t count, const Fi
 VELX_API void DRWSetLineJoin(DRWPort* port, int32_t join); // 0 miter, 1 round, 2 bevel
 VELX_API void DRWSetLineCap(DRWPort* port, int32_t cap);   // 0 butt, 1 round, 2 projecting square
 VELX_API void DRWSetMiterLimit(DRWPort* port, Fixed limit);
-// Switches stroke adjustment on or off. Stroke adjustment moves horizontal and vertical lines so that they
-// cover whole pixels. In a new port, it is on.
+// Switches stroke adjustment on or off, which moves horizontal and vertical lines to whole pixels. In a new
+// port, it is on.
 VELX_API void DRWSetStrokeAdjust(DRWPort* port, int32_t on);
-// Does nothing. Overprinting needs separate inks, which pixels do not have.
+// Does nothing, because pixels have no separate inks.
 VELX_API void DRWSetOverPrint(DRWPort* port, int32_t on);
 
 VELX_API void DRWSetColor(DRWPort* port, const DRWColor* color);
 VELX_API void DRWSetGray(DRWPort* port, Fixed gray); // 1.0 is white
 VELX_API void DRWSetRGBColor(DRWPort* port, Fixed red, Fixed green, Fixed blue);
 VELX_API void DRWSetCalCMYKColor(DRWPort* port, Fixed cyan, Fixed magenta, Fixed yellow, Fixed black);
-// Sets the parameters of a color space, for the calibrated colors and images that follow. The parameters are
-// part of the graphics state.
+// Sets the parameters of a calibrated color space, which are part of the graphics state.
 VELX_API void DRWSetGrayCalibration(DRWPort* port, const DRWGrayCalibration* calibration);
 VELX_API void DRWSetRGBCalibration(DRWPort* port, const DRWRGBCalibration* calibration);
 VELX_API void DRWSetLabCalibration(DRWPort* port, const DRWLabCalibration* calibration);
@@ -289,8 +285,7 @@ VELX_API void DRWEOClip(DRWPort* port);
 VELX_API void DRWCacheClip(DRWPort* port, const Rect16* clip);
 
 // Returns 1 if the whole device box `box` can be drawn on, -1 if no part of it can, and 0 otherwise. If other
-// windows cover a part of the port's window, the result can also be 0 for a box that is fully visible or
-// fully hidden.
+// windows cover a part of the port's window, the result can be 0 for any box.
 VELX_API int32_t DRWClipClassDev(DRWPort* port, const Rect16* box);
 
 // The parameter of DRWCacheFill. `left`, `top`, `right` and `bottom` are the sides of a device box. The other
@@ -307,7 +302,7 @@ VELX_API void DRWCacheFill(DRWPort* port, const DRWFillRecord* record);
 
 // --- Images ------------------------------------------------------------------------------
 
-// A flag of DRWImage that has no effect. It says that the matrix consists of floats, which is always true.
+// A flag of DRWImage that has no effect.
 inline constexpr uint32_t kDRWImageFloatMatrix = 1;
 // A flag of DRWImage: paints the current color where samples decode to 0, and nothing elsewhere. The image
 // must have 1 bit for each pixel.
@@ -320,8 +315,8 @@ inline constexpr uint32_t kDRWImageBlocks = 8;
 // must be {1 / width, 0, 0, -1 / height, 0, 1}.
 //
 // A large image that fills the unit square can be drawn in bands of consecutive rows, from the first row on.
-// All bands have the same matrix, but each has its own top, bottom and data. A band may repeat rows of the
-// previous band. If the image is enlarged, it should repeat two, so that no seam can be seen.
+// All bands have the same matrix, but each has its own top, bottom and data. If the image is enlarged, each
+// band should repeat two rows of the previous one, so that no seam can be seen.
 VELX_API void DRWImage(DRWPort* port, const DRWPixelMap* image, const FloatMatrix* matrix, uint32_t flags);
 
 inline void DRWImage(DRWPort* port, const DRWPixelMap* image, const FixedMatrix* matrix, uint32_t flags) {
@@ -339,7 +334,7 @@ inline constexpr uint32_t kDRWMaskPlainColor = 0x80000000; // the current color 
 // The procedures with which a client draws a mask. They must not throw exceptions. `matrix` is the port's
 // current matrix, `clip` a device box around everything that can be seen.
 struct DRWMaskProcs {
-    // Draws without a mask, and returns 0 if the client can't do that. Then `bounds` and `fill` are called.
+    // Draws without a mask. If this returns 0, `bounds` and `fill` are called.
     int32_t (*direct)(const DRWMaskProcs* procs, void* clientData, uint32_t flags, DRWPort* port,
                       const Rect16* clip, const FixedMatrix* matrix);
     // Sets `box` to the device box of the mask, which is at most 32767 pixels wide and high. Sets `gray` to 1

@@ -1,4 +1,4 @@
-// Measures how long it takes to draw pages, with this library and, if it is installed, with cairo.
+// Measures drawing with this library and, if it is installed, with cairo.
 #include "graphics/test_port.h"
 
 #include <benchmark/benchmark.h>
@@ -51,7 +51,7 @@ const std::vector<uint8_t>& Image() {
     return image;
 }
 
-// A mask for a letter, which is 12 pixels wide and 14 high.
+// A mask for a letter.
 constexpr int kGlyphWidth = 12, kGlyphHeight = 14;
 const uint8_t* Glyph() {
     static const std::vector<uint8_t> glyph = [] {
@@ -65,8 +65,6 @@ const uint8_t* Glyph() {
     return glyph.data();
 }
 Spot GlyphPlace(int i) { return {double(i % 125 * 13 + 20), double(i / 125 * 16 + 20)}; }
-
-// --- The library ---------------------------------------------------------------------
 
 void Fill(benchmark::State& state) {
     TestPort page(kWidth, kHeight);
@@ -146,8 +144,6 @@ void ClipPage(benchmark::State& state) {
     }
 }
 BENCHMARK(ClipPage)->Unit(benchmark::kMillisecond);
-
-// --- Cairo ------------------------------------------------------------------------------
 
 #ifdef HAVE_CAIRO
 struct CairoPage {

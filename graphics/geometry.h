@@ -1,8 +1,7 @@
 // Points, matrices and boxes in device space.
 //
-// Clients pass and receive many numbers as 16.16 values. Calculations use doubles, so that they don't
-// overflow. The elements of a matrix are limited to Matrix::kLimit, so that repeated scaling never leads to
-// infinity.
+// Calculations use doubles, so that they don't overflow. The elements of a matrix are limited to
+// Matrix::kLimit, so that repeated scaling never leads to infinity.
 // Internal to graphics.
 #pragma once
 
@@ -34,7 +33,7 @@ struct Matrix {
         return {FixedToDouble(m.a), FixedToDouble(m.b), FixedToDouble(m.c),
                 FixedToDouble(m.d), FixedToDouble(m.h), FixedToDouble(m.v)};
     }
-    // Converts a matrix of floats. Elements that are NaN become 0.
+    // Elements that are NaN become 0.
     static Matrix From(const FloatMatrix& m) { return Matrix{m.a, m.b, m.c, m.d, m.h, m.v}.Limited(); }
 
     Point operator()(Point p) const { return {a * p.x + c * p.y + h, b * p.x + d * p.y + v}; }
@@ -47,7 +46,7 @@ struct Matrix {
             .Limited();
     }
     double Determinant() const { return a * d - b * c; }
-    // Returns the inverse. The determinant must not be 0.
+    // The determinant must not be 0.
     Matrix Inverse() const {
         double det = Determinant();
         Matrix m = {d / det, -b / det, -c / det, a / det, 0, 0};
@@ -73,19 +72,18 @@ inline Box Union(const Box& a, const Box& b) {
             std::max(a.bottom, b.bottom)};
 }
 
-// Converts a device box that a client has passed. Its `top` may be smaller or larger than its `bottom`.
+// Converts a device box of a client. Its `top` may be smaller or larger than its `bottom`.
 inline Box ToBox(const Rect16& r) {
     return {std::min(r.left, r.right), std::min(r.bottom, r.top), std::max(r.left, r.right),
             std::max(r.bottom, r.top)};
 }
-// Converts `box` to 16-bit coordinates. Coordinates that do not fit are clamped.
+// Converts `box` to 16-bit coordinates, and clamps those that do not fit.
 inline Rect16 ToRect16(const Box& box) {
     auto narrow = [](int32_t x) { return int16_t(std::clamp<int32_t>(x, INT16_MIN, INT16_MAX)); };
     return {narrow(box.left), narrow(box.top), narrow(box.right), narrow(box.bottom)};
 }
 
-// The largest coordinate in pixels. Larger devices are refused, and larger coordinates are clamped to this
-// value.
+// The largest coordinate in pixels. Larger devices are refused, and larger coordinates clamped.
 inline constexpr int32_t kFarAway = 1 << 24;
 inline constexpr Box kEverywhere = {-kFarAway, -kFarAway, kFarAway, kFarAway};
 

@@ -10,9 +10,8 @@ DRWPort::DRWPort(const DRWMemObj& from, PortTarget where)
 
 DRWPort::~DRWPort() { ReleaseDC(); }
 
-// Adapts the matrices of all graphics states if units (see units.h) have another size or origin now. This
-// happens when a port first acquires the pixels of its window, and when the window moves within its surface
-// or to a screen with another scale.
+// Adapts the matrices of all graphics states to a change of the units (see units.h), for example after the
+// window has moved to a screen with another scale.
 void DRWPort::FollowUnits() {
     if (!target.surface) return;
     const platform::Pixels pixels = target.surface->Map();
@@ -99,9 +98,8 @@ Drawing::~Drawing() {
 }
 
 bool Drawing::Reaches(const Box& box) {
-    // The estimated time of an operation without its painting, in nanoseconds. The time for painting is added
-    // only by the destructor, which must not throw Canceled. So if the client wants to cancel then, the next
-    // operation does that here.
+    // The estimated time of an operation without its painting, in nanoseconds. The destructor adds the time
+    // for painting, but must not throw Canceled. So the next operation does that here.
     constexpr int64_t kOperation = 100;
     port_.scanner.cancel.Count(kOperation);
     area_ = Intersect(clip_, box);

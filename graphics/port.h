@@ -23,8 +23,7 @@ struct State {
     bool hasCachedClip = false; // DRWCacheClip was called in this state
 };
 
-// What a port draws on: a raster device, a bitmap, or the pixels that a procedure of the client supplies for
-// a window.
+// What a port draws on: a raster device, a bitmap, or the pixels of a window.
 struct PortTarget {
     DRWRasterDevice* device = nullptr;
     std::shared_ptr<platform::Surface> surface;
@@ -55,8 +54,8 @@ struct DRWPort {
     graphics::Scanner scanner;
     graphics::Stroker stroker;
     graphics::StencilCache stencils;
-    // An image that is being drawn in bands (consecutive rows). It is kept until its last band is drawn, so
-    // that the next call of DRWImage can continue it.
+    // An image that is being drawn in bands (consecutive rows), so that the next call of DRWImage can
+    // continue it.
     std::optional<graphics::Picture> picture;
     graphics::Vector<uint8_t> mask; // buffer for large masks, kept for reuse
 
@@ -69,7 +68,7 @@ struct DRWPort {
 namespace graphics {
 
 // A drawing operation on the pixels of a port. Spans (runs of pixels) that are sent to Sink() are clipped and
-// painted. The destructor reports the changed pixels, so that the window is shown again.
+// painted. The destructor reports the changed pixels.
 //
 //     Drawing drawing(port);
 //     if (drawing.Reaches(path.Bounds())) scanner.Scan(drawing.Area(), rule, drawing.Sink(), ...);
@@ -86,20 +85,17 @@ public:
     bool Reaches(const Box& box);
     const Box& Area() const { return area_; }
 
-    // Returns a box around all pixels that can be seen. It can be too large, because only the box around an
-    // anti-aliased clip is taken into account.
+    // Returns a box around all pixels that can be seen. Of an anti-aliased clip, only the box is taken into
+    // account.
     const Box& Clip() const { return clip_; }
     // Returns the box of all pixels of the port, visible or not.
     const Box& Extent() const { return canvas_.box; }
-    // Returns whether other windows cover parts of the port's window, so that what remains visible is not a
-    // single rectangle.
+    // Returns whether other windows cover parts of the port's window.
     bool IsCovered() const { return visible_.has_value(); }
-    // Returns whether edges are anti-aliased.
     bool IsSmooth() const { return smooth_ && canvas_.format != platform::PixelFormat::Mono; }
 
     Painter& Ink() { return painter_; }
     SpanSink& Sink();
-    // Fills the visible part of `box` with the current color.
     void Fill(const Box& box);
 
 private:
@@ -119,7 +115,7 @@ private:
 };
 
 // Intersects the port's clip with a shape inside `bounds`. set(clip) must give the new clip the path or the
-// spans of the shape. If `set` throws an exception, the clip is empty afterwards.
+// spans of the shape.
 template <class Set> void ClipTo(DRWPort& port, const Box& bounds, Set&& set) {
     Drawing drawing(port);
     State& state = port.state;
@@ -127,8 +123,7 @@ template <class Set> void ClipTo(DRWPort& port, const Box& bounds, Set&& set) {
     std::shared_ptr<SoftClip> outer = std::move(state.softClip);
     state.clip = {};
     if (Empty(area)) return;
-    // Converts the outer clip from a path to a shape. Otherwise each clip would keep all earlier paths in
-    // memory.
+    // The outer clip is converted from a path to a shape. Otherwise each clip would keep all earlier paths.
     if (outer) outer->GetShape(port.scanner);
     state.softClip = std::allocate_shared<SoftClip>(Allocator<SoftClip>(&port.memory), &port.memory, area,
                                                     drawing.IsSmooth(), std::move(outer));
@@ -136,7 +131,7 @@ template <class Set> void ClipTo(DRWPort& port, const Box& bounds, Set&& set) {
     state.clip = area;
 }
 
-// An object that calls `work` when it goes out of scope.
+// Calls `work` when it goes out of scope.
 template <class Work> class AtEnd {
 public:
     explicit AtEnd(Work work) : work_(work) {}

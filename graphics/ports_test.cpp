@@ -88,7 +88,6 @@ TEST(Ports, NestedClipsAreTheirIntersection) {
     for (const auto& item : cases)
         EXPECT_EQ(DRWClipClassDev(page.port, &item.box), item.place) << item.box.left;
 
-    // DRWCacheClip has an effect only once in each graphics state.
     const Rect16 first = {50, 50, 70, 70}, second = {0, 0, 5, 5}, inside = {55, 55, 60, 60};
     DRWCacheClip(page.port, &first);
     DRWCacheClip(page.port, &second);
@@ -112,8 +111,7 @@ TEST(Ports, ManyClipsInOneState) {
     EXPECT_EQ(page.At(20, 20), 0xFFFFFFu);
 }
 
-// The first fill through a clip may use the faster SoftClip::SendDirectly. It must have the same result as
-// later fills.
+// The first fill through a clip may use the faster SoftClip::SendDirectly.
 TEST(Ports, AClipStaysTheSame) {
     TestPort page(120, 120);
     page.Circle(60.3, 57.8, 45), DRWClip(page.port);
@@ -185,8 +183,8 @@ TEST(Ports, BitmapsAndWindowsShowWhatIsVisible) {
     EXPECT_EQ(surface->changed, (platform::Box{5, 5, 50, 30}));
     DRWDeletePort(bitmap);
 
-    // A window port acquires the pixels for each operation, or for a whole modal update. `calls` logs the
-    // calls of the procedure: a for acquire, g for release (give back), p for pause, r for resume.
+    // `calls` logs the calls of the procedure: a for acquire, g for release (give back), p for pause, r for
+    // resume.
     struct Log {
         std::string calls;
         RTWord space = 77;
@@ -366,7 +364,7 @@ TEST(Ports, CanBeCanceledBetweenLargeFills) {
 }
 
 // The estimated time must roughly match the real one, whatever is drawn. `fewest` and `most` limit the calls
-// of the cancel procedure, which is called for every 250 microseconds.
+// of the cancel procedure.
 TEST(Ports, CountTheirWork) {
     uint8_t samples[] = {0, 90, 180, 255}, bits[] = {0x40, 0x80};
     const DRWPixelMap gray = {0, 0, 2, 2, samples, 2, kDRWGray, 8}, mask = {0, 0, 2, 2, bits, 1, kDRWGray, 1};
@@ -438,7 +436,6 @@ TEST(Ports, CountTheirWork) {
     }
 }
 
-// Draws with random and extreme numbers, to find crashes and errors that a sanitizer reports.
 TEST(Ports, SurviveAnyNumbers) {
     std::mt19937 random(unsigned(testing::UnitTest::GetInstance()->random_seed())); // --gtest_random_seed=N
     auto number = [&]() -> Fixed {

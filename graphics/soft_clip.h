@@ -12,8 +12,8 @@
 namespace graphics {
 
 // A clip of any shape, whose edges are anti-aliased if `smooth` is true. Its path is converted to a Shape
-// (stored spans) only when that is needed. Often it is not, because nothing that is drawn can be seen, or
-// because only one rectangle is drawn, which covers the whole clip.
+// (stored spans) only when that is needed. It is not if only one rectangle is drawn, which covers the whole
+// clip.
 class SoftClip {
 public:
     // Creates a clip that lies inside the box `area` and the clip `outer`, which may be null. `outer` must
@@ -25,7 +25,7 @@ public:
 
     void SetPath(Path&& path, FillRule rule) { path_.emplace(std::move(path)), rule_ = rule; }
 
-    // Calls draw(sink), and stores the spans that it sends to the sink as the shape of the clip.
+    // Stores the spans that draw(sink) sends to the sink as the shape of the clip.
     template <class Draw> void Record(Draw&& draw) {
         Shape shape(memory_, area_);
         SpanSink* sink = &shape;
@@ -42,8 +42,8 @@ public:
     const Shape& GetShape(Scanner& scanner);
 
     // Sends the part of the clip inside `area` to `sink` without storing a shape. Returns false if the clip
-    // has a shape, an outer clip or hard edges. Also returns false from the second call on, because a stored
-    // shape is faster if the clip is used again.
+    // has a shape, an outer clip or hard edges, and from the second call on, because a stored shape is faster
+    // then.
     bool SendDirectly(const Box& area, Scanner& scanner, SpanSink& sink);
 
 private:

@@ -16,7 +16,6 @@ struct TestPort {
     DRWRasterDevice device = {};
     DRWPort* port = nullptr;
 
-    // Creates a white page.
     TestPort(int width, int height, int16_t kind = kDRWRGB, int16_t bits = 32) {
         const int32_t rowBytes = (width * bits + 31) / 32 * 4;
         bytes.assign(size_t(rowBytes) * size_t(height), 0xFF);

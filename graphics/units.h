@@ -1,8 +1,8 @@
 // The units in which windows and presentation spaces are measured.
 //
 // On a high-resolution screen, a unit is wider than a device pixel. The matrix of a new port converts units
-// to device pixels, so clients can draw as if a unit were a pixel. Whatever drawlib.h calls "device", also in
-// names, is measured in device pixels. On a raster device, a unit is a device pixel.
+// to device pixels, so clients can draw as if a unit were a pixel. What drawlib.h calls "device" is measured
+// in device pixels. On a raster device, a unit is a device pixel.
 #pragma once
 
 #include "graphics/drawlib.h"
@@ -11,6 +11,6 @@
 // look different at each position in the window.
 VELX_API void DRWAlignOrigin(DRWPort* port);
 
-// Returns `units`, which is a length in units or a zoom factor, multiplied by the number of device pixels for
-// each unit. This number is that of `port` or, if `port` is null, that of the screen.
+// Returns `units`, a length in units or a zoom factor, multiplied by the number of device pixels for each
+// unit. This number is that of `port`, or of the screen if `port` is null.
 VELX_API Fixed DRWOnDevice(const DRWPort* port, Fixed units);

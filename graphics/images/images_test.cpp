@@ -13,8 +13,7 @@ constexpr FloatMatrix Unit(int width, int height) {
     return {1.0f / float(width), 0, 0, -1.0f / float(height), 0, 1};
 }
 
-// Draws `image` into the unit square. If `bandRows` is 0, draws it at once, otherwise in bands of `bandRows`
-// rows. Each band repeats two rows of the previous one.
+// Draws `image` into the unit square, at once if `bandRows` is 0, otherwise in bands that repeat two rows.
 void Draw(DRWPort* port, const DRWPixelMap& image, uint32_t flags = 1, int bandRows = 0) {
     const FloatMatrix unit = Unit(image.right, image.bottom);
     if (bandRows == 0) return DRWImage(port, &image, &unit, flags);
@@ -35,7 +34,6 @@ struct Samples {
         : bytes(size_t((width * bits + 7) / 8) * size_t(height)) {
         map = {0, 0, width, height, bytes.data(), (width * bits + 7) / 8, kind, bits};
     }
-    // Fills the image with a pattern of soft gradients and sharp edges.
     void Paint() {
         const int step = map.bitsPerPixel == 1 ? 1 : map.bitsPerPixel / 8;
         for (int y = 0; y < map.bottom; ++y)
@@ -207,7 +205,7 @@ TEST(Images, BandsJoinWithoutASeam) {
     }
 }
 
-// Clients draw only the bands that are visible. They draw some again when a part of the window is uncovered.
+// Clients draw only the visible bands, and some of them again when a part of the window is uncovered.
 TEST(Images, BandsMayBeLeftOutAndComeAgain) {
     Samples picture(160, 131, kDRWRGB, 24);
     picture.Paint();
@@ -248,7 +246,7 @@ TEST(Images, BandsMayBeLeftOutAndComeAgain) {
 }
 
 // Pictures that are turned by 90 degrees can be painted in strips from right to left. If a picture is one
-// pixel high, all strips are in the same row of the page, and the clip must not lose any of them.
+// pixel high, all strips are in the same row.
 TEST(Images, TurnedLinesAreCompleteInAnAntiAliasedClip) {
     Samples black(1, 1, kDRWGray, 8);
     const auto draw = [&](int a, int b, int c, int d, int h) {
@@ -283,7 +281,7 @@ TEST(Images, LargeSamplesHaveEdgesAtAnAngle) {
 
 TEST(Images, ReductionsAverage) {
     for (int size : {7, 30, 99}) {
-        // Black and white lines of one sample each must become gray. They would not if samples were left out.
+        // Black and white lines of one sample each must become gray.
         Samples picture(1000, 1000, kDRWGray, 1);
         std::fill(picture.bytes.begin(), picture.bytes.end(), uint8_t(0x55));
         for (const FixedMatrix& place :
@@ -316,7 +314,7 @@ TEST(Images, SmallSamplesKeepTheirEdgesAndPicturesAreSmooth) {
 }
 
 // A port caches small stencils (images that paint the current color). Each case changes something that the
-// cache must take into account.
+// cache must notice.
 TEST(Images, StencilsLookAsOnANewPort) {
     const Fixed inverted[] = {kFixedOne, 0};
     const struct {

@@ -1,12 +1,12 @@
-// DRWMask, with which clients draw text and other things. The client is first asked to draw without a mask.
-// If it can't, it is asked for the pixels of the mask.
+// DRWMask, with which clients draw text. The client is first asked to draw without a mask. If it can't, it is
+// asked for the pixels of the mask.
 #include "graphics/port.h"
 
 using namespace graphics;
 
 namespace {
 
-// A mask whose pixels the client has filled in. They have 8 bits if `gray` is true, and 1 bit otherwise.
+// A mask whose pixels have 8 bits if `gray` is true, and 1 bit otherwise.
 struct Mask {
     Box box;
     bool gray;
@@ -60,8 +60,8 @@ void DRWMask(DRWPort* port, const DRWMaskProcs* procs, void* clientData, int32_t
         procs->bounds(procs, clientData, flags, &matrix, &clip, &bounds, &gray);
         const Box box = ToBox(bounds);
 
-        // Small masks are stored on the stack, large ones in port->mask. This buffer is taken from the port
-        // while it is in use, because the client's procedure can draw other masks in the meantime.
+        // Small masks are stored on the stack, large ones in port->mask. This buffer is taken from the port,
+        // because the client's procedure can draw other masks in the meantime.
         const int64_t width = box.right - box.left, height = box.bottom - box.top;
         const int64_t rowBytes = gray ? (width + 3) / 4 * 4 : (width + 31) / 32 * 4;
         const int64_t size = rowBytes * height;

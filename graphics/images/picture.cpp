@@ -39,9 +39,8 @@ Box Frame::Bounds(double fromRow, double toRow) const {
     return {ToPixel(left - 1), ToPixel(top - 1), ToPixel(right + 2), ToPixel(bottom + 2)};
 }
 
-// Images with 1 bit for each pixel, such as scans, bar codes and letters, keep sharp edges when they are
-// enlarged. With kDRWImageBlocks, so do images whose samples become large, such as charts. Others are
-// smoothed.
+// Images with 1 bit for each pixel keep sharp edges when they are enlarged. With kDRWImageBlocks, so do
+// images whose samples become large. Others are smoothed.
 static Enlarge EnlargementOf(const Band& band) {
     constexpr double kCell = 4; // pixels
     const Frame& frame = band.frame;
@@ -69,8 +68,8 @@ Picture::Picture(const Band& band, const Calibrations& calibrations, const DRWDe
     layout_ = upright ? Layout::Upright : turned ? Layout::Turned : Layout::Tilted;
     if (layout_ == Layout::Tilted) {
         // A tilted picture is painted by interpolation between its pixels. If samples must keep sharp edges,
-        // these pixels have to be as small as those of the device. This is not done in strongly slanted
-        // pictures, where very many lines would fall on a few pixels of the device.
+        // these pixels have to be as small as device pixels. This is not done in strongly slanted pictures,
+        // where very many lines would fall on a few pixels.
         const double area = std::abs(along.x * down.y - along.y * down.x);
         const bool fine = enlarge_ == Enlarge::Sharp &&
                           area > std::hypot(along.x, along.y) * std::hypot(down.x, down.y) / 2;
@@ -94,8 +93,8 @@ Picture::Picture(const Band& band, const Calibrations& calibrations, const DRWDe
     linesBack_ = (upright ? down.y : down.x) < 0;
 }
 
-// Bands come in order, from the first row on. If a band does not begin below the first row of the previous
-// band, the client has begun to draw the picture again.
+// Bands come in order. If a band begins no lower than the previous one, the client has begun to draw the
+// picture again.
 bool Picture::GoesOn(const Band& band) const {
     const DRWPixelMap& image = band.image;
     return !frame_.complete && band.Top() > lastTop_ && image.top > band.frame.firstRow + 0.5 &&
@@ -128,9 +127,8 @@ void Picture::EachLine(const Band& band, const Target& target, Range lines, Rang
     }
     const Axis rows = {band.frame.firstRow, band.frame.rowCount / double(lineCount_), image.top, image.bottom,
                        enlarge_};
-    // Earlier bands are missing if they can't be seen, so their lines are skipped. If samples are
-    // interpolated, the first row of this band also affects the lines up to one row above the band, so these
-    // lines are drawn, too.
+    // Bands that can't be seen may be missing, so their lines are skipped. If samples are interpolated, the
+    // first row of this band also affects the lines up to one row above it.
     const double firstRow = image.top - (rows.IsSmooth() ? 1 : 0);
     next_ = std::max({next_, lines.begin, int64_t((firstRow - rows.begin) / rows.perPixel)});
     SampleReader samples(image, indexed_ ? palette_ : nullptr, memory_);
@@ -165,8 +163,7 @@ Picture::Range Picture::ToRange(int32_t low, int32_t high, int32_t boxLow, int32
                 : Range{int64_t(low) - boxLow, int64_t(high) - boxLow};
 }
 
-// Copies an image of 32-bit pixels that is not scaled, turned or recolored, such as a page that was drawn in
-// advance. Returns false for other images.
+// Copies an image of 32-bit pixels that is not scaled, turned or recolored. Returns false for other images.
 bool Picture::CopyPixels(const Band& band, const Target& target, const Box& seen) const {
     const DRWPixelMap& image = band.image;
     const uint8_t* data = static_cast<const uint8_t*>(image.data);
@@ -225,7 +222,7 @@ void Picture::DrawUpright(const Band& band, const Target& target) {
 }
 
 // Draws a picture that is turned by 90 degrees, so that its lines are columns on the device. Up to kLines
-// columns are collected and painted together, because a single column would need a span for each pixel.
+// columns are painted together, because a single column would need a span for each pixel.
 void Picture::DrawTurned(const Band& band, const Target& target) {
     const Box seen = Intersect(box_, target.clip);
     if (Empty(seen)) return;
@@ -272,8 +269,8 @@ void Picture::DrawTilted(const Band& band, const Target& target) {
     if (std::abs(fromUnits.Determinant()) < 1e-9) return;
     const Matrix toLines = fromUnits.Inverse().Then({double(lineSize_), 0, 0, double(lineCount_), 0, 0});
 
-    // Finds the lines and columns of the picture that can be seen, and those next to them, which are needed
-    // for interpolation.
+    // Finds the visible lines and columns of the picture, and their neighbors, which are needed for
+    // interpolation.
     Point low = {1e30, 1e30}, high = {-1e30, -1e30};
     const Box& clip = target.clip;
     for (Point corner : {Point{double(clip.left), double(clip.top)},
@@ -311,8 +308,8 @@ void Picture::DrawTilted(const Band& band, const Target& target) {
                       target.scanner.cancel);
     Path outline(memory_);
     for (Point corner : {Point{0, 0}, {1, 0}, {1, 1}, {0, 1}}) outline.Line(fromUnits(corner));
-    // Scans only a box around the strip that this band adds. Otherwise each band would take as long as the
-    // whole picture.
+    // Scans only a box around the strip of this band. Otherwise each band would take as long as the whole
+    // picture.
     Path strip(memory_);
     const double first = std::clamp(drawnTo_ / double(lineCount_), 0.0, 1.0);
     const double last = std::clamp(drawnTo / double(lineCount_), 0.0, 1.0);

@@ -48,8 +48,8 @@ public:
         StencilCache& stencils;
     };
 
-    // Prepares a picture whose first band is `band`. Then call Draw for each band that can be seen, including
-    // this one.
+    // Prepares a picture whose first band is `band`. Then call Draw for each visible band, including this
+    // one.
     Picture(const Band& band, const Calibrations& calibrations, const DRWDeviceColors& device,
             const DRWMemObj* memory);
 
@@ -100,8 +100,7 @@ private:
     Range columns_ = {0, 0};
     Resampler resampler_;
     Vector<Rgb> pixels_; // lines that have not been painted yet
-    // The number of the first line in pixels_. When a band of a tilted picture has been painted, its last
-    // line remains in pixels_, because it is needed to interpolate between this band and the next one.
+    // The number of the first line in pixels_, where the last painted line of a tilted picture remains.
     int64_t firstKept_ = 0;
     double drawnTo_ = -1e30; // number of lines up to which a tilted picture is painted
 };

@@ -11,8 +11,7 @@ namespace {
 typedef float Float4 __attribute__((vector_size(16)));
 typedef int32_t Int4 __attribute__((vector_size(16)));
 typedef uint8_t Bytes16 __attribute__((vector_size(16)));
-// The number of unused elements at the end of a line. Reduce always handles four channels, even if the last
-// pixel has fewer.
+// The number of unused elements at the end of a line, because Reduce always handles four channels.
 constexpr size_t kSpare = 3;
 
 Float4 Load4(const float* values) {
@@ -21,7 +20,7 @@ Float4 Load4(const float* values) {
     return four;
 }
 
-// Rounds `x` if it differs from a whole number only by a rounding error. Otherwise returns `x`.
+// Rounds `x` if it differs from a whole number only by a rounding error.
 double Snap(double x) {
     const double nearest = std::floor(x + 0.5);
     return std::abs(x - nearest) < 1.0 / 1024 ? nearest : x;
@@ -92,8 +91,8 @@ void Resampler::AddRows(SampleReader& samples, double from, double to, double pe
     if (to > row) add(row, to - row);
 }
 
-// Converts the sums to the pixels of the line. Always writes four channels at once. If a pixel has fewer, the
-// next pixel overwrites the others.
+// Converts the sums to the pixels of the line. Always writes four channels. The next pixel overwrites unused
+// ones.
 VELX_WIDE void Resampler::Reduce(int channels) {
     uint8_t* byte = line_.data();
     const float* sums = sums_.data();

@@ -9,16 +9,15 @@ namespace graphics {
 
 enum class Enlarge { Smooth, Sharp };
 
-// The samples whose weighted average is a pixel, along one axis. They are the samples `first` to `last`. All
-// samples between `first` and `last` have the weight 1.
+// The samples `first` to `last`, whose weighted average is a pixel, along one axis. All samples between them
+// have the weight 1.
 struct Tap {
     int32_t first, last;
     float firstWeight, lastWeight; // lastWeight is 0 if `first` is also the last sample
     float Sum() const { return firstWeight + lastWeight + float(std::max(last - first - 1, 0)); }
 };
 
-// Where the pixels of a scaled image lie among its samples, along one axis. Pixel 0 is the first pixel of the
-// image.
+// Where the pixels of a scaled image lie among its samples, along one axis.
 struct Axis {
     double begin;      // where pixel 0 begins, in samples
     double perPixel;   // number of samples for each pixel
@@ -37,13 +36,13 @@ public:
         : taps_(Allocator<Tap>(memory)), whole_(Allocator<uint16_t>(memory)), sums_(Allocator<float>(memory)),
           line_(Allocator<uint8_t>(memory)) {}
 
-    // Selects `count` pixels of each line, which Line() returns from then on. They begin with the pixel
-    // `first` and follow to the right or, if `backwards` is true, to the left.
+    // Selects the `count` pixels of each line that Line() returns, from the pixel `first` to the right or, if
+    // `backwards` is true, to the left.
     void SetColumns(const Axis& columns, int64_t first, int32_t count, bool backwards);
 
     // Returns a line of the scaled image, as one byte for each channel of a pixel. `more` says whether
-    // another band follows. If the line also needs rows of that band, returns null. Then call this again for
-    // the same line with that band.
+    // another band follows. If the line also needs rows of that band, returns null. Then call this again with
+    // that band.
     const uint8_t* Line(int64_t index, const Axis& rows, SampleReader& samples, bool more);
 
 private:
@@ -55,8 +54,7 @@ private:
     int32_t firstSample_ = 0, sampleCount_ = 0; // the samples that the taps use
     bool plain_ = false;                        // whether each pixel is exactly one sample
 
-    // The line that is being calculated. For each column of samples, `sums_` has the weighted sum of the
-    // rows.
+    // The line that is being calculated. `sums_` has the weighted sum of each column.
     Vector<uint16_t> whole_; // sums of up to 256 rows with the full weight
     Vector<float> sums_;
     float weight_ = 0;

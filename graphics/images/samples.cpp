@@ -10,7 +10,7 @@ namespace {
 int ChannelsOf(int kind) { return kind == kDRWGray ? 1 : kind == kDRWCMYK ? 4 : 3; }
 bool IsIndexed(const DRWPixelMap& image) { return image.paletteCount > 0 && image.palette; }
 
-// Returns whether the image has pixels of 16 or 32 bits in the format of a device (see DRWPixelMap).
+// Returns whether the image has pixels of 16 or 32 bits in the format of a device.
 bool IsDevicePixels(const DRWPixelMap& image) {
     return image.kind == kDRWRGB && !IsIndexed(image) &&
            (image.bitsPerPixel == 16 || image.bitsPerPixel == 32);
@@ -55,8 +55,6 @@ bool IsImage(const DRWPixelMap& image) {
     return bits * channels == image.bitsPerPixel && (bits == 1 || bits == 2 || bits == 4 || bits == 8);
 }
 
-// --- SampleReader ------------------------------------------------------------------
-
 SampleReader::SampleReader(const DRWPixelMap& image, const Rgb* palette, const DRWMemObj* memory)
     : image_(image), palette_(palette), channels_(palette ? 3 : ChannelsOf(image.kind)),
       bits_(SampleBits(image)), row_(Allocator<uint8_t>(memory)) {}
@@ -99,8 +97,6 @@ const uint8_t* SampleReader::Row(int32_t y, int32_t first, int32_t count) {
     }
     return row_.data();
 }
-
-// --- ColorReader -------------------------------------------------------------------
 
 ColorReader::ColorReader(const DRWPixelMap& image, bool calibrated, const Calibrations& calibrations,
                          const DRWDeviceColors& device)
@@ -165,8 +161,8 @@ void ColorReader::Convert(const uint8_t* bytes, int32_t count, Rgb* colors) cons
             colors[i] = MakeRgb(levels_[0][bytes[0]], levels_[1][bytes[1]], levels_[2][bytes[2]]);
         return;
     }
-    // CMYK, calibrated and Lab colors take longer to convert. Neighboring pixels are often equal, so the
-    // color of the last pixel is used again if it had the same bytes.
+    // CMYK, calibrated and Lab colors take longer to convert. So the color of the last pixel is used again if
+    // it had the same bytes.
     const size_t size = way_ == Way::Inks ? 4 : 3;
     for (int32_t i = 0; i < count; ++i, bytes += size) {
         if (i > 0 && std::memcmp(bytes, bytes - size, size) == 0) {

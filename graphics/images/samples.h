@@ -8,22 +8,21 @@
 
 namespace graphics {
 
-// Converts `count` samples of 1, 2 or 4 bits to bytes, beginning with the sample number `first` of `row`.
-// Each byte is the sample times `scale`.
+// Converts `count` samples of 1, 2 or 4 bits to bytes, from the sample `first` of `row` on, and multiplies
+// them by `scale`.
 void UnpackSamples(const uint8_t* row, int bits, int64_t first, int64_t count, int scale, uint8_t* bytes);
 
 // Reads rows of an image with any number of bits. Each pixel becomes one byte for each channel.
 class SampleReader {
 public:
-    // `palette` has 256 colors, or is null if the image has no palette.
+    // `palette` has 256 colors, or is null.
     SampleReader(const DRWPixelMap& image, const Rgb* palette, const DRWMemObj* memory);
 
     int Channels() const { return channels_; }
     // Returns the bytes of `count` pixels in the row `y`, from the column `first` on. The bytes are valid
     // until the next call.
     const uint8_t* Row(int32_t y, int32_t first, int32_t count);
-    // Returns the estimated nanoseconds to read a sample. Samples of 1 bit without a palette are fast,
-    // because eight are read at once.
+    // Returns the estimated nanoseconds to read a sample.
     int64_t TimeForSample() const { return bits_ < 8 && (bits_ > 1 || palette_) ? 6 : palette_ ? 2 : 1; }
 
 private:
@@ -37,7 +36,7 @@ private:
 // Returns whether `image` has data, a supported format and rows that are long enough.
 bool IsImage(const DRWPixelMap& image);
 
-// Converts the bytes of pixels to colors of the device. Applies the Decode array of the image.
+// Converts the bytes of pixels to colors of the device, as the image's Decode array says.
 class ColorReader {
 public:
     ColorReader(const DRWPixelMap& image, bool calibrated, const Calibrations& calibrations,
@@ -56,8 +55,7 @@ private:
     float values_[4][256];   // for Inks: DotArea; for Cie: linear components; for Lab: terms of the formula
 };
 
-// Sets `palette` to the color of each value that a pixel of `image` can have. Applies the palette and the
-// Decode array of the image.
+// Sets `palette` to the color of each value that a pixel of `image` can have.
 void ReadPalette(const DRWPixelMap& image, bool calibrated, const Calibrations& calibrations,
                  const DRWDeviceColors& device, Rgb palette[256]);
 

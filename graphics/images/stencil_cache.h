@@ -1,9 +1,8 @@
-// A cache of small stencils, scaled to the size that they have on the device. A stencil is an image that is
-// painted in the current color.
+// A cache of small stencils (images that are painted in the current color), scaled to their size on the
+// device.
 //
-// Bitmap fonts draw their letters as stencils, so the same ones are drawn again and again. Unless they are
-// tilted, stencils fill whole pixels. So their coverage depends on their samples and size, but not on their
-// position.
+// Bitmap fonts draw their letters as stencils. Unless they are tilted, stencils fill whole pixels. So their
+// coverage does not depend on their position.
 // Internal to graphics.
 #pragma once
 
@@ -27,12 +26,12 @@ public:
 
     static bool IsSmall(const DRWPixelMap& image, const Use& use);
 
-    // Returns the coverage values of a small stencil, row by row. If the vector is empty, the stencil is new,
-    // and the caller must fill the vector. The reference is valid until the next call.
+    // Returns the coverage values of a small stencil, row by row. They are valid until the next call. If the
+    // vector is empty, the caller must fill it.
     Vector<uint8_t>& Covers(const DRWPixelMap& image, const Use& use);
 
 private:
-    // The key of a cache entry, which consists of the format, size and samples of a stencil.
+    // The key of an entry: the format, size and samples of a stencil.
     using Key = std::basic_string<char, std::char_traits<char>, Allocator<char>>;
 
     std::map<Key, Vector<uint8_t>, std::less<>, Allocator<std::pair<const Key, Vector<uint8_t>>>> covers_;

@@ -17,8 +17,8 @@ Rgb Mix(Rgb a, Rgb b, uint32_t part) {
 }
 } // namespace
 
-// Returns the color at `place`, a position in columns and lines. Interpolates between the four pixels around
-// it. Beyond the border, the pixels at the border are used.
+// Returns the color at `place`, a position in columns and lines, interpolated between the four pixels around
+// it.
 Rgb TiltedSpans::Between(Point place) const {
     const double x = place.x - 0.5 - double(lines_.firstColumn), y = place.y - 0.5 - double(lines_.firstLine);
     const double column = std::clamp(x, 0.0, double(lines_.lineSize - 1));

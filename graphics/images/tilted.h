@@ -8,8 +8,7 @@
 
 namespace graphics {
 
-// A part of a picture, as lines of pixels. The first pixel is in the line `firstLine` and the column
-// `firstColumn`.
+// A part of a picture, as lines of pixels, beginning at `firstLine` and `firstColumn`.
 struct PixelLines {
     const Rgb* pixels;
     int64_t firstLine, lineCount;
@@ -19,8 +18,7 @@ struct PixelLines {
 class TiltedSpans final : public SpanSink {
 public:
     // `toLines` maps positions on the device to columns and lines of the picture. Only pixels whose center
-    // lies between the lines `from` and `to` are painted. Stencils are painted in the current color of
-    // `painter`, other pictures in their own colors.
+    // lies between the lines `from` and `to` are painted. Stencils are painted in the color of `painter`.
     TiltedSpans(const PixelLines& lines, const Matrix& toLines, double from, double to, bool stencil,
                 Painter& painter, SpanSink& next, CancelCheck& cancel)
         : lines_(lines), toLines_(toLines), from_(from), to_(to), stencil_(stencil), painter_(painter),

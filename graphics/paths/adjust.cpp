@@ -5,14 +5,14 @@
 namespace graphics {
 
 namespace {
-// AdjustLines changes a path only if one of its lines is at least this long, in pixels. A path with only
-// shorter lines is probably a curve that was divided into small steps.
+// AdjustLines changes a path only if one of its lines is at least this long, in pixels. Shorter ones are
+// probably steps of a curve.
 constexpr double kShortLine = 5;
 
 double WholeWidth(double width) { return std::max(1.0, std::floor(width + 0.5)); }
 
-// Returns the coordinate nearest to `middle` where the middle of a line must be so that it covers whole
-// pixels. `width` is the width of the line, in whole pixels.
+// Returns the coordinate nearest to `middle` for the middle of a line that covers whole pixels. `width` is
+// its width, in whole pixels.
 double AlignMiddle(double middle, double width) {
     return std::fmod(width, 2) == 1 ? std::floor(middle) + 0.5 : std::floor(middle + 0.5);
 }
@@ -84,8 +84,8 @@ void AdjustLines(Path& path, Pen& pen) {
     pen.IsUpright(&across, &down);
     const Vector<Point> before = points;
     // A line without length repeats a point. All copies of the point must move together, or else the lines
-    // before and after them would move different copies, and become slanted. So only the first copy is moved,
-    // which firstOf(point) finds. At the end, the others are set to its position.
+    // before and after them would become slanted. So only the first copy is moved, and the others are set to
+    // its position at the end.
     Vector<size_t> first(points.size(), 0, points.get_allocator());
     std::iota(first.begin(), first.end(), 0);
     const auto firstOf = [&](size_t point) { return first[first[point]]; };

@@ -1,7 +1,7 @@
 // Coordinates are in units of 1/256 pixel. Each pixel has a cell, which holds a number. Where a line goes
 // down through a pixel, the area to its right is added to the cell of this pixel, and the area to its left to
-// the next cell. For a line that goes up, both are subtracted. Then the coverage of a pixel is the sum of all
-// cells from the beginning of the row to its own. It is kFull if the whole pixel is covered.
+// the next cell. Where a line goes up, both are subtracted. Then the coverage of a pixel is the sum of all
+// cells of the row up to its own.
 #include "graphics/paths/coverage.h"
 
 #include <cstring>
@@ -25,8 +25,8 @@ constexpr int32_t kBandCells = 1 << 19; // 2 MB, which fit into a processor's ca
 constexpr int32_t kGroup = 4;           // number of cells for each bit of touched_
 constexpr int32_t kFull = 2 * 256 * 256;
 
-// Estimated nanoseconds for a line above, below or to the right of the band, for a line that is added to the
-// cells, for each pixel that such a line crosses, and for a row of pixels.
+// Estimated nanoseconds for a line without effect on the band, for any other line, for each pixel that it
+// crosses, and for a row of pixels.
 constexpr int64_t kUnseenLine = 2, kLine = 10, kCrossing = 10, kRow = 4;
 
 int32_t ToUnits(double x) { return int32_t(x * 256 + 0.5); } // x must not be negative
@@ -63,8 +63,8 @@ void Scanner::Line(Point from, Point to) {
         ClippedLine(from, to);
 }
 
-// Adds a line that is not completely inside the band. Its parts above, below and to the right of the band are
-// left out. A part to the left is moved to the left side, because it affects all pixels to its right.
+// Adds a line without its parts above, below and to the right of the band. A part to the left is moved to the
+// left side, because it affects all pixels to its right.
 void Scanner::ClippedLine(Point from, Point to) {
     auto cutAt = [&](double y) {
         return Point{from.x + (to.x - from.x) * ((y - from.y) / (to.y - from.y)), y};
@@ -90,9 +90,8 @@ void Scanner::ClippedLine(Point from, Point to) {
     add(reached, last);
 }
 
-// Adds a line inside the band. Whatever its direction is, the line is followed downwards, and from left to
-// right in each row of pixels. So a line and its reverse have the same rounding errors, and cancel each other
-// exactly.
+// Adds a line inside the band. The line is always followed downwards, and from left to right in each row. So
+// a line and its reverse cancel each other exactly.
 void Scanner::InnerLine(int32_t x0, int32_t y0, int32_t x1, int32_t y1) {
     cancel.Count(kLine + kCrossing * ((std::abs(y1 - y0) + std::abs(x1 - x0)) >> 8));
     if (y0 == y1) return;
@@ -129,8 +128,7 @@ void Scanner::Touch(int32_t row, int32_t first, int32_t last) {
     }
 }
 
-// Adds the part of a line that lies in one row of pixels. `dy` is its height, which is negative if the line
-// goes up.
+// Adds the part of a line in one row of pixels. `dy` is its height, which is negative if the line goes up.
 void Scanner::RowLine(int32_t row, int32_t x0, int32_t x1, int32_t dy) {
     int32_t* cells = &cells_[size_t(row) * stride_];
     // The sums overflow if many thousands of outlines lie on top of each other. This only makes the picture
@@ -169,8 +167,7 @@ template <FillRule rule> uint8_t ToCover(int32_t sum) {
     return uint8_t((uint32_t(sum) * 255 + kFull / 2) / kFull);
 }
 
-// Adds up the cells of a row of pixels, sends the resulting coverage to `sink`, and sets the cells to 0.
-// Skips groups of cells that no line has changed.
+// Sends the coverage of a row of pixels to `sink`, and sets the row's cells to 0.
 template <FillRule rule>
 void SweepRow(int32_t* cells, uint64_t* words, int32_t wordCount, int32_t width, Vector<uint8_t>& covers,
               int32_t y, int32_t left, SpanSink& sink) {

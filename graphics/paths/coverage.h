@@ -7,8 +7,7 @@
 //     });
 //
 // The order of the lines does not matter. If two parts of a shape share an edge, but go along it in opposite
-// directions, the edge cancels exactly. So there is no seam between the two parts. The method is explained in
-// coverage.cpp.
+// directions, there is no seam between them. The method is explained in coverage.cpp.
 // Internal to graphics.
 #pragma once
 
@@ -31,9 +30,8 @@ public:
         : cells_(Allocator<int32_t>(memory)), touched_(Allocator<uint64_t>(memory)),
           covers_(Allocator<uint8_t>(memory)) {}
 
-    // Sends the pixels of `box` that are covered by a shape to `sink`. A large box is divided into horizontal
-    // bands, and lines(*this) is called for each. Each call must add all lines of the shape, whose outlines
-    // must be closed.
+    // Sends the pixels of `box` that are covered by a shape to `sink`. A large box is divided into bands, and
+    // lines(*this) is called for each. It must add all lines of the shape, whose outlines must be closed.
     template <class Lines> void Scan(const Box& box, FillRule rule, SpanSink& sink, Lines&& lines) {
         for (int32_t top = box.top; top < box.bottom; top += height_) {
             BeginBand(box, top);
@@ -46,8 +44,8 @@ public:
 
     CancelCheck cancel; // counts the time for all drawing of the port, except that of the Stroker
 
-    // These functions return the sides of the band that Scan is working on. Lines completely above, below or
-    // to the right of the band can be left out.
+    // These functions return the sides of the current band. Lines completely above, below or to the right of
+    // it can be left out.
     double Left() const { return left_; }
     double Top() const { return top_; }
     double Right() const { return left_ + width_; }

@@ -1,5 +1,4 @@
-// Cuts lines into dashes, which are stroked as separate lines. The lengths of dashes are measured in user
-// space.
+// Cuts lines into dashes, whose lengths are measured in user space.
 #include "graphics/paths/stroke.h"
 
 #include <algorithm>
@@ -65,8 +64,8 @@ Stroker::Part Stroker::SeenPart(Point from, Point along) const {
     return seen.first < seen.last ? seen : Part{1, 1};
 }
 
-// Returns whether to draw a solid line instead, because the dashes are too short to be seen, because there
-// are too many of them, or because the line is so long that a double cannot hold the positions of its dashes.
+// Returns whether to draw a solid line instead, because the dashes are too short to be seen, too many, or too
+// far from the start of the line for the precision of a double.
 bool Stroker::IsTooFine(Point along, double length, Part seen) const {
     constexpr double kMostDashes = 10000, kFinest = 0.5; // kFinest is the shortest pattern, in pixels
     constexpr double kMostPatterns = 1e12;               // in the whole line, most of which is not visible

@@ -6,7 +6,7 @@
 
 namespace graphics {
 
-// A set of closed outlines. Together they describe a shape, according to the non-zero rule.
+// A set of closed outlines, which describe a shape according to the non-zero rule.
 class Outlines {
 public:
     explicit Outlines(const DRWMemObj* memory)

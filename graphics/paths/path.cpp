@@ -53,8 +53,7 @@ void Path::Curve(Point p1, Point p2, Point to) {
 
 void Path::Close() {
     if (!HasCurrentPoint() || steps.back() == Step::Close) return;
-    // If the last line returns to the beginning of the subpath, removes it, because closing the subpath adds
-    // the same line.
+    // The last line is removed if closing the subpath adds the same line.
     if (steps.back() == Step::Line && points.size() > start_ + 2 && points.back() == points[start_]) {
         steps.pop_back();
         points.pop_back();
@@ -103,8 +102,7 @@ void Path::AddLines(Scanner& lines) const {
 namespace {
 bool Near(double a, double b) { return std::abs(a - b) < 1.0 / 256; }
 
-// Rounds two opposite sides of a rectangle to whole pixels. If both would fall on the same coordinate,
-// returns the sides of a single pixel.
+// Rounds two opposite sides of a rectangle to whole pixels, at least one pixel apart.
 void AlignSides(double low, double high, int32_t* first, int32_t* last) {
     *first = ToPixel(std::floor(low + 0.5));
     *last = ToPixel(std::floor(high + 0.5));

@@ -13,10 +13,9 @@ struct Rectangle {
     double left, top, right, bottom;
 
     // Returns the rectangle rounded to whole pixels, at least one pixel wide and high. Rectangles with a
-    // common side neither overlap nor leave a gap, unless one is thinner than a pixel and had to be widened.
+    // common side neither overlap nor leave a gap, unless one is thinner than a pixel.
     Box Aligned() const;
-    // Returns the box of all pixels that the rectangle touches. Pixels that it touches only by a rounding
-    // error are left out.
+    // Returns the box of all pixels that the rectangle touches by more than a rounding error.
     Box Touched() const;
 };
 
@@ -28,7 +27,7 @@ public:
         : steps(Allocator<Step>(memory)), points(Allocator<Point>(memory)) {}
 
     // Empties the path. If memory ran out while something was added, the path ignores all further points
-    // until this is called, because it would take too long to try again for each.
+    // until this is called.
     void Clear();
     void Move(Point to);
     void Line(Point to);
@@ -38,13 +37,13 @@ public:
     bool HasCurrentPoint() const { return !steps.empty(); }
     Point CurrentPoint() const { return steps.back() == Step::Close ? points[start_] : points.back(); }
 
-    // Returns a box around all points of the path, including the control points of curves.
+    // Returns a box around all points, including the control points of curves.
     Box Bounds() const;
 
     // Adds all lines of the path to `lines`. Curves are divided into lines, and open subpaths are closed.
     void AddLines(Scanner& lines) const;
 
-    // Returns whether the path is a single rectangle along the axes. If so, stores it in `rectangle`.
+    // Returns whether the path is a single rectangle along the axes, and stores it in `rectangle`.
     bool IsRectangle(Rectangle* rectangle) const;
 
     // Rounds the rectangles in the path to whole pixels, as Rectangle::Aligned does. Does nothing if the path
@@ -63,9 +62,8 @@ private:
     bool isLost_ = false;
 };
 
-// Divides a curve into short lines, and calls add(point) for the end of each. There are enough lines to make
-// the curve look smooth, and also a parallel curve at the distance `reach`, such as the edge of a thick
-// stroke.
+// Divides a curve into short lines, and calls add(point) for the end of each. A parallel curve at the
+// distance `reach`, such as the edge of a thick stroke, must also look smooth.
 template <class Add> void FlattenCurve(Point p0, Point p1, Point p2, Point p3, double reach, Add&& add) {
     const Point bend1 = p0 - p1 * 2 + p2, bend2 = p1 - p2 * 2 + p3;
     double bend = std::max(std::hypot(bend1.x, bend1.y), std::hypot(bend2.x, bend2.y));

@@ -9,7 +9,6 @@
 
 namespace {
 
-// Returns how black a pixel is, from 0 to 1.
 double Ink(const TestPort& page, int x, int y) { return 1 - double(page.At(x, y) & 255) / 255; }
 
 double AllInk(const TestPort& page) {
@@ -23,7 +22,6 @@ struct Spot {
     double x, y;
 };
 
-// Returns the distance between a point and a line with several segments.
 double Distance(const std::vector<Spot>& line, double x, double y) {
     double nearest = 1e9;
     for (size_t i = 0; i + 1 < line.size(); ++i) {
@@ -161,7 +159,7 @@ TEST(Paths, StrokesAreWhereTheyShouldBe) {
             return std::uniform_real_distribution<>(low, high)(random);
         };
         std::vector<Spot> line;
-        // Long segments with sharp corners, or segments that are short compared to the width of the pen.
+        // Long segments with sharp corners, or segments that are short for the pen.
         const double step = round % 2 ? 60 : 3;
         for (int i = 0; i < (round % 2 ? 5 : 40); ++i)
             line.push_back(i == 0 ? Spot{between(40, 80), between(40, 80)}

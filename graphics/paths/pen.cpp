@@ -5,7 +5,7 @@
 namespace graphics {
 
 // Every matrix is a rotation, followed by a scaling along the axes and another rotation. The first rotation
-// does not change a circle. The scaling gives the axes of the ellipse, and the second rotation its angle.
+// does not change a circle.
 Pen::Pen(const Matrix& m, double lineWidth) {
     const double sumA = (m.a + m.d) / 2, differenceA = (m.a - m.d) / 2;
     const double sumB = (m.b + m.c) / 2, differenceB = (m.b - m.c) / 2;

@@ -6,8 +6,8 @@
 
 namespace graphics {
 
-// The pen is a circle with the diameter `lineWidth` in user space, and an ellipse on the device. The axes of
-// the ellipse are at least a pixel long, so that no line vanishes and ToDevice always has an inverse.
+// The pen is a circle with the diameter `lineWidth` in user space, and an ellipse on the device. Its axes are
+// at least a pixel long, so that no line vanishes.
 struct Pen {
     double width, height; // lengths of the ellipse's axes, in pixels
     double angle;         // from the device's x axis to the axis with the length `width`, in radians
@@ -16,10 +16,9 @@ struct Pen {
 
     bool IsRound() const { return width - height < 1.0 / 64; }
     // Returns whether the axes of the ellipse are parallel to those of the device. If so, sets `across` and
-    // `down` to its width and height on the device.
+    // `down` to its size.
     bool IsUpright(double* across, double* down) const;
-    // Returns the matrix that converts pen space to device space. In pen space, the pen is a circle with the
-    // diameter 1.
+    // Returns the matrix from pen space, where the pen is a circle with the diameter 1, to device space.
     Matrix ToDevice() const;
 };
 

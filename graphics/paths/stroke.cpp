@@ -1,7 +1,7 @@
 // A stroked line consists of a rectangle for each segment, a wedge on the outer side of each corner, and the
-// caps. All these parts turn the same way, as the non-zero rule requires, and the edges between them cancel
-// each other. So the outline only has to go along one side of the line, around its end, and back along the
-// other side. It is calculated in pen space, where the pen is a circle.
+// caps. The edges between these parts cancel each other. So the outline only has to go along one side of the
+// line, around its end, and back along the other side. It is calculated in pen space, where the pen is a
+// circle.
 #include "graphics/paths/stroke.h"
 
 #include "graphics/paths/adjust.h"
@@ -16,7 +16,7 @@ Point Turned(Point p) { return {-p.y, p.x}; } // rotated by 90 degrees
 constexpr double kTolerance = 0.1; // pixels
 
 // The widest reasonable pen, in pixels. A wider one comes from a damaged matrix. Its curves and round joins
-// would need thousands of points each, most of them far outside the page, so they are drawn with only a few.
+// are drawn with only a few points, because they would need thousands.
 constexpr double kWidestPen = 1 << 18;
 } // namespace
 
@@ -85,8 +85,8 @@ void Stroker::Prepare(const Matrix& matrix, const Pen& pen, const Box& visible) 
     PrepareDashes(matrix);
 }
 
-// Removes points that have no effect on the visible part of the line. If successive points all lie beyond the
-// same side of visible_, only the first and the last of them are kept.
+// Removes points that have no effect on the visible part of the line. Of successive points beyond the same
+// side of visible_, only the first and the last are kept.
 void Stroker::ShortenUnseenRuns() {
     enum : uint8_t { kLeft = 1, kRight = 2, kAbove = 4, kBelow = 8 };
     auto sides = [this](const Point& p) {
@@ -182,8 +182,7 @@ void Stroker::Solid(const Vector<Point>& line, bool closed) {
     outlines_.End();
 }
 
-// Adds the points at the corner between two segments, but only those on one side of the line. The other side
-// is added when the line is followed back.
+// Adds the points at the corner between two segments, but only those on one side of the line.
 void Stroker::Corner(Point at, const Segment& in, const Segment& out) {
     cancel.Count(kStep);
     const double cosine = Product(in.direction, out.direction), sine = Cross(in.direction, out.direction);
@@ -219,8 +218,7 @@ void Stroker::End(Point at, Point direction) {
     }
 }
 
-// Adds the points between `from` and `to` on an arc around `at`. The arc goes in the opposite direction to
-// the rotation by Turned.
+// Adds the points between `from` and `to` on an arc around `at`.
 void Stroker::Arc(Point at, Point from, Point to) {
     const double angle = std::atan2(std::abs(Cross(from, to)), Product(from, to));
     const int steps = int(std::ceil(angle / arcStep_));

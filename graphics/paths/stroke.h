@@ -30,8 +30,8 @@ public:
     explicit Stroker(const DRWMemObj* memory);
 
     // Returns the outlines of the stroked path, which are valid until the next call. `matrix` maps user space
-    // to the device, and determines the shape of the pen. Parts outside `visible` may be missing. If
-    // style.adjust is true, this function can move the points of `path`.
+    // to the device. Parts outside `visible` may be missing. If style.adjust is true, this function can move
+    // the points of `path`.
     const Outlines& Stroke(Path& path, const Matrix& matrix, const LineStyle& style, const Box& visible);
 
     CancelCheck cancel; // counts the time for processing the points
@@ -59,7 +59,7 @@ private:
         outlines_.Add(round_ ? p : toDevice_(p));
     }
 
-    // The functions from here to NextDash cut lines into dashes. They are in dashes.cpp.
+    // The functions from here to NextDash are in dashes.cpp.
     void PrepareDashes(const Matrix& matrix);
     void Dashed(const Vector<Point>& line, bool closed);
     struct Part { // a part of a segment; 0 is the start of the segment, 1 its end
@@ -94,8 +94,8 @@ private:
     double remaining_ = 0; // remaining length of the current dash or gap
     Point direction_ = {}; // direction of the current segment
     Vector<Point> piece_;  // the points of the current dash so far
-    // If a closed line begins inside a dash, the first piece of this dash is kept here, and drawn together
-    // with the piece at the end of the line.
+    // If a closed line begins inside a dash, the first piece of the dash is kept here, and drawn together
+    // with the end of the line.
     bool keepFirst_ = false;
     Vector<Point> firstPiece_;
 };
