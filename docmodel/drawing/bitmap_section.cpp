@@ -39,7 +39,7 @@ struct PDBitmapSection {
     Fixed zoom;
     PDPollProc cancel;
     RTWord cancelData;
-    bool inProgress = false; // the next update continues where the last one stopped
+    bool inProgress = false; // the next update continues
 };
 
 PDBitmapSection* PDBitmapSectionCreateFromContent(PDContent* content, const FixedMatrix* matrix,

@@ -1,4 +1,4 @@
-// The pages in the page cache, in the order of their last use, and their total size.
+// The pages in the page cache, in the order of their last use.
 // Internal to docmodel.
 #pragma once
 
@@ -18,9 +18,8 @@ struct PDScaledPage {
 
 struct PDPageCacheEntry {
     PDScaledPage page;
-    // The bitmap of the page, or null if it needs none, for example because it is quick to draw. The bitmap
-    // is shared with code that copies it to the screen. So it still exists if the cache is flushed in the
-    // meantime.
+    // The bitmap of the page, or null if the page needs none. Code that copies it to the screen shares it,
+    // because the cache may be flushed meanwhile.
     std::shared_ptr<PDOffscreen> bitmap;
     FixedPoint origin = {}; // where on the bitmap the origin of the page's user space is
     uint32_t drawTicks = 0;
@@ -30,8 +29,7 @@ struct PDPageCacheEntry {
 
 class PDCachedPages {
 public:
-    // Returns the entry of the page, at whatever scale it was cached, or null. Marks the entry as the one
-    // that was used last.
+    // Returns the entry of the page at any scale, or null. Marks the entry as the last one used.
     const PDPageCacheEntry* Find(const PDScaledPage& page);
     void Add(PDPageCacheEntry entry);
 
@@ -39,8 +37,8 @@ public:
         for (auto place = entries_.begin(); place != entries_.end();)
             place = test(place->page) ? Remove(place) : std::next(place);
     }
-    // Removes the least recently used page. The page `spared` and pages whose bitmap is locked are not
-    // removed. Returns false if there is no page to remove.
+    // Removes the least recently used page, except `spared` and pages whose bitmap is locked. Returns false
+    // if there is none.
     bool Evict(const PDScaledPage& spared);
 
     int64_t Bytes() const { return bytes_; }
@@ -49,6 +47,6 @@ private:
     using Entries = std::list<PDPageCacheEntry>;
     Entries::iterator Remove(Entries::iterator place);
 
-    Entries entries_; // in the order of their last use; the latest one is at the end
+    Entries entries_; // the last one used is at the end
     int64_t bytes_ = 0;
 };

@@ -12,8 +12,8 @@ std::string Repeated(const std::string& text, int count) {
 
 class Canceling : public ContentsTest {
 protected:
-    // Draws the page with a cancel procedure that returns true only at one call, like a key press that is
-    // read from the queue once. Returns how often the procedure was called.
+    // Draws the page with a cancel procedure that returns true only once, like a key press in the queue.
+    // Returns how often it was called.
     static int DrawUntil(int question, PDPage* page, TestPort& port) {
         struct Questions {
             int asked, last;

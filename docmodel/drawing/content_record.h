@@ -10,8 +10,7 @@
 
 struct PDContent : RTAllocated {
     // `contents` is the dictionary of a page, or a stream such as the appearance of an annotation. If
-    // `resources` is null, its own resources are used. Problems in the contents are reported with
-    // PDPageReport.
+    // `resources` is null, its own resources are used.
     PDContent(PDPage* page, LumObj contents, LumObj resources);
     ~PDContent() { PDContentMachineDestroy(machine); }
     PDContent(const PDContent&) = delete;
@@ -24,8 +23,7 @@ struct PDContent : RTAllocated {
     bool isOutdated = false; // the page has changed; the next run compiles its new contents
     Rect16 mediaBox = kWholePlane, cropBox = kWholePlane;
     DoublePoint origin; // the page's PDPageOrigin; 0 for the appearance of an annotation
-    // The box around everything that the contents paint inside the crop box. If they paint nothing there,
-    // this is the crop box itself. There is no value until all of the contents have been run.
+    // The box around the contents, as PDPageGetBBox returns it. Has no value until all of them have been run.
     std::optional<Rect16> marks;
 };
 
@@ -43,23 +41,20 @@ struct PDContentRun {
     RTWord cancelData = 0;
     PDPollProc stop = nullptr;
     RTWord stopData = 0;
-    // The callback that receives the text (`word`) or the elements (`element`) of the contents, and its
-    // client data. If both are set, only `word` is called.
+    // The callback for the text (`word`) or the elements (`element`) of the contents. If both are set, only
+    // `word` is called.
     PDWordProc word = nullptr;
     PDElementProc element = nullptr;
     RTWord procData = 0;
 };
 void PDContentRunWith(PDContent* content, const PDContentRun& run);
 
-// Runs the contents of the page. If `run.flags` has kDrawAnnots, also runs the appearances of its
-// annotations.
+// Runs the contents of the page and, if `run.flags` has kDrawAnnots, the appearances of its annotations.
 void PDPageRun(PDPage* page, PDContentRun run);
 
-// Does the same as PDPageEnumTextWithAnnots, but ends if `cancel` returns true: finding the text of a page
-// can take as long as drawing it.
+// Does the same as PDPageEnumTextWithAnnots, but ends if `cancel` returns true.
 void PDPageEnumTextUnlessCanceled(PDPage* page, PDWordProc procedure, RTWord clientData, PDPollProc cancel,
                                   RTWord cancelData);
 
-// Returns whether something could not be drawn in the last run of `content` on `port`, for example because of
-// a lack of memory.
+// Returns whether the last run of `content` failed to draw something on `port`.
 bool PDContentFailedToDraw(PDContent* content, DRWPort* port);

@@ -24,7 +24,7 @@ TEST_F(Contents, AreKeptButNotShared) {
     PDContentRelease(first);
     EXPECT_EQ(PDPageAcquireContent(page.get()), first);
     PDContentRelease(first);
-    RTDebug(kRTDebugPurgeAll, 0, 0); // purges everything that can be purged
+    RTDebug(kRTDebugPurgeAll, 0, 0);
     EXPECT_EQ(page->content, nullptr);
     EXPECT_EQ(PDPageGetNumber(page.get()), 0);
     EXPECT_EQ(Draw(page.get(), 0, 5, 5), kBlack);
@@ -118,8 +118,8 @@ TEST_F(Contents, AnnotationsLieOnTop) {
     }
 }
 
-// Text with thin stems is drawn darker if the page is shown small. This must not depend on whether a content
-// stream scales its own coordinates down, as those of browsers do.
+// Text with thin stems is drawn darker if the page is shown small, but not if a content stream scales its own
+// coordinates down.
 TEST_F(Contents, TheWeightOfTextFollowsFromTheScaleOfThePage) {
     const FSTextServerPtr server(FSTextServerCreateBitmap());
     const auto draw = [&](const std::string& contents, int stem, double scale, const std::string& form = "") {
@@ -177,7 +177,7 @@ TEST_F(Contents, AnAppearanceCanBeLargerThanANumber) {
     EXPECT_EQ(Draw(page.get(), kDrawAnnots, 50, 50), kBlack);
 }
 
-// User space is larger than the range of 16.16 numbers, and a page can be anywhere in it.
+// User space is larger than the range of 16.16 numbers.
 TEST_F(Contents, LookTheSameFarAway) {
     const struct {
         int64_t x, y; // the corner of the page
@@ -304,7 +304,7 @@ TEST_F(Contents, CanBeChanged) {
     PDPageAddLumContents(page.get(), other);
     EXPECT_EQ(Draw(page.get(), 0, 40, 40), kRed);
 
-    // The page gets its own copy of the inherited resources. Those of other pages don't change.
+    // The page gets its own copy of the inherited resources.
     PDPageAddLumResource(page.get(), "XObject", "X", other);
     const LumObj own = LumDictGet(PDPageGetLumObj(page.get()), atom::Resources);
     EXPECT_TRUE(LumDictKnown(own, atom::Font));

@@ -8,7 +8,7 @@
 #include "docmodel/records.h"
 #include "objects/containers.h"
 
-// Runs a content stream of the page, and records in the page how the run ended.
+// Runs a content stream, and records in the page how the run ended.
 static void RunForPage(PDContent* content, const PDContentRun& run) {
     const RTErrorCode error = RTTry([&] { PDContentRunWith(content, run); });
     PDPage* page = content->page;
@@ -55,8 +55,7 @@ static void RunAnnotation(PDPage* page, PDAnnot annot, PDContentRun run) {
     ClipTo(run.port, DoubleBox::From(rect));
     DRWConcatDouble(run.port, &matrix);
     DoubleBox box;
-    // Clip to the form's BBox, too. This is not needed if the matrix is upright: the BBox is then drawn
-    // exactly onto the annotation's rectangle, to which the port is clipped already.
+    // An upright matrix maps the BBox onto the annotation's rectangle, to which the port is clipped already.
     if (!matrix.IsUpright() && LumGetDoubleRect(form, atom::BBox, &box)) ClipTo(run.port, box);
     run.matrix = &matrix;
     run.zoom = kFixedOne;
@@ -73,7 +72,7 @@ static void RunAnnotations(PDPage* page, const PDContentRun& run) {
             if (IsShown(annot, run.flags)) RunAnnotation(page, annot, run);
         });
         if (error) PDPageReport(page, error);
-        if (error == kErrorListFull) return; // the work for all annotations together has reached its limit
+        if (error == kErrorListFull) return; // the work limit for all annotations is reached
     }
 }
 

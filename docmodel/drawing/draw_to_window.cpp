@@ -1,5 +1,5 @@
-// Draws directly onto a window, or onto the bitmap of a presentation space. Only plug-ins use this. The
-// viewer draws pages with viewer/page/drawing.
+// Draws onto a window or the bitmap of a presentation space, for plug-ins. The viewer uses
+// viewer/page/drawing.
 #include "docmodel/drawing/offscreen.h"
 #include "docmodel/errors.h"
 #include "fonts/glyphs/text_server.h"
@@ -8,8 +8,8 @@
 
 namespace {
 
-// A port for a window or bitmap, with its text server. While this object exists, the port is in a modal
-// update (DRWSetPortModalUpdate), because drawing a page can take long.
+// A port for a window or bitmap, in a modal update (DRWSetPortModalUpdate), because drawing a page can take
+// long.
 class Target {
 public:
     Target(RTWord window, RTWord presentationSpace, bool noText, const FixedMatrix* matrix)

@@ -10,5 +10,5 @@ struct PDMachineDestroyer {
 using PDMachinePtr = std::unique_ptr<PDContentMachine, PDMachineDestroyer>;
 
 // Creates a machine that runs `form`. If `resources` is null, the form's own resources are used. `setup.file`
-// is ignored: the machine always gets the file of the form's document.
+// is ignored.
 PDMachinePtr PDLumObjNewMachine(LumObj form, LumObj resources, const PDRunSetup& setup);

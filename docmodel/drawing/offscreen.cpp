@@ -16,8 +16,7 @@ static int64_t RowBytes(int depth, int64_t width) { return (depth * width + 31) 
 
 namespace {
 
-// Returns how many bits a pixel must have, so that a bitmap can show as many colors as any of the screens: 8,
-// 16 or 32.
+// Returns how many bits a pixel needs to show as many colors as any of the screens: 8, 16 or 32.
 int16_t ScreenDepth() {
     DRWGlobalRasDevIter* screens = DRWNewGlobalRasDevIter();
     int depth = 0;

@@ -4,7 +4,7 @@
 
 #include "docmodel/drawing/page_cache.h"
 
-// Allocates memory for the graphics library from the memory budget of the process.
+// Allocates the graphics library's memory from the budget of the process.
 extern const DRWMemObj pdGraphicsMemory;
 
 struct PDBitmapProcs {
@@ -18,7 +18,7 @@ struct PDBitmapProcs {
 extern const PDBitmapProcs pdDefaultBitmapProcs; // bitmaps in memory, with the color depth of the screen
 const PDBitmapProcs& PDInstalledBitmapProcs();   // all null before PDPageCacheInit
 
-// A bitmap, and the port that draws on it. After its creation, the bitmap is locked.
+// A bitmap, and the port that draws on it. A new bitmap is locked.
 class PDOffscreen {
 public:
     PDOffscreen(const PDBitmapProcs& procs, const DRWMemObj& memory, RTWord device, int32_t x, int32_t y,
@@ -30,17 +30,17 @@ public:
     DRWPort* Port() const { return port_; }
     void ClosePort(); // to be called when the drawing is complete
 
-    // Draws the page with the port's current matrix. Returns false if `cancel` has ended the drawing, or if
-    // something could not be drawn.
+    // Draws the page with the port's current matrix. Returns false if the drawing was canceled or is
+    // incomplete.
     bool DrawPage(PDPage* page, Fixed scale, PDPollProc cancel, RTWord cancelData);
 
-    // Makes the pixels available until Unlock is called. Returns false if they are not available now. Each
-    // successful call of Lock needs its own call of Unlock.
+    // Makes the pixels available until Unlock is called, or returns false. Each successful call needs its own
+    // call of Unlock.
     bool Lock();
     void Unlock();
     bool IsLocked() const { return locks_ > 0; }
 
-    int64_t Bytes() const; // the size of the pixels
+    int64_t Bytes() const;
     // Copies the bitmap to `port`, with one pixel on each unit of the port's user space. `x` and `y` move the
     // bitmap.
     void CopyTo(DRWPort* port, Fixed x, Fixed y) const;

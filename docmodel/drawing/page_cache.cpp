@@ -1,11 +1,10 @@
 // Decides which pages are rendered in advance, and when they are removed.
 //
-// Two pages are noted: the one that is shown and the one that is expected next. A page that has been
-// processed has an entry. This has no bitmap if the page needs none, for example because it is quick to draw.
-// The next page never evicts the visible one; otherwise the two could evict each other forever.
+// Two pages are noted: the visible one and the one that is expected next. Each processed page has an entry,
+// even without a bitmap. The next page never evicts the visible one; otherwise they could evict each other
+// forever.
 //
-// The client's procedures are called in the middle of rendering and copying, and may call any function of
-// this file.
+// The client's procedures may call any function of this file, even during rendering and copying.
 #include "docmodel/drawing/page_cache.h"
 
 #include "docmodel/drawing/cached_pages.h"
@@ -23,12 +22,12 @@ constexpr int kContentArea = 7; // the area of errors in page contents
 // A page while it is being rendered.
 struct Job {
     PDScaledPage target;
-    bool isAhead; // the page is the next one, not the one on the screen
+    bool isAhead; // the page is not the one on the screen
     PDPollProc cancel;
     RTWord cancelData;
     PDPage* page = nullptr;
     bool canceled = false;
-    bool flushed = false; // the page was flushed in the meantime, so the result must not be used
+    bool flushed = false; // the result must not be used
 };
 
 struct {
@@ -70,7 +69,7 @@ void FlushOtherScale(const PDScaledPage& page) {
     Flush([&](const PDScaledPage& each) { return each.IsSamePage(page) && each.scale != page.scale; });
 }
 
-// Removes pages until one of them had a bitmap. Entries without a bitmap free hardly any memory.
+// Removes pages until one had a bitmap. Entries without one free hardly any memory.
 RTBool Purge(int32_t, RTWord) {
     for (int64_t before = cache.pages.Bytes(); PDPageCacheFreeSomeMem(); before = cache.pages.Bytes()) {
         if (before - cache.pages.Bytes() > PDPageCacheEntry().Bytes()) return true;
@@ -105,7 +104,7 @@ RTBool AskForCancel(RTWord data) {
     return job.canceled;
 }
 
-// Renders a page. Returns its new entry for the cache, or nothing if the page could not be drawn completely.
+// Renders a page. Returns its new entry, or nothing if it could not be drawn completely.
 std::optional<PDPageCacheEntry> Render(Job& job) {
     if (cache.makesNoBitmaps || job.page->flags & kPageDrawError) return PDPageCacheEntry{job.target};
     const uint32_t start = RTTicks();
@@ -132,8 +131,7 @@ std::optional<PDPageCacheEntry> Render(Job& job) {
     return PDPageCacheEntry{job.target, bitmap, {matrix.h, matrix.v}, ticks};
 }
 
-// Renders a page, and adds its entry to the cache. Returns whether there is an entry now. The page is held
-// until the end, because its document may be closed in the meantime.
+// Renders a page, and adds its entry to the cache. Returns whether there is an entry now.
 bool Work(Job& job) {
     const PDPagePtr page(PDDocAcquirePage(job.target.doc, job.target.number));
     job.page = page.get();
@@ -152,8 +150,7 @@ void Notify(bool busy) {
 
 // --- Copying ---------------------------------------------------------------------------------
 
-// Calls work(entry) while the bitmap of the page is locked. Returns false if the page has no bitmap, if the
-// bitmap can't be locked now, or if an error occurs.
+// Calls work(entry) while the bitmap of the page is locked. Returns false if that is not possible.
 template <class Work> bool WithBitmap(const PDScaledPage& page, Work work) {
     FlushOtherScale(page);
     const PDPageCacheEntry* found = cache.pages.Find(page);
@@ -191,7 +188,7 @@ void PDPageCacheInitialize(int32_t budget, const DRWMemObj* memory, PDPageCacheO
     cache.notify = notify;
     cache.slowTicks = kSlowTicks;
 
-    // Register the procedures only once, even if the cache is started several times.
+    // Register the procedures only once, even if the cache is started again.
     void* listener = UIListener<kPDDocDidChangePages>(OnPagesChanged);
     UIExtensionMgrUnregisterNotification(kPDDocDidChangePages, nullptr, listener, 0);
     UIExtensionMgrRegisterNotification(kPDDocDidChangePages, nullptr, listener, 0);
@@ -243,8 +240,7 @@ RTBool PDPageCacheDoSomething(PDPollProc cancel, RTWord cancelData) {
     Notify(true);
     RTIgnoreErrors([&] { isDone = Work(job); });
     Notify(false);
-    // If the page could not be rendered, forget it. Otherwise the cache would try it again and again, and the
-    // client would never be idle.
+    // Forget a page that could not be rendered. Otherwise the cache would try it again forever.
     if (!isDone && !job.canceled && !job.flushed)
         Unnote([&](const PDScaledPage& each) { return each == job.target; });
     return job.canceled;
@@ -263,7 +259,7 @@ RTBool PDPageCacheDrawPage(DRWPort* port, PDDoc* doc, int32_t page, Fixed scale)
     FloatMatrix floats;
     if (cache.job || cache.isOff || DRWCurrentMatrix(port, &matrix, &floats) != 1) return false;
     FollowScreen();
-    // The bitmap has the resolution of the windows. A port that belongs to no window can have another one.
+    // The bitmap has the resolution of the windows. A port without a window can have another one.
     if (DRWOnDevice(port, kFixedOne) != cache.pixelsPerUnit) return false;
     return WithBitmap({doc, page, scale}, [&](const PDPageCacheEntry& entry) {
         FixedPoint corner = {matrix.h, matrix.v};

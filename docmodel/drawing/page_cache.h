@@ -5,10 +5,10 @@
 //     PDPageCacheNoteRenderedPage(doc, page, scale, doc, page + 1, scale, ticks);
 //     while (PDPageCacheWorkPending() && IsIdle()) PDPageCacheDoSomething(HasInput, 0);
 //
-// There is one cache for all documents, with at most one bitmap for each page. A bitmap shows the page's
-// contents without the annotations. The least recently used bitmaps are removed when the cache's budget is
-// reached or the process runs short of memory. The bitmaps of a document are removed when it is closed or its
-// pages change. Code that changes the drawing preferences must flush the cache. Ticks are those of RTTicks.
+// There is one cache for all documents, with at most one bitmap for each page, which shows the contents
+// without the annotations. The least recently used bitmaps are removed when the budget is reached or memory
+// runs short, and those of a document when it is closed or its pages change. After a change of the drawing
+// preferences, the cache must be flushed. Ticks are those of RTTicks.
 #pragma once
 
 #include "docmodel/drawing/page_contents.h"
@@ -18,34 +18,32 @@
 using PDPageCacheOtherWorkProc = RTBool (*)();       // returns whether other idle work must be done first
 using PDPageCacheNotifyProc = void (*)(RTBool busy); // true before a page is rendered, and false afterwards
 
-// Starts the page cache. `budget` is the number of bytes that it may use: 0 means that no page is cached, and
-// a negative number that there is no limit. Only pages that take at least `slowTicks` to draw are cached, and
-// only up to the scale `maxScale`. `on` tells whether the cache is switched on. Returns true.
+// Starts the page cache. `budget` is the number of bytes that it may use; a negative number means no limit.
+// Only pages that take at least `slowTicks` to draw are cached, up to the scale `maxScale`. `on` switches the
+// cache on. Returns true.
 VELX_API RTBool PDPageCacheInit(int32_t budget, Fixed maxScale, uint32_t slowTicks,
                                 PDPageCacheOtherWorkProc otherWork, RTBool on);
 VELX_API void PDPageCacheCleanup();
 
-// PDPageCacheInitialize starts the cache with the client's own procedures, which create, draw and free the
-// bitmaps of the cache and of bitmap sections. A bitmap is a raster device, with an additional word `aux` for
-// the client.
+// PDPageCacheInitialize starts the cache with the client's own procedures for the bitmaps of the cache and of
+// bitmap sections. A bitmap is a raster device, with an additional word `aux` for the client.
 
-// Draws `page` onto the bitmap through `port`. Returns false if the page was not drawn completely.
+// Draws `page` onto the bitmap through `port`. Returns false if the drawing is incomplete.
 using PDPageCacheDrawProc = RTBool (*)(RTWord clientData, PDPage* page, DRWPort* port,
                                        DRWRasterDevice* bitmap, RTWord aux, Fixed scale, PDPollProc cancel,
                                        RTWord cancelData);
 // Creates a bitmap for an area of `device` that begins at `x`, `y`, and returns a port that draws on the
-// bitmap. Raises an error if this is not possible.
+// bitmap. Raises an error if this fails.
 using PDPageCacheNewBitmapProc = DRWPort* (*)(RTWord clientData, RTWord device, int32_t x, int32_t y,
                                               int32_t width, int32_t height, DRWRasterDevice** bitmap,
                                               RTWord* aux, const DRWMemObj* memory);
-// Frees `port`, `bitmap`, the pixel map `map` and the memory `pixels`. Each may be null. If `map` is null,
-// the map of `bitmap` is freed, and if `pixels` is null, the pixels of the map.
+// Frees `port`, `bitmap`, `map` and `pixels`. Each may be null. If `map` is null, the map of `bitmap` is
+// freed, and if `pixels` is null, the pixels of the map.
 using PDPageCacheFreeBitmapProc = void (*)(RTWord clientData, DRWPort* port, DRWRasterDevice* bitmap,
                                            RTWord aux, DRWPixelMap* map, void* pixels,
                                            const DRWMemObj* memory);
-// The lock procedure is called before each use of a cached bitmap, and the unlock procedure after it. The
-// lock procedure returns false if the bitmap can't be used now. PDPageCacheNewBitmapProc must return a locked
-// bitmap: the unlock procedure is called after the page has been drawn onto it.
+// These procedures are called before and after each use of a cached bitmap. The lock procedure returns false
+// if the bitmap can't be used now. A new bitmap must be locked: it is unlocked after the page has been drawn.
 using PDPageCacheLockProc = RTBool (*)(RTWord clientData, DRWRasterDevice* bitmap, RTWord aux);
 using PDPageCacheUnlockProc = void (*)(RTWord clientData, DRWRasterDevice* bitmap, RTWord aux);
 
@@ -58,20 +56,17 @@ VELX_API void PDPageCacheInitialize(int32_t budget, const DRWMemObj* memory,
 // --- Filling it -------------------------------------------------------------------------
 
 // Sets the output device, which is identified by any number other than 0. A new device flushes the cache. No
-// page is rendered before a device is set. PDPageCacheFlushAll also resets the device, so it must then be set
-// again.
+// page is rendered without a device. PDPageCacheFlushAll also resets the device.
 VELX_API void PDPageCacheSetDevice(RTWord device);
 
-// Tells the cache that `page` was drawn on the screen, which took `ticks`, and that `nextPage` is likely to
-// be shown next (-1 if no page is). The cache then renders those of them that it does not have yet: `page`
-// only if it was slow to draw, and `nextPage` to find out how slow it is. The bitmap of `nextPage` is kept
-// only if it was slow to draw.
+// Tells the cache that drawing `page` on the screen took `ticks`, and that `nextPage` is likely to be shown
+// next (-1: none). The cache then renders those that it does not have yet, `page` only if it was slow to
+// draw. The bitmap of `nextPage` is kept only if it was slow.
 VELX_API void PDPageCacheNoteRenderedPage(PDDoc* doc, int32_t page, Fixed scale, PDDoc* nextDoc,
                                           int32_t nextPage, Fixed nextScale, uint32_t ticks);
 
-// Returns whether PDPageCacheDoSomething still has to process one of the two pages of the last
-// PDPageCacheNoteRenderedPage. If rendering a page fails, the cache does not try it again until that function
-// is called with the page again.
+// Returns whether PDPageCacheDoSomething still has a page to process. A page that can't be rendered is not
+// tried again until the next PDPageCacheNoteRenderedPage with this page.
 VELX_API RTBool PDPageCacheWorkPending();
 // Renders at most one page into the cache. Returns whether `cancel` has ended this. Raises no error.
 VELX_API RTBool PDPageCacheDoSomething(PDPollProc cancel, RTWord cancelData);
@@ -80,13 +75,13 @@ VELX_API RTBool PDPCacheDrawingPage(PDPage* page); // whether the page is being 
 // --- Using it -----------------------------------------------------------------------------
 
 // PDPageCacheIsPageCached returns whether there is a bitmap of the page at this scale. PDPageCacheDrawPage
-// draws this bitmap, or returns false if it has drawn nothing. The port must have the matrix for drawing the
-// page's contents at this scale. Both functions remove a bitmap of the page that has another scale.
+// draws it, or returns false. The port must have the matrix for drawing the page at this scale. Both
+// functions remove a bitmap with another scale.
 VELX_API RTBool PDPageCacheIsPageCached(PDDoc* doc, int32_t page, Fixed scale);
 VELX_API RTBool PDPageCacheDrawPage(DRWPort* port, PDDoc* doc, int32_t page, Fixed scale);
 
-// From now on, PDPageCacheDrawPage draws each page so that the point `x`, `y` of its bitmap is at the
-// device's origin. It no longer uses the place that the port's matrix gives.
+// From now on, PDPageCacheDrawPage puts the point `x`, `y` of each bitmap at the device's origin, whatever
+// the port's matrix is.
 VELX_API void PDPageCacheSetOrigin(int16_t x, int16_t y);
 
 VELX_API void PDPageCacheFlushPage(PDDoc* doc, int32_t page);
@@ -100,8 +95,8 @@ VELX_API void PDPageCacheOn();
 VELX_API void PDPageCacheOff(); // also flushes the cache
 VELX_API RTBool PDPageCacheIsOff();
 
-// After PDPageCacheDisable, no pages are rendered, but the cached ones remain in use. Each call of
-// PDPageCacheDisable needs its own call of PDPageCacheEnable.
+// After PDPageCacheDisable, no pages are rendered, but cached ones remain in use. Each call needs its own
+// call of PDPageCacheEnable.
 VELX_API void PDPageCacheDisable();
 VELX_API void PDPageCacheEnable();
 VELX_API RTBool PDPageCacheIsDisabled();
@@ -114,7 +109,7 @@ VELX_API void PDPageCacheSetDLOnly(RTBool on); // true: pages are only loaded; n
 VELX_API RTBool PDPageCacheGetDLOnly();
 VELX_API void PDPageCacheSetNotifyProc(PDPageCacheNotifyProc notify);
 
-// The cache does not use these three values, but only stores them for the viewer. Each is 1 at first.
+// The cache only stores these three values for the viewer. Each is 1 at first.
 VELX_API void PDPageCacheSetMouseCancel(int16_t value);
 VELX_API int16_t PDPageCacheGetMouseCancel();
 VELX_API void PDPageCacheSetNoCursorChange(int16_t value);

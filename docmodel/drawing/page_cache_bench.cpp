@@ -8,7 +8,6 @@
 
 namespace {
 
-// Draws a cached page of 1000 x 1300 pixels.
 void CachedPage(benchmark::State& state) {
     const BenchDocument file(TestFile()
                                  .Add({{1, "<< /Pages 2 0 R >>"},

@@ -29,8 +29,8 @@ protected:
         PDPageCacheInit(budget, 2 * kOne, 12, otherWork, true);
         PDPageCacheSetDevice(1);
     }
-    // Opens a document with four pages of 100 x 100 points. The contents of the third page, which is black,
-    // are object 5.
+    // Opens a document with four pages of 100 x 100 points. The contents of the third, black page are object
+    // 5.
     void OpenPages(const std::string& second = "0 1 0 rg 0 0 99 99 re f") {
         Objects objects = {{1, "<< /Pages 2 0 R >>"},
                            {2, "<< /MediaBox [0 0 100 100] /Kids [7 0 R 8 0 R 9 0 R 10 0 R] /Count 4 >>"},
@@ -46,13 +46,13 @@ protected:
     void Note(int32_t page, int32_t next = -1, uint32_t ticks = kSlow, Fixed scale = kOne) {
         PDPageCacheNoteRenderedPage(doc.get(), page, scale, doc.get(), next, scale, ticks);
     }
-    // Renders pages until there is no more work. Returns the number of calls that this took.
+    // Renders pages until no work is left. Returns the number of calls.
     static int Idle() {
         int slices = 0;
         for (; PDPageCacheWorkPending() && slices < 10; slices++) PDPageCacheDoSomething(nullptr, 0);
         return slices;
     }
-    // Renders a page, and calls `event` once while doing so. If it returns true, the rendering is canceled.
+    // Renders a page, and calls `event` once meanwhile. If this returns true, the rendering is canceled.
     static bool SliceWith(std::function<bool()> event) {
         const PDPollProc poll = [](RTWord data) -> RTBool {
             auto& pending = *reinterpret_cast<std::function<bool()>*>(data);
@@ -60,8 +60,7 @@ protected:
         };
         return PDPageCacheDoSomething(poll, reinterpret_cast<RTWord>(&event));
     }
-    // Returns the numbers of the cached pages, such as "02". This also counts as a use of these pages, in
-    // this order.
+    // Returns the numbers of the cached pages, such as "02", and so uses these pages in this order.
     std::string Cached() {
         std::string pages;
         for (int i = 0; i < 4; i++)
@@ -129,8 +128,7 @@ TEST_F(PageCache, RendersSlowPagesOnly) {
     EXPECT_EQ(Shown(doc.get(), 0), kRed);
     EXPECT_EQ(Shown(doc.get(), 1), kGreen);
 
-    // The page was drawn quickly only because it came from the cache. It must be rendered again when it has
-    // been removed.
+    // The page was quick only because it came from the cache. After its removal, it must be rendered again.
     Note(1, -1, 0);
     while (PDPageCacheFreeSomeMem()) continue;
     EXPECT_EQ(Idle(), 1);
@@ -272,8 +270,7 @@ TEST_F(PageCache, GivesItsMemoryBack) {
 }
 
 TEST_F(PageCache, KeepsNoPageThatLacksSomething) {
-    // Drawing the triangle fails because the port gets no memory. The text after it makes the port forget
-    // this error.
+    // Drawing the triangle fails because the port gets no memory. The text makes the port forget this error.
     const PDPagePtr page =
         OpenPage(Stream("0 0 m 99 0 l 50 99 l f BT /F 9 Tf (a) Tj ET"), "",
                  {"null", "null", "null", "null", "<< /Subtype /Type1 /BaseFont /Courier >>"});
@@ -343,7 +340,7 @@ TEST_F(PageCache, UsesTheProceduresOfItsClient) {
     EXPECT_EQ(calls, "lock free7 evicted unlock free7 ");
 }
 
-// An origin can't be removed again, so this test draws with it in another process.
+// An origin can't be removed again, so it is tested in another process.
 TEST_F(PageCache, PutsPagesAtAnOrigin) {
     OpenPages();
     Note(3);

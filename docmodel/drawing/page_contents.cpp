@@ -66,8 +66,7 @@ static bool HasContents(PDPage* page) {
     return !LumObjIsNull(contents) && !(LumObjIs(contents, kLumArray) && LumArrayLength(contents) == 0);
 }
 
-// Returns whether the page has no contents to run, and updates its flags kPageEmpty and kPageDrawError. A
-// page that could be drawn only in part does have contents.
+// Returns whether the page has no contents to run, and updates its flags kPageEmpty and kPageDrawError.
 static bool HasNothingToRun(PDPage* page) {
     if (page->isUnreadable) return true;
     bool hasContents = false;
@@ -79,7 +78,7 @@ static bool HasNothingToRun(PDPage* page) {
 PDContent* PDPageAcquireContent(PDPage* page) {
     PDPageValidate(page);
     const bool isEmpty = HasNothingToRun(page);
-    // If somebody else is using the contents that the page keeps, the caller gets contents of its own.
+    // If the page's contents are in use, the caller gets contents of its own.
     PDContent* content = page->content;
     if (!content || content->uses > 1) {
         content = new PDContent(page, page->dict, {});
@@ -130,8 +129,8 @@ static void FollowPage(PDContent* content) {
     content->isOutdated = false;
 }
 
-// Reports that the document has hidden layers. Layers belong to later versions of PDF. Here, the hidden ones
-// are drawn, too.
+// Reports that the document has hidden layers, which are drawn here, too. Layers belong to later versions of
+// PDF.
 static void ReportHiddenLayers(PDPage* page) {
     if (page->doc->reported & kProblemLayers) return;
     const LumObj shown = LumGetEntry(LumGetEntry(page->doc->catalog, atom::OCProperties), atom::D);
@@ -141,8 +140,7 @@ static void ReportHiddenLayers(PDPage* page) {
         PDPageReport(page, kContentHiddenLayer);
 }
 
-// The memory that drawing a page may need. If less is available, memory is freed before the run. Otherwise
-// the run could end without some text or an image.
+// The memory that a run may need to draw everything. If less is available, memory is freed first.
 static constexpr uint32_t kMemoryToRun = 4 << 20;
 
 void PDContentRunWith(PDContent* content, const PDContentRun& run) {
@@ -212,8 +210,7 @@ RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRWPort* por
                                Fixed zoom, uint8_t flags, int32_t budget, const FixedRect* update,
                                PDPollProc cancel, RTWord cancelData, PDPollProc stop, RTWord stopData,
                                RTBool* reached, RTBool* drawn) {
-    // Problems in the contents are reported as in any other run. Nothing else would report them: the XObjects
-    // of a file from a server are normally drawn only here.
+    // Problems are reported here, too: the XObjects of a file from a server are normally drawn only here.
     PDContentRunWith(content, {.port = port,
                                .textServer = textServer,
                                .zoom = zoom,

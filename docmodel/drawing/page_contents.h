@@ -1,18 +1,17 @@
 // Draws pages, runs their contents for other purposes, and changes them.
 //
-// This draws a whole page at once:
+// This draws a whole page:
 //
 //     PDPageDrawContents(page, port, textServer, zoom, kDrawErase | kDrawAnnots, nullptr, cancel, data);
 //
-// A PDContent is the compiled contents of a page, which the page keeps for the next drawing. It can be drawn
-// in slices:
+// A PDContent is the compiled contents of a page, which can be drawn in slices:
 //
 //     PDContentPtr content(PDPageAcquireContent(page));
 //     while (!PDContentDraw(content.get(), port, textServer, zoom, kDrawErase, 50, ...)) DoOtherThings();
 //
 // The port's matrix must map the page's user space to the device (PDPageGetFlippedMatrix). `zoom` is the
-// scale of the page on the screen: text that becomes too small is drawn as gray bars. If something is wrong
-// with the contents, this is added to the document's list of problems, and everything else is drawn.
+// scale of the page on the screen: text that becomes too small is drawn as gray bars. Errors in the contents
+// are added to the document's list of problems.
 #pragma once
 
 #include "content/content_api.h"
@@ -24,8 +23,7 @@ inline constexpr uint8_t kDrawErase = 0x01;        // makes the area white first
 inline constexpr uint8_t kDrawBlack = 0x02;        // draws everything in black
 inline constexpr uint8_t kDrawSkipXObjects = 0x04; // draws everything but XObjects
 inline constexpr uint8_t kDrawXObjects = 0x08;     // draws only XObjects and later elements that touch them
-// For bitmaps of the page cache: the decoded images are not kept, because the page is drawn only once. With
-// this flag, kDrawSkipXObjects and kDrawXObjects are ignored.
+// For bitmaps of the page cache: decoded images are not kept. Overrides kDrawSkipXObjects and kDrawXObjects.
 inline constexpr uint8_t kDrawForCache = 0x10;
 inline constexpr uint8_t kDrawArriving = 0x20; // stops where data of the file is missing, instead of waiting
 inline constexpr uint8_t kDrawAnnots = 0x40;   // whole pages only: draws the annotations, too
@@ -33,27 +31,27 @@ inline constexpr uint8_t kDrawPrinting = 0x80; // with kDrawAnnots: only annotat
 
 // --- Whole pages ------------------------------------------------------------------
 
-// Draws a page onto `port`. Only the rectangle `update`, in user space, has to be drawn; if it is null,
-// everything is drawn. The drawing is canceled when `cancel`, which may be null, returns true.
+// Draws a page onto `port`. Only the rectangle `update`, in user space, has to be drawn, or everything if it
+// is null. If `cancel`, which may be null, returns true, the drawing ends.
 VELX_API void PDPageDrawContents(PDPage* page, DRWPort* port, FSTextServer* textServer, Fixed zoom,
                                  uint8_t flags, const FixedRect* update, PDPollProc cancel,
                                  RTWord cancelData);
 
-// Draws a page onto `window`. If `window` is 0, draws it onto the bitmap of `presentationSpace` instead.
-// `matrix` maps the page's user space to the window or bitmap.
+// Draws a page onto `window` or, if that is 0, onto the bitmap of `presentationSpace`. `matrix` maps the
+// page's user space to the window or bitmap.
 VELX_API void PDPageDrawContentsToWindow(PDPage* page, RTWord window, RTWord presentationSpace,
                                          RTBool noTextServer, const FixedMatrix* matrix,
                                          const FixedRect* update, PDPollProc cancel, RTWord cancelData);
 
-// These functions run the page's contents without drawing. PDPageRunWithProc determines the box around
-// everything that they paint. PDPageRunWithElementProc passes each element to `procedure`.
+// These functions run the page's contents without drawing, to find the box around them or to pass each
+// element to `procedure`.
 VELX_API void PDPageRunWithProc(PDPage* page, PDPollProc cancel, RTWord cancelData);
 VELX_API void PDPageRunWithElementProc(PDPage* page, PDElementProc procedure, RTWord clientData);
 
 // --- Contents -----------------------------------------------------------------------
 
-// Returns the compiled contents of a page, which must be released with PDContentRelease. The caller must hold
-// the page until then.
+// Returns the compiled contents of a page. The caller must release them with PDContentRelease, and hold the
+// page until then.
 VELX_API PDContent* PDPageAcquireContent(PDPage* page);
 VELX_API void PDContentRelease(PDContent* content); // null is ignored
 
@@ -63,43 +61,40 @@ struct PDContentReleaser {
 using PDContentPtr = std::unique_ptr<PDContent, PDContentReleaser>;
 
 // Draws for about `budget` milliseconds, and returns whether everything has been drawn. If not, the next call
-// continues. If `budget` is 0, the call starts over and draws everything. If `stop` returns true, this call
-// ends early. If `cancel` returns true, the whole drawing is given up.
+// continues. If `budget` is 0, starts over and draws everything. If `stop` returns true, only this call ends.
+// If `cancel` returns true, the whole drawing is given up.
 VELX_API RTBool PDContentDraw(PDContent* content, DRWPort* port, FSTextServer* textServer, Fixed zoom,
                               uint8_t flags, int32_t budget, const FixedRect* update, PDPollProc cancel,
                               RTWord cancelData, PDPollProc stop, RTWord stopData);
-// Does the same as PDContentDraw, but leaves out the XObjects after the one with the index `xobject`.
-// `reached` and `drawn`, which may be null, tell whether that XObject was reached, and whether it was drawn
-// completely. Both are always false unless the file comes from a server, and `budget` is not 0 or `flags` has
-// kDrawArriving.
+// Does the same as PDContentDraw, but leaves out the XObjects after the index `xobject`. `reached` and
+// `drawn`, which may be null, tell whether that XObject was reached and completely drawn. They are always
+// false unless the file comes from a server, and `budget` is not 0 or `flags` has kDrawArriving.
 VELX_API RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRWPort* port,
                                         FSTextServer* textServer, Fixed zoom, uint8_t flags, int32_t budget,
                                         const FixedRect* update, PDPollProc cancel, RTWord cancelData,
                                         PDPollProc stop, RTWord stopData, RTBool* reached, RTBool* drawn);
 VELX_API void PDContentResetDrawing(PDContent* content); // the next drawing starts over
-// If the XObject that is passed to PDContentDrawForXObject is an image in a file from a server, it is drawn
-// only for a limited time. Each new attempt raises this limit. PDContentResetImageTicks sets it back.
+// PDContentDrawForXObject draws an image `xobject` of a file from a server only for a limited time, which
+// grows with each attempt. This function resets the limit.
 VELX_API void PDContentResetImageTicks(PDContent* content);
 VELX_API RTBool PDContentWasCancelled(PDContent* content);
 VELX_API RTBool PDContentWasDrawn(PDContent* content);
 
-// Runs the contents without drawing. If `keep` is true, the compiled contents are not purged from memory
-// meanwhile. If `collectFonts` is true, the run records which fonts the resources name, and which glyphs of
-// Type 3 fonts the contents show. If `collectCharacters` is true, it records which kinds of characters they
-// show in Japanese fonts. The records of glyphs and characters replace those of earlier runs.
+// Runs the contents without drawing. `keep` prevents the compiled contents from being purged meanwhile.
+// `collectFonts` records which fonts the resources name, and which glyphs of Type 3 fonts the contents show.
+// `collectCharacters` records which kinds of characters they show in Japanese fonts. The records of glyphs
+// and characters replace earlier ones.
 VELX_API void PDContentRunWithProc(PDContent* content, RTBool keep, RTBool collectFonts,
                                    RTBool collectCharacters, PDPollProc cancel, RTWord cancelData);
 
 // Prepares the content machine of `content` for a replay (content/replay.h), and returns it. If the contents
-// are empty (PDContentIsEmpty), the machine can still replay forms and patterns, but the caller must not call
-// PDContentMachineCompile.
+// are empty (PDContentIsEmpty), the caller must not call PDContentMachineCompile.
 PDContentMachine* PDContentBeginReplay(PDContent* content);
 bool PDContentIsEmpty(const PDContent* content);
 
 // These functions return the boxes, in user space, of the XObjects in the contents or of the text in `font`.
-// If `boxes` is null, they only return how many elements it must have. For XObjects, this can be more than
-// the number of boxes, because PDContentGetNumXObjects also counts inline images and XObjects that are
-// missing in the file.
+// If `boxes` is null, they return how many elements it must have. For XObjects, this can be more than the
+// number of boxes.
 VELX_API int32_t PDContentGetNumXObjects(PDContent* content);
 VELX_API int32_t PDContentGetXObjectRects(PDContent* content, FixedRect* boxes);
 VELX_API void PDContentGetXObjectRect(PDContent* content, int32_t n, FixedRect* box);
@@ -115,14 +110,14 @@ VELX_API void PDLumObjDraw(LumObj form, DRWPort* port, FSTextServer* textServer,
 VELX_API void PDDrawLumObjToWindow(LumObj form, RTWord window, RTWord presentationSpace, RTBool noTextServer,
                                    const FixedMatrix* matrix, const FixedRect* update, PDPollProc cancel,
                                    RTWord cancelData);
-// Runs `form` without drawing, and passes each of its elements to `procedure`. If `resources` is null, the
-// form's own resources are used.
+// Runs `form` without drawing, and passes its elements to `procedure`. If `resources` is null, the form's own
+// are used.
 VELX_API void PDLumObjRunWithProc(LumObj form, LumObj resources, PDElementProc procedure, RTWord clientData);
 
 // --- Changing pages -----------------------------------------------------------------------
 //
-// The functions whose names begin with PDPageAdd and PDPageRemove need the permission kMayChange. They send
-// the notification PDDocDidChangePages. These are the kinds of changes that it can report:
+// The PDPageAdd and PDPageRemove functions need the permission kMayChange, and send the notification
+// PDDocDidChangePages. It reports these kinds of changes:
 
 inline constexpr int16_t kChangeInsert = 0, kChangeDelete = 1;
 inline constexpr int16_t kChangeAddResource = 6, kChangeRemoveResource = 7;
@@ -134,7 +129,7 @@ VELX_API RTBool PDPageRemoveAllLumResources(PDPage* page); // the page's own one
 VELX_API void PDPageAddLumContents(PDPage* page, LumObj contents);
 VELX_API RTBool PDPageRemoveLumContents(PDPage* page);
 
-// To be called after the contents of a page were changed without the functions above. Listeners are notified,
-// and get `flag`. For PDPageNotifyContentsDidChange, this is true.
+// Call one of these functions after changing a page's contents without the functions above. Listeners are
+// notified, and get `flag`, by default true.
 VELX_API void PDPageNotifyContentsDidChange(PDPage* page);
 VELX_API void PDPageNotifyContentsDidChangeEx(PDPage* page, RTBool flag);

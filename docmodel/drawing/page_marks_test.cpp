@@ -89,7 +89,7 @@ TEST_F(PageMarks, AnnotationsChangeWithTheirListenersTold) {
 }
 
 TEST_F(PageMarks, ThumbnailsShowTheirPixels) {
-    // Each thumbnail is 3 pixels wide and 2 pixels high. The expected colors are 0xRRGGBB.
+    // The thumbnails have 3 x 2 pixels. The expected colors are 0xRRGGBB.
     const struct {
         const char* dict;
         std::string data;

@@ -14,8 +14,7 @@ protected:
         return "<< " + entries + " /Length " + std::to_string(data.size()) + " >>\nstream\n" + data +
                "\nendstream";
     }
-    // Opens a page of 100 x 100 points. Its contents are object 4, and the objects in `more` have the numbers
-    // from 5 on.
+    // Opens a page of 100 x 100 points. Its contents are object 4, and `more` has the objects from 5 on.
     PDPagePtr OpenPage(const std::string& contents, const std::string& entries = "",
                        const std::vector<std::string>& more = {}) {
         Objects objects = {
@@ -29,7 +28,7 @@ protected:
         return PDPagePtr(PDDocAcquirePage(doc.get(), 0));
     }
     // Draws the page onto `port`, with one pixel for each point. Returns the pixel at `x`, `y`, counted from
-    // the lower left corner.
+    // the lower left.
     static uint32_t Draw(PDPage* page, uint8_t flags, int x, int y, TestPort& port) {
         FixedMatrix matrix;
         PDPageGetFlippedMatrix(page, &matrix);
@@ -45,8 +44,7 @@ protected:
     PDDocPtr doc;
 };
 
-// A clock that replaces that of the system while it exists. Its time advances by `milliseconds` whenever it
-// is read.
+// A clock that replaces the system's, and advances by `milliseconds` whenever it is read.
 class RacingClock : public platform::ManualClock {
 public:
     explicit RacingClock(uint32_t milliseconds) : step_(milliseconds) { platform::SetClock(this); }
@@ -60,7 +58,7 @@ private:
     uint32_t step_;
 };
 
-// Returns how many pixels of `a` and `b` differ. Both ports must have the same size.
+// Returns how many pixels of `a` and `b` differ.
 inline int Differences(const TestPort& a, const TestPort& b) {
     int count = 0;
     for (int y = 0; y < a.map.bottom; y++) {
