@@ -11,7 +11,7 @@ static bool IsDestination(LumObj obj) {
 }
 
 // Returns the type of an action: its entry S, or in the oldest files Subtype. In an annotation, which has a
-// Rect, Subtype is the type of the annotation and not of an action.
+// Rect, Subtype has another meaning.
 static LumObj TypeOf(LumObj dict) {
     const LumObj type = LumDictGet(dict, atom::S);
     return LumObjIsNull(type) && !LumDictKnown(dict, atom::Rect) ? LumDictGet(dict, atom::Subtype) : type;
@@ -65,8 +65,7 @@ PDAction LumDictGetAction(LumObj dict) {
     return action;
 }
 
-// Returns the name of the destination if `action` is a GoTo or GoToR dictionary that leads to a named
-// destination. Otherwise returns null.
+// Returns the named destination to which a GoTo or GoToR dictionary leads, or null if there is none.
 static LumObj DestinationName(PDAction action) {
     const RTAtom subtype = PDActionGetSubtype(action);
     if (!LumObjIs(action, kLumDict) || (subtype != atom::GoTo && subtype != atom::GoToR)) return {};
@@ -105,7 +104,7 @@ PDBead PDActionGetBead(PDAction action, PDThread thread) {
     const LumObj which = LumDictGet(action, atom::B);
     if (LumObjIs(which, kLumDict)) return which;
     if (!LumObjIs(which, kLumInteger) || LumObjIsNull(bead)) return bead;
-    // The beads of a thread form a ring, so whole rounds can be left out of a large number.
+    // The beads of a thread form a ring, so whole rounds can be left out.
     int32_t steps = LumIntegerValue(which);
     const int32_t count = PDThreadGetNumBeads(thread);
     for (steps = count > 0 ? steps % count : 0; steps > 0 && !LumObjIsNull(bead); steps--)
@@ -113,8 +112,8 @@ PDBead PDActionGetBead(PDAction action, PDThread thread) {
     return bead;
 }
 
-// Reads the objects in `obj`, and those up to `depth` levels below them. Destinations (D and Dest) are left
-// out, because they refer to pages, which the page tree reads itself.
+// Reads the objects in `obj`, and up to `depth` levels below them, except destinations (D and Dest): the page
+// tree reads their pages itself.
 static void Preload(LumObj obj, int depth) {
     LumForEach(obj, [&](LumObj key, LumObj value) {
         if (LumObjIs(key, kLumName) && !LumObjIsNull(value)) {

@@ -1,8 +1,8 @@
 // Actions: what happens when a link or a bookmark is activated.
 //
-// An action is a dictionary. Its entry S says what the action does: go to a view of this document (GoTo) or
-// of another file (GoToR), start something (Launch), follow an article (Thread), or something else that a
-// plug-in handles. A destination can take the place of an action: an array, a name or a string means GoTo.
+// An action is a dictionary whose entry S says what it does: go to a view of this document (GoTo) or of
+// another file (GoToR), start something (Launch), follow an article (Thread), or something that a plug-in
+// handles. A destination (an array, a name or a string) can replace a GoTo action.
 #pragma once
 
 #include "docmodel/navigation/articles.h"
@@ -20,18 +20,17 @@ VELX_API RTAtom PDActionGetSubtype(PDAction action); // atom::GoTo...; kNoAtom i
 VELX_API PDViewDest PDActionGetDest(PDAction action);
 VELX_API PDFileSpec PDActionGetFileSpec(PDAction action);
 
-// These functions return whether a GoTo or GoToR dictionary leads to a named destination, and the name of
-// that destination. The name is written to `buffer` in the same way as by PDDocGetInfo.
+// These functions return whether a GoTo or GoToR dictionary leads to a named destination, and copy its name
+// to `buffer` as PDDocGetInfo does.
 VELX_API RTBool PDActionHasNamedDest(PDAction action);
 VELX_API int32_t PDActionGetDestinationName(PDAction action, char* buffer, int32_t size);
 
-// These functions return the article thread and the bead to which a Thread action leads. The thread is null
-// if the document has none with the title or the index that the action names.
+// These functions return the article thread and the bead to which a Thread action leads, or null.
 VELX_API PDThread PDActionGetThread(PDAction action, PDDoc* doc);
 VELX_API PDBead PDActionGetBead(PDAction action, PDThread thread);
 
-// Reads the objects of an action in advance, except for its destination. If the file is still arriving, this
-// requests their data before the action is performed.
+// Reads the objects of an action, except for its destination, and so requests their data if the file is still
+// arriving.
 VELX_API void PDActionPreload(PDAction action);
 
 // Returns the action of a link or bookmark: its entry Dest, or else its entry A.

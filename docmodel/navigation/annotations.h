@@ -1,8 +1,7 @@
 // Annotations: the notes, links and marks that a page lists.
 //
-// An annotation is represented by its dictionary, which is read again at each call. Most functions raise
-// kErrorBadAnnot if the object is not a dictionary. Listeners are notified before and after each change
-// (PDAnnotWillChange, PDAnnotDidChange).
+// An annotation is represented by its dictionary. Most functions raise kErrorBadAnnot if the object is not a
+// dictionary. Listeners are notified before and after each change (PDAnnotWillChange, PDAnnotDidChange).
 #pragma once
 
 #include "docmodel/navigation/actions.h"
@@ -37,16 +36,15 @@ struct PDColorSpec {
     int16_t space; // 0 gray, 1 RGB, 2 CMYK
     Fixed value[4];
 };
-// Returns false if the annotation has no color of its own. `color` is then the default color for its type of
-// annotation.
+// Returns false if the annotation has no color of its own. `color` is then the default for its type.
 VELX_API RTBool PDAnnotGetColor(PDAnnot annot, PDColorSpec* color);
 VELX_API void PDAnnotSetColor(PDAnnot annot, const PDColorSpec* color); // raises kErrorNotRGB if it isn't RGB
 
 VELX_API int32_t PDAnnotGetTitle(PDAnnot annot, char* buffer, int32_t size);
 VELX_API RTBool PDAnnotGetDate(PDAnnot annot, PDTimeRec* date); // when it was last changed
 
-// Call these functions before and after an entry of an annotation is changed directly, not by a function such
-// as PDAnnotSetFlags. `key` is the name of the entry. `error` is the error code of the change, or 0.
+// Call these functions before and after changing the entry `key` of an annotation directly, not by a function
+// such as PDAnnotSetFlags. `error` is the error code of the change, or 0.
 VELX_API void PDAnnotNotifyWillChange(PDAnnot annot, RTAtom key);
 VELX_API void PDAnnotNotifyDidChange(PDAnnot annot, RTAtom key, RTErrorCode error);
 
@@ -67,19 +65,19 @@ struct PDLinkBorder {
 VELX_API void PDLinkAnnotGetBorder(PDAnnot annot, PDLinkBorder* border);
 VELX_API RTAtom PDAnnotGetHighlightType(PDAnnot annot); // atom::I if the annotation names none
 VELX_API PDAction PDLinkAnnotGetAction(PDAnnot annot);
-// Returns the action of a link for a mouse event, or null. For atom::U, the release of the button, this is
-// the link's normal action. For any other event, it is the link's entry with the name of that event.
+// Returns the action of a link for a mouse event, or null. For atom::U (the button is released), this is the
+// link's normal action, otherwise its entry with the name of the event.
 VELX_API LumObj PDLinkAnnotGetMouseAction(PDAnnot annot, RTAtom event);
 VELX_API RTBool PDLinkAnnotHasMouseAction(PDAnnot annot, RTAtom event);
 
 // --- How they look ------------------------------------------------------------------------
 
 VELX_API RTBool PDAnnotHasAppearances(PDAnnot annot);
-// Returns the form XObject that shows the annotation in its current state. Returns false if there is none.
+// Returns the form XObject for the annotation's current state, or false if there is none.
 VELX_API RTBool PDAnnotGetAppearance(PDAnnot annot, LumObj* form);
-// Returns whether something can't be shown, such as a highlight or the text in a form field, because the file
-// has no appearance for this annotation. Links and notes need no appearance.
+// Returns whether something can't be shown, such as the text in a form field, because the file has no
+// appearance for it.
 VELX_API RTBool PDAnnotLacksAppearance(PDAnnot annot);
-// Returns the matrix from the space of the annotation's form XObject to the user space of the page. It maps
-// the box of the form onto the rectangle of the annotation.
+// Returns the matrix from the space of the annotation's form XObject to user space. It maps the form's box
+// onto the annotation.
 VELX_API void PDAnnotGetAppearanceMatrix(PDAnnot annot, DoubleMatrix* matrix);

@@ -1,5 +1,5 @@
 // The Count of an outline item is the number of visible items below it. If the item is closed, its Count is
-// negative, and tells how many items would be visible if it were open.
+// negative, and tells how many would be visible if it were open.
 #include "docmodel/navigation/bookmarks.h"
 
 #include "docmodel/announced_change.h"
@@ -30,9 +30,8 @@ static void StoreCount(PDBookmark bookmark, int64_t count) {
     LumDictPut(bookmark, atom::Count, LumDirectInteger(int32_t(std::clamp(count, -most, most))));
 }
 
-// Counts the items that are visible below `top` if it is open. Also corrects the Count of all open items
-// among them, because the list of visible items depends on these counts, and many programs write wrong counts
-// or none.
+// Counts the items that are visible below `top` if it is open. Also corrects the Count of the open ones, on
+// which the visible list depends: many programs write wrong counts or none.
 class PDBookmarkCounter {
 public:
     explicit PDBookmarkCounter(PDBookmark top)
@@ -58,7 +57,7 @@ private:
         RTTryRead([&] {
             const bool isOpen = PDBookmarkIsOpen(here);
             if (StoredCount(here) == 0 && PDBookmarkHasChildren(here))
-                StoreCount(here, -1); // marks it as closed; its children are counted when it is opened
+                StoreCount(here, -1); // closed; its children are counted when it is opened
             item_ = isOpen ? PDBookmarkGetFirstChild(here) : PDBookmarkGetNext(here);
             if (isOpen) levels_.push_back({here, 0});
         });
@@ -92,9 +91,8 @@ static int64_t CountBelow(PDBookmark top) {
     return counter.Visible();
 }
 
-// Counts the visible bookmarks of the document until `deadline`. Returns false if there is more to count.
-// Also returns true if some data has not arrived yet, but the file states a count. Callers can use that one
-// until a later call has counted the bookmarks.
+// Counts the visible bookmarks of the document until `deadline`. Returns false if there is more to count. If
+// data is missing, but the file states a count, returns true: callers can use that count for now.
 static bool CountOutline(PDDoc* doc, uint64_t deadline) {
     bool hasCount = false;
     RTTryRead([&] { hasCount = PDBookmarkIsOpen(doc->outlines); });
@@ -133,8 +131,7 @@ PDBookmark PDDocCountBookmarks(PDDoc* doc, uint32_t milliseconds, RTBool* isDone
         });
         if (error == kErrorNotThereYet) *isDone = false;
         if (error && error != kErrorNotThereYet) Raise(error);
-        // If there is no root, none is created now: that would need the table of all objects, which may still
-        // be missing.
+        // A new root would need the table of all objects, which may still be missing.
         return doc->outlines;
     }
     PDDocReadAheadBookmarks(doc);
@@ -190,8 +187,8 @@ PDAction PDBookmarkGetAction(PDBookmark bookmark) { return LumDictGetAction(book
 
 // --- Open and closed ----------------------------------------------------------------------
 
-// Adds `more` to the number of items that are counted for `bookmark` and for its ancestors. Ends after the
-// first closed item: what is below it is not visible, and does not count for its ancestors.
+// Adds `more` to the counts of `bookmark` and its ancestors, up to the first closed item: what is below that
+// does not count for its ancestors.
 static void AddVisible(PDBookmark bookmark, int64_t more) {
     if (!PDBookmarkIsValid(bookmark)) return;
     for (StepLimit steps(LumObjGetDoc(bookmark)); PDBookmarkIsValid(bookmark) && steps.Next();) {
@@ -226,8 +223,7 @@ void PDBookmarkSetOpen(PDBookmark bookmark, RTBool open) {
 
 // --- In the visible list ----------------------------------------------------------------------
 
-// Returns the item `n` places after `bookmark` in the list of visible items. Only the items on the way down
-// to it are entered. All others are skipped by means of their counts.
+// Returns the item `n` places after `bookmark` in the visible list. Skips items by their counts.
 static PDBookmark Forwards(PDBookmark bookmark, int64_t n, StepLimit* steps) {
     while (PDBookmarkIsValid(bookmark) && steps->Next()) {
         if (n == 0) return bookmark;
@@ -253,8 +249,7 @@ PDBookmark PDBookmarkGetItemRelative(PDBookmark bookmark, int32_t n) {
     if (!PDBookmarkIsValid(bookmark)) return {};
     StepLimit steps(LumObjGetDoc(bookmark));
     if (n >= 0) return Forwards(bookmark, n, &steps);
-    // Go back by one sibling at a time, together with all visible items below it. If this is too far, the
-    // wanted item is that sibling or below it.
+    // Go back by one sibling and all visible items below it. The wanted item may be among these.
     for (int64_t left = n; PDBookmarkIsValid(bookmark) && steps.Next();) {
         const PDBookmark previous = PDBookmarkGetPrev(bookmark);
         if (PDBookmarkIsValid(previous)) {

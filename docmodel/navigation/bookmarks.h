@@ -1,8 +1,7 @@
-// Bookmarks: the items of a document's outline, as an indented list whose items open and close.
+// Bookmarks: the items of a document's outline, an indented list whose items open and close.
 //
-// A bookmark is represented by the dictionary of its outline item, or by the root; null means no
-// bookmark. The visible list begins with the root, includes the children of open items, and skips
-// those of closed ones.
+// A bookmark is represented by the dictionary of its outline item, or by the root; null means no bookmark.
+// The visible list begins with the root, and has only the children of open items.
 #pragma once
 
 #include "docmodel/navigation/actions.h"
@@ -12,13 +11,12 @@ using PDBookmark = LumObj;
 inline constexpr RTErrorCode kErrorTooManyBookmarks = 0x40030018; // 32000 or more would be visible
 inline constexpr RTErrorCode kErrorBadBookmark = 0x20030037;
 
-// Returns the root of the document's outline. If there is none, it is created, without marking the document
-// as changed.
+// Returns the root of the document's outline. Creates it if necessary, without marking the document as
+// changed.
 VELX_API PDBookmark PDDocGetBookmarkRoot(PDDoc* doc);
 // Does the same as PDDocGetBookmarkRoot, but counts the visible bookmarks only for about `milliseconds`. If
-// `isDone` is false afterwards, call this function again. Until all are counted, some counts are still those
-// of the file, which may be wrong. While the file is still arriving, this function neither waits for data nor
-// creates a root.
+// `isDone` is false afterwards, call this function again: some counts may still be wrong. While the file is
+// still arriving, this function neither waits for data nor creates a root.
 VELX_API PDBookmark PDDocCountBookmarks(PDDoc* doc, uint32_t milliseconds, RTBool* isDone);
 // Requests the data of the bookmarks if the document is loaded page by page (PDDocUseQuorvane).
 VELX_API void PDDocReadAheadBookmarks(PDDoc* doc);
@@ -47,14 +45,13 @@ VELX_API void PDBookmarkSetOpen(PDBookmark bookmark, RTBool open); // does not m
 
 // --- In the visible list ----------------------------------------------------------------
 
-// Returns the item `n` places after `bookmark` in the visible list, or before it if `n` is negative. Returns
-// null if the list has no such place.
+// Returns the item `n` places after `bookmark` in the visible list, or before it if `n` is negative, or null.
 VELX_API PDBookmark PDBookmarkGetItemRelative(PDBookmark bookmark, int32_t n);
 VELX_API PDBookmark PDBookmarkGetNextInSeq(PDBookmark bookmark);
 VELX_API PDBookmark PDBookmarkGetPrevInSeq(PDBookmark bookmark);
 VELX_API PDBookmark PDBookmarkGetItemPriv(PDDoc* doc, int32_t index); // 0: the first item below the root
 
 // Returns the first item with this title, or null. Searches `bookmark` and `maxDepth` levels below it (-1:
-// all levels), including the items below closed ones.
+// all levels), even below closed items.
 VELX_API PDBookmark PDBookmarkGetByTitle(PDBookmark bookmark, const char* title, int32_t length,
                                          int32_t maxDepth);

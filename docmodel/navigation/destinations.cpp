@@ -12,7 +12,7 @@ RTBool PDViewDestIsValid(PDViewDest dest) {
     if (!LumObjIs(dest, kLumArray)) return false;
     const LumObj page = LumArrayGet(dest, 0);
     if (LumObjIsIndirect(page)) {
-        // The page will probably be shown soon, so its data is requested now.
+        // The page will probably be shown soon.
         if (PDDoc* doc = PDDocOf(LumObjGetDoc(page)))
             RTTryRead([&] { PDLinearReadAheadObjPage(doc->loader, page); });
     }
@@ -44,8 +44,7 @@ int32_t PDViewDestGetPageNumber(PDViewDest dest, PDDoc* doc) {
     return page >= 0 && page < PDDocGetNumPages(doc) ? page : -1;
 }
 
-// Returns the point from which the coordinates of the destination's page are counted (PDPageOrigin). `dest`
-// names the page by a reference to its object, or by its number in `doc`.
+// Returns PDPageOrigin for the page that `dest` names by a reference, or by its number in `doc`.
 static DoublePoint OriginOf(PDViewDest dest, PDDoc* doc) {
     const LumObj page = LumArrayGet(dest, 0);
     if (!doc) return {};
@@ -56,8 +55,7 @@ static DoublePoint OriginOf(PDViewDest dest, PDDoc* doc) {
 }
 
 // Converts a coordinate of a destination. Some programs write -32768 or less if the viewer must keep its
-// current value. Such a number is a real coordinate only if the page itself is that far from 0, so that the
-// number is near `origin`.
+// current value. This is a real coordinate only if it is near `origin`.
 static Fixed CoordinateOf(LumObj value, double origin) {
     if (LumObjIsNull(value)) return kDestUnchanged;
     const double number = LumDoubleValue(value);
@@ -76,7 +74,7 @@ void PDViewDestGetAttrIn(PDDoc* doc, PDViewDest dest, int32_t* page, RTAtom* fit
     FixedRect place = {kDestUnchanged, kDestUnchanged, kDestUnchanged, kDestUnchanged};
     Fixed scale = kDestUnchanged;
 
-    // The numbers that each type of destination has, from the third element of the array on.
+    // The numbers in each type of destination, after the first two elements of the array.
     static const struct {
         RTAtom fit;
         std::initializer_list<Fixed FixedRect::*> numbers;
@@ -131,8 +129,7 @@ LumObj PDViewDestResolve(PDViewDest dest, PDDoc* doc) {
     if (!isName && !LumObjIs(dest, kLumString)) return dest;
     const std::string text = isName ? RTAtomGetString(LumNameValue(dest)) : LumStringCopy(dest);
     LumObj found = isName ? DestByName(doc, text) : DestByString(doc, text);
-    // A link in another file can't know which of the two lists this document has, so the other list is
-    // searched, too.
+    // A link in another file can't know which of the two lists this document has.
     if (LumObjIsNull(found)) found = isName ? DestByString(doc, text) : DestByName(doc, text);
     return LumObjIs(found, kLumDict) ? LumDictGet(found, atom::D) : found;
 }

@@ -1,7 +1,7 @@
 // Destinations: which page to show, and how it fits into the window.
 //
 // An explicit destination is an array: the page, the type of the fit, and its numbers. A named destination is
-// a name or a string, which the document's catalog maps to an explicit destination (PDViewDestResolve).
+// a name or a string, for which the document's catalog has an explicit one (PDViewDestResolve).
 #pragma once
 
 #include "docmodel/docmodel_api.h"
@@ -17,15 +17,15 @@ VELX_API RTBool PDViewDestIsValid(PDViewDest dest); // whether it is explicit an
 VELX_API LumObj PDViewDestGetLumObj(PDViewDest dest);
 VELX_API PDViewDest PDViewDestFromLumObj(LumObj obj); // raises kErrorBadAction if it isn't valid
 
-// Returns the explicit destination for a named one, or null if the document does not have it. Any other
-// object is returned unchanged.
+// Returns the explicit destination for a named one, or null if there is none. Returns any other object
+// unchanged.
 VELX_API LumObj PDViewDestResolve(PDViewDest dest, PDDoc* doc);
 
-// Returns the parts of an explicit destination. Each output may be null. `rect` gets coordinates in the
-// page's user space. It has kDestUnchanged for each one that the destination does not specify.
+// Returns the parts of an explicit destination. Each output may be null. `rect` is in the page's user space,
+// with kDestUnchanged for coordinates that the destination does not specify.
 VELX_API void PDViewDestGetAttr(PDViewDest dest, int32_t* page, RTAtom* fitType, FixedRect* rect,
                                 Fixed* zoom);
-// Does the same as PDViewDestGetAttr, for a destination that is in another file and leads to `doc`.
+// Does the same as PDViewDestGetAttr, for a destination in another file that leads to `doc`.
 VELX_API void PDViewDestGetAttrIn(PDDoc* doc, PDViewDest dest, int32_t* page, RTAtom* fitType,
                                   FixedRect* rect, Fixed* zoom);
 VELX_API RTAtom PDViewDestGetFitType(PDViewDest dest);                 // such as atom::XYZ or atom::Fit

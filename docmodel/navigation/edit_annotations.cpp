@@ -11,8 +11,8 @@
 void PDCheckAnnot(PDAnnot annot);
 DoublePoint PDAnnotOrigin(PDAnnot annot);
 
-// Unloads an appearance that is about to be replaced. Filling in a form replaces thousands of appearances.
-// The old ones would take the memory of objects that are still needed.
+// Unloads an appearance that is about to be replaced. Filling in a form replaces thousands of them, which
+// would take the memory of objects that are still needed.
 static void UnloadAppearance(PDAnnot annot, RTAtom key) {
     RTIgnoreErrors([=] {
         const LumObj appearances = LumDictGet(annot, key);
@@ -59,8 +59,7 @@ void PDTextAnnotSetOpen(PDAnnot annot, RTBool open) {
 
 // --- Color ------------------------------------------------------------------------------
 //
-// An annotation without a color of its own has the default color for its type, which is never written into
-// the file.
+// The default color for the type of an annotation is never written into the file.
 
 static PDColorSpec DefaultColor(PDAnnot annot) {
     if (PDAnnotGetSubtype(annot) == atom::Text) return {1, {kFixedOne, kFixedOne, 0x9999, 0}};

@@ -31,11 +31,10 @@ RTAtom NameOf(const RTFileSys* fileSys) {
     return RTFileSysGetName(fileSys ? fileSys : RTGetDefaultFileSys());
 }
 
-// Returns the file system of the document's own file. Without a document, returns the default one.
+// Returns the file system of the document's own file, or the default one.
 const RTFileSys* HomeOf(PDDoc* doc) { return doc ? RTFileGetFileSys(doc->file) : RTGetDefaultFileSys(); }
 
-// Returns the handler that is registered under `name` for the document's file system, or else the handler
-// that is registered for `fileSys` itself.
+// Returns the handler of `name` for the document's file system, or else that of `fileSys` itself.
 Entry* HandlerFor(PDDoc* doc, RTAtom name, const RTFileSys* fileSys) {
     Entry* entry = Find(HomeOf(doc), name);
     return entry ? entry : Find(fileSys, NameOf(fileSys));
@@ -44,7 +43,6 @@ Entry* HandlerFor(PDFileSpec spec) {
     return HandlerFor(PDFileSpecGetDoc(spec), PDFileSpecGetFileSysName(spec), PDFileSpecGetFileSys(spec));
 }
 
-// Returns the name in the entry FS, or kNoAtom if there is none.
 RTAtom StatedFileSys(PDFileSpec spec) {
     const LumObj name = LumObjIs(spec, kLumDict) ? LumDictGetOfType(spec, atom::FS, kLumName) : LumObj();
     return LumObjIsNull(name) ? kNoAtom : LumNameValue(name);
@@ -60,8 +58,8 @@ std::string DIPathOf(PDFileSpec spec) {
     return LumObjIs(text, kLumString) ? LumStringCopy(text) : "";
 }
 
-// Converts a path from UTF-8 to the system's encoding. A name with characters that this encoding lacks is
-// replaced by an alias (shown_names.h).
+// Converts a path from UTF-8 to the system's encoding. Names that this encoding can't express are replaced by
+// aliases (shown_names.h).
 std::string PathOfUtf8(std::string_view utf8) {
     std::string path;
     while (true) {
@@ -73,8 +71,7 @@ std::string PathOfUtf8(std::string_view utf8) {
     }
 }
 
-// Returns all paths that `text` may stand for. Documents write paths in the system's encoding, in
-// PDFDocEncoding, in Unicode or in UTF-8.
+// Returns all paths that `text` may stand for: documents write paths in several encodings.
 std::vector<std::string> ReadingsOf(const std::string& text) {
     return {text, PDTextToHost(text), PathOfUtf8(PDUnicodeToUtf8(text))};
 }

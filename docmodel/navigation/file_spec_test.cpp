@@ -95,8 +95,7 @@ TEST_F(FileSpecs, AreMadeForFiles) {
     EXPECT_RAISES(kErrorNoPermission, PDFileSpecNewFromRTPath(doc, nullptr, path.get(), nullptr));
 }
 
-// A path is returned together with the file system that understands it. Another one would take it for
-// something else.
+// A path is returned together with the file system that understands it.
 TEST_F(FileSpecs, APathBelongsToTheFileSystemThatIsNamedWithIt) {
     PDDocClose(doc);
     otherFileSys = *RTGetDefaultFileSys();

@@ -6,8 +6,7 @@
 #include <algorithm>
 #include <string_view>
 
-// Compares `key` with a string of the document. The string is copied, because it may be removed from memory
-// when the next object is read.
+// Compares `key` with a copy of `limit`, which may be removed from memory when another object is read.
 static int Compare(std::string_view key, LumObj limit) { return key.compare(LumStringCopy(limit)); }
 
 // Returns the kid whose Limits include `key`, or null.
@@ -39,7 +38,7 @@ static LumObj ValueIn(LumObj names, std::string_view key) {
         if (where == 0) return LumArrayGet(names, 2 * middle + 1);
         (where < 0 ? high : low) = where < 0 ? middle - 1 : middle + 1;
     }
-    // Some files don't have their names in order, so compare them all.
+    // Some files don't have their names in order.
     for (int32_t i = 0; i < count; i++)
         if (order(i) == 0) return LumArrayGet(names, 2 * i + 1);
     return {};

@@ -17,8 +17,8 @@ std::string NameOf(int number) {
     return name;
 }
 
-// Objects 1 to 4 are the catalog, the pages, a page and the root of the outline; then come the root
-// of the names, their leaves, and the items of the outline.
+// Objects 1 to 4 are the catalog, the pages, a page and the root of the outline. The rest are names and
+// outline items.
 std::string LongFile() {
     std::vector<std::pair<int, std::string>> objects = {
         {1, "<< /Pages 2 0 R /Outlines 4 0 R /Names << /Dests 5 0 R >> >>"},
@@ -60,14 +60,14 @@ BENCHMARK(NamedDestination)->Unit(benchmark::kMicrosecond);
 
 void LateOutlineItem(benchmark::State& state) {
     const BenchDocument file(LongFile());
-    LumSetMaxDocStorage(50'000'000); // all objects stay in memory, so only the search is measured
+    LumSetMaxDocStorage(50'000'000); // only the search is measured
     const PDDocPtr doc = file.Open();
     for (auto _ : state)
         if (!PDBookmarkIsValid(PDBookmarkGetItemPriv(doc.get(), 30'000))) state.SkipWithError("not found");
 }
 BENCHMARK(LateOutlineItem)->Unit(benchmark::kMillisecond);
 
-// Measures the first request for the outline, which reads all visible items.
+// The first request for the outline reads all visible items.
 void OpeningALongOutline(benchmark::State& state) {
     const BenchDocument file(LongFile());
     for (auto _ : state) {

@@ -149,7 +149,7 @@ TEST_F(Navigation, ActionsOfEveryForm) {
     }
 }
 
-// Opens and closes bookmarks at random. The counts must always match the visible items.
+// Opens and closes bookmarks at random.
 TEST_F(Navigation, BookmarksCountWhatIsVisible) {
     constexpr int kItems = 60, kRoot = 5; // the object of the root; those of the items follow
     std::minstd_rand random(3);
