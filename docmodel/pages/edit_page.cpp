@@ -1,5 +1,5 @@
-// Changes the contents and resources of pages, and notifies listeners of these changes. The program itself
-// does not use these functions.
+// Changes the contents and resources of pages, and notifies listeners. The program itself does not use these
+// functions.
 #include "content/resources/doc_fonts.h"
 #include "content/words/word_finder.h"
 #include "docmodel/drawing/content_record.h"
@@ -12,9 +12,8 @@
 
 namespace {
 
-// Makes the next drawing use the changed contents of the page. The compiled contents that the page keeps are
-// released. If a client still uses them, they are only marked as outdated, and their next run reads the page
-// again.
+// Makes the next drawing use the changed contents of the page. Old compiled contents are released or, if a
+// client still uses them, marked as outdated.
 void Refresh(PDPage* page) {
     page->marks = {};
     if (!page->content || page->content->uses == 1) {
@@ -26,8 +25,8 @@ void Refresh(PDPage* page) {
     PDPageLoadAttributes(page);
 }
 
-// A change of a page. The constructor raises kErrorNoPermission if the document may not be changed. Done
-// notifies the listeners, after the change was made.
+// A change of a page. The constructor raises kErrorNoPermission if it is not allowed. Done notifies the
+// listeners.
 class PageChange {
 public:
     PageChange(PDPage* page, int16_t kind)
@@ -46,10 +45,9 @@ private:
     int32_t index_;
 };
 
-// Makes sure that the dictionary `container`[`key`] can be changed without affecting other pages, and returns
-// it. `dict` is the dictionary that the page has used so far, or null. It can be shared if it is an indirect
-// object or is inherited. Then a copy of it is put into `container`. Indirect objects in the dictionary
-// remain shared.
+// Returns the dictionary `container`[`key`], which can then be changed without affecting other pages. `dict`
+// is the one that the page has used so far, or null. If it may be shared, because it is inherited or an
+// indirect object, a copy is put into `container`.
 LumObj Unshared(LumObj container, RTAtom key, LumObj dict) {
     const bool isInside = !LumObjIsNull(dict) && LumObjEqual(dict, LumDictGet(container, key));
     if (isInside && !LumObjIsIndirect(dict)) return dict;

@@ -22,8 +22,7 @@ inline LumObj PDEntryOf(LumObj node, RTAtom key, LumType type) {
 inline LumObj PDKidsOf(LumObj node) { return PDEntryOf(node, atom::Kids, kLumArray); } // null for a page
 inline LumObj PDParentOf(LumObj node) { return PDEntryOf(node, atom::Parent, kLumDict); }
 
-// Returns the Count of a node: how many pages it claims to have below it. Returns 1 if there is no Count, as
-// in a page.
+// Returns how many pages a node claims to have below it, or 1 if it has no Count, as a page.
 inline int32_t PDCountOf(LumObj node) {
     const LumObj count = PDEntryOf(node, atom::Count, kLumInteger);
     return LumObjIsNull(count) ? 1 : LumIntegerValue(count);

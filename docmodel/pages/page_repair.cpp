@@ -1,5 +1,4 @@
-// Reads and repairs damaged page trees: those with missing or wrong counts, with cycles, or with missing
-// nodes.
+// Reads and repairs page trees with wrong counts, cycles, or missing nodes.
 #include "docmodel/pages/page_index.h"
 #include "docmodel/pages/page_nodes.h"
 #include "docmodel/pages/page_tree.h"
@@ -10,9 +9,8 @@
 
 namespace {
 
-// Visits the nodes of a page tree in the order of the pages. Each node is entered only once, even if several
-// others list it. The walk ends when it has found more than kMaxPages pages. Kids that are not dictionaries
-// count as pages.
+// Visits the nodes of a page tree in the order of the pages, and enters each only once. Ends when there are
+// more than kMaxPages pages. Kids that are not dictionaries count as pages.
 class PageTreeWalk {
 public:
     virtual ~PageTreeWalk() = default;
@@ -79,8 +77,7 @@ class CountFixer : public PageTreeWalk {
     }
 };
 
-// Lists the pages of a tree. If a page or node has no Parent, it gets one. Otherwise it would not inherit
-// anything.
+// Lists the pages of a tree. Pages and nodes without a Parent get one. Otherwise they would inherit nothing.
 class PageLister : public PageTreeWalk {
 public:
     std::vector<LumObj> pages;

@@ -16,8 +16,7 @@ int32_t PageTreeCountPages(LumObj root) {
 
 LumObj PageTreeGetPageObj(LumObj root, int32_t index) {
     PDDoc* doc = LumObjIsIndirect(root) || LumObjIs(root, kLumDict) ? PDDocOf(LumObjGetDoc(root)) : nullptr;
-    // The tables of a linearized file lead to the page without the root, which may be the last object to
-    // arrive.
+    // The tables of a linearized file lead to the page without the root, which may arrive last.
     if (doc && PDDocUseQuorvane(doc)) {
         const LumObj page = PDLinearGetPageObj(doc->loader, index, doc->lumDoc);
         if (LumObjIs(page, kLumDict)) return page;
@@ -42,9 +41,8 @@ int32_t PageTreeGetPageObjNum(LumObj page) {
 
 // --- What nodes inherit --------------------------------------------------------------
 
-// In a linearized file, each page should have all its attributes itself, so that it can be shown before the
-// page tree has arrived. This is assumed for pages that have MediaBox and Resources, the attributes that
-// every page needs.
+// In a linearized file, a page should have all its attributes itself, so that it can be shown before the page
+// tree has arrived. This is assumed if it has MediaBox and Resources, which every page needs.
 static bool InheritsNothing(LumObj page) {
     PDDoc* doc = PDDocOf(LumObjGetDoc(page));
     return doc && PDDocUseQuorvane(doc) && LumDictKnown(page, atom::MediaBox) &&
@@ -66,8 +64,8 @@ LumObj PDGetInheritedAttr(LumObj node, RTAtom key) {
 RTBool PDHasInheritedAttr(LumObj node, RTAtom key) { return !LumObjIsNull(HolderOf(node, key)); }
 
 DoublePoint PDPageOrigin(LumObj page) {
-    // Half of the range of 16.16 numbers. The other half is left for what surrounds the page: marks and
-    // annotations beyond its edges, and the area of the window around a page that is shown small.
+    // Half of the range of 16.16 numbers. The other half is left for what surrounds the page, in the document
+    // and in the window.
     constexpr double kNear = 0x4000;
     const auto edge = [](double a, double b) {
         const double low = std::floor(std::min(a, b));

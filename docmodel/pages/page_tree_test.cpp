@@ -8,7 +8,7 @@ namespace {
 
 class PageTree : public ModelTest {
 protected:
-    // Returns the names of all pages, which are their entries N. A page that can't be read is written as "-".
+    // Returns the names of all pages (their entries N), or "-" for pages that can't be read.
     static std::string Names(PDDoc* doc) {
         std::string names;
         for (int32_t i = 0; i < PDDocGetNumPages(doc); i++) {
@@ -115,8 +115,8 @@ TEST_F(PageTree, EachLevelOfADeepTreeCanHaveAPage) {
     }
 }
 
-// This search must end long before the time-out of the tests. The object claims to be its own parent, and
-// comes after very many empty nodes in its own list of kids.
+// This search must end long before the time-out. The object is its own parent, and comes after very many
+// empty nodes in its list of kids.
 TEST_F(PageTree, AnObjectBelowARingOfParentsIsNoPage) {
     constexpr int kObjects = 20000;
     std::string kids;

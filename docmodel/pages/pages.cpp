@@ -1,7 +1,6 @@
 // Acquires, reads and releases pages.
 //
-// A document keeps a few page records after their release, with the compiled contents of these pages. If
-// other pages are needed, it uses the records for those.
+// A document keeps a few released page records with their compiled contents, and reuses them for other pages.
 #include "content/errors.h"
 #include "docmodel/drawing/content_record.h"
 #include "docmodel/drawing/page_cache.h"
@@ -60,13 +59,13 @@ PDPage* PDDocAcquirePage(PDDoc* doc, int32_t index) {
     }
     PDPage* page = FreeRecord(doc);
     page->doc = doc;
-    // The record is held from now on. Otherwise a purge could clear it while the page is being read.
+    // Otherwise a purge could clear the record while the page is being read.
     PDPagePtr held(Hold(page));
     const RTReadMode mode(doc->file, RTReadMode::Wait);
     page->dict = PageTreeGetPageObj(doc->pagesRoot, index);
     page->index = index;
-    // If an error has nothing to do with the page, such as a lack of memory, a later call must try to read
-    // the page again. So it must not find this record.
+    // If the error has nothing to do with the page, a later call must read the page again, and not find this
+    // record.
     if (const RTErrorCode error = RTTry([&] { PDPageLoadAttributes(page); })) {
         page->index = -1;
         Raise(error);
@@ -151,7 +150,7 @@ static void ReadAttributes(PDPage* page) {
     if (PDGetInheritedRect(page->dict, atom::CropBox, &box)) {
         Rect16 crop;
         FixedRectRoundToRect16(&box, &crop);
-        // A crop box outside the media box is a mistake, and is ignored.
+        // A crop box outside the media box is a mistake.
         if (Rect16Intersect(&crop, &page->mediaBox, &crop)) page->cropBox = crop;
     }
     SetSize(page);

@@ -19,7 +19,7 @@ TEST_F(Pages, RecordsAreKeptAndGivenAway) {
     PDPage* pages[5] = {first};
     for (int i = 1; i < 5; i++) PDPageRelease(pages[i] = PDDocAcquirePage(doc.get(), i));
     PDPageRelease(PDDocAcquirePage(doc.get(), 4)); // found again by its index
-    // The next page gets the released record with the fewest hits, or the last one of these.
+    // The next page gets the released record with the fewest hits.
     EXPECT_EQ(PDDocAcquirePage(doc.get(), 5), pages[3]);
     EXPECT_EQ(PDPageGetNumber(pages[3]), 5);
     EXPECT_EQ(PDPageGetNumber(first), 0);
@@ -97,8 +97,7 @@ TEST_F(Pages, HaveBoxesAndRotation) {
 }
 
 TEST_F(Pages, AreTurnedUpright) {
-    // The places, on the displayed page, of the lower left corner of the crop box and of a point above that
-    // corner.
+    // The places on the displayed page of the crop box's lower left corner, and of a point above it.
     const struct {
         const char* rotation;
         FixedPoint corner, above, flipped;

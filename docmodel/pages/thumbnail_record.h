@@ -12,8 +12,8 @@ struct PDDoc;
 struct PDThumb : RTAllocated {
     PDDoc* doc = nullptr;
     int32_t pageIndex = -1;
-    LumObj page;   // null when it was found through the tables of a linearized file
-    LumObj stream; // the stream that was decoded
+    LumObj page; // null when it was found through the tables of a linearized file
+    LumObj stream;
     int32_t uses = 0;
 
     int32_t width = 0, height = 0, rowBytes = 0;
@@ -23,6 +23,6 @@ struct PDThumb : RTAllocated {
     std::vector<uint8_t> palette; // for each color one byte (gray), or 0, red, green, blue
 };
 
-// Frees thumbnails that nobody holds, the newest first, until at most `limit` thumbnails are left. Returns
-// whether any was freed.
+// Frees unused thumbnails, the newest first, until at most `limit` thumbnails are left. Returns whether any
+// was freed.
 bool PDDocTrimThumbs(PDDoc* doc, size_t limit);

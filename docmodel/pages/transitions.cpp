@@ -39,9 +39,8 @@ Fixed PDTransGetDuration(PDTrans trans) {
 
 // --- Of documents and pages -------------------------------------------------------------
 
-// These functions return the transition of a document or page, or whether it has one. `dictOf` returns the
-// dictionary of that document or page. If `dictOf` raises an error, for example because there is no page,
-// there is no transition.
+// These functions return the transition in the dictionary that `dictOf` returns, or whether there is one. If
+// `dictOf` raises an error, there is none.
 template <class Find> static PDTrans TransitionOf(Find dictOf) {
     PDTrans trans;
     RTTryRead([&] { trans = PDTransGetLumObj(LumDictGet(dictOf(), atom::Trans)); });
@@ -84,7 +83,6 @@ RTBool PDPageGetHidden(PDPage* page) {
     return hidden;
 }
 
-// Sets the entry `key` of the page's dictionary, or removes it if `value` is null.
 static void SetEntry(PDPage* page, RTAtom key, LumObj value) {
     const LumObj dict = PDPageGetLumObj(page);
     if (LumDictKnown(dict, key)) LumDictRemove(dict, key);

@@ -1,7 +1,7 @@
 // Presentations: how one page changes to the next, and after how long.
 //
-// A transition is represented by its dictionary, which is an entry of the document's catalog or of a page. If
-// it is invalid, PDDocGetTransition and PDPageGetTransition return null.
+// A transition is represented by its dictionary, an entry of the document's catalog or of a page. If it is
+// invalid, PDDocGetTransition and PDPageGetTransition return null.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
