@@ -1,5 +1,4 @@
-// Passes the elements that a content machine reports to the procedures of a client. The functions that
-// describe an element are in enum_graphics.cpp.
+// Passes the elements that a content machine reports to the procedures of a client.
 #include "docmodel/drawing/page_contents.h"
 #include "docmodel/resources/enum_records.h"
 #include "support/atom.h"
@@ -11,8 +10,7 @@ public:
     Enumeration(const PDContentEnumProcs* procs, RTWord clientData, LumObj page)
         : procs_(procs), clientData_(clientData), page_(page) {}
 
-    // A procedure can end the enumeration by returning false. The machine ignores this after some kinds of
-    // elements, so it is remembered here.
+    // The machine ignores the result after some elements, so it is remembered here.
     static RTBool OnElement(PDContentMachine* machine, PDElementKind kind, int32_t element,
                             const Fixed* numbers, RTWord data) {
         auto* self = reinterpret_cast<Enumeration*>(data);

@@ -1,14 +1,13 @@
-// Enumerates what a page draws, element by element, without drawing it.
+// Enumerates what a page draws, element by element.
 //
 //     PDContentEnumProcs procs;
 //     procs.path = [](PDPath* path, RTWord) -> RTBool { ... PDPathGetPaintOp(path) ... return true; };
 //     PDPageEnumContents(page, &procs, 0);
 //
-// An element is valid only during its procedure. Asking it for a property of another kind of element
-// raises kErrorNotAvailable. A buffer that is too small raises kErrorBadParameter.
+// An element is valid only during its procedure. Asking it for a property of another kind of element raises
+// kErrorNotAvailable, and a buffer that is too small kErrorBadParameter.
 //
-// A form is a single element. enum_resources.h has functions for what the form draws, and for the fonts and
-// images that the content refers to by their names.
+// A form is a single element. enum_resources.h has functions for its contents, and for fonts and images.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
@@ -18,8 +17,7 @@ using PDText = PDGraphic;        // the operators Tj, ', " and TJ
 using PDPath = PDGraphic;        // a path that is painted, used as a clip, or neither
 using PDInlineImage = PDGraphic; // the operators BI to EI
 
-// The procedures that are called for the elements of a content stream. Each returns whether to continue. Null
-// procedures are skipped.
+// The procedures for the elements of a content stream. Each may be null, and returns whether to continue.
 struct PDContentEnumProcs {
     int32_t size = sizeof(PDContentEnumProcs); // tells whether `beforeXObject` is there
     RTBool (*text)(PDText* text, RTWord clientData) = nullptr;
@@ -33,13 +31,13 @@ struct PDContentEnumProcs {
     RTBool (*beforeXObject)(FixedMatrix* currentMatrix, RTWord clientData) = nullptr;
 };
 
-// Calls the procedures in `procs` for the elements of the page's contents. Its annotations are left out.
+// Calls the procedures in `procs` for the elements of the page's contents, without the annotations.
 VELX_API void PDPageEnumContents(PDPage* page, const PDContentEnumProcs* procs, RTWord clientData);
 
 // --- All elements --------------------------------------------------------------------------
 
-// Returns the box around the element, in whole units of the coordinate space in which the content begins. The
-// box of a path that is neither painted nor used as a clip is the whole plane.
+// Returns the box around the element, in whole units of the coordinate space in which the content begins. For
+// a path that is neither painted nor a clip, this is the whole plane.
 VELX_API void PDGraphicGetBBox(PDGraphic* graphic, FixedRect* box);
 VELX_API void PDGraphicGetCurrentMatrix(PDGraphic* graphic, FixedMatrix* matrix);
 
@@ -72,17 +70,17 @@ struct PDTextStateRec {
 };
 VELX_API void PDTextGetState(PDText* text, PDTextStateRec* state, int32_t size);
 
-// Calls the procedure for each string of a text element. `adjustment` is the distance, in ems, by which the
-// last number before the string moves the text (operator TJ). PDTextEnum returns false if the procedure has
-// ended the enumeration.
+// Calls `procedure` for each string of a text element. `adjustment` is the distance, in ems, by which the
+// last number before the string moves the text (operator TJ). Ends and returns false if the procedure returns
+// false.
 using PDStringEnumProc = RTBool (*)(PDFont* font, const char* bytes, int32_t length, Fixed adjustment,
                                     RTWord clientData);
 VELX_API RTBool PDTextEnum(PDText* text, PDStringEnumProc procedure, RTWord clientData);
 
 // --- Paths ---------------------------------------------------------------------------------
 
-// The procedures that are called for the segments of a path, with the operands that the content has. If a
-// procedure returns false, the enumeration of the whole content ends.
+// The procedures for the segments of a path, with the operands in the content. If one returns false, the
+// enumeration of the whole content ends.
 struct PDPathEnumProcs {
     using Point = const FixedPoint*;
 
@@ -120,6 +118,6 @@ struct PDImageAttrsRec {
 static_assert(sizeof(PDImageAttrsRec) == 72);
 VELX_API void PDInlineImageGetAttrs(PDInlineImage* image, PDImageAttrsRec* attrs, int32_t size);
 VELX_API void PDInlineImageGetData(PDInlineImage* image, void* buffer, int32_t size);
-// Copies the color table of an indexed image to `buffer`. The table has one color more than
-// PDImageAttrsRec::hival. Raises kErrorBadParameter for other images.
+// Copies the color table of an indexed image to `buffer`: PDImageAttrsRec::hival + 1 colors. Raises
+// kErrorBadParameter for other images.
 VELX_API void PDInlineImageColorSpaceGetIndexLookup(PDInlineImage* image, void* buffer, int32_t size);

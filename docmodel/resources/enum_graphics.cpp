@@ -1,5 +1,4 @@
-// Describes text, paths and inline images while they are enumerated, from the records and the graphics state
-// of the content machine.
+// Describes text, paths and inline images while they are enumerated.
 #include "content/draw/image_record.h"
 #include "content/draw/path_record.h"
 #include "content/text/text_state.h"

@@ -1,6 +1,6 @@
 // The records behind the objects that enumerations hand out.
 //
-// Each record begins with its kind. So it is detected if a client passes an object of the wrong kind.
+// Each record begins with its kind, so that wrong objects are detected.
 // Internal to docmodel.
 #pragma once
 
@@ -35,11 +35,11 @@ struct PDXObject {
 struct PDCharProc {
     PDObjectKind kind = PDObjectKind::CharProc;
     LumObj stream;
-    LumObj resources; // the resources for running the glyph procedure
+    LumObj resources; // for running the glyph procedure
     LumObj page;
 };
 
-// Returns the kind of `object`, which can be any of the records in this file.
+// Returns the kind of any of the records in this file.
 inline PDObjectKind PDKindOf(const void* object) {
     if (!object) Raise(kErrorBadParameter);
     PDObjectKind kind;
@@ -55,11 +55,10 @@ template <class Record> void PDRequireRoom(const Record*, int32_t size) {
     if (size < int32_t(sizeof(Record))) Raise(kErrorBadParameter);
 }
 
-// Marks `font` as one that a client has got from an enumeration of `page`, and returns `font`.
-// PDFontEnumCharProcs accepts only marked fonts.
+// Marks `font` as one that comes from an enumeration of `page`. PDFontEnumCharProcs accepts only marked
+// fonts.
 PDFont* PDHandOutFont(PDFont* font, LumObj page);
 
-// Runs `stream`, a form or a glyph procedure that belongs to `page`, and calls the procedures in `procs` for
-// its elements.
+// Calls the procedures in `procs` for the elements of `stream`, a form or a glyph procedure of `page`.
 void PDEnumStreamContents(LumObj stream, LumObj resources, LumObj page, const PDContentEnumProcs* procs,
                           RTWord clientData);

@@ -1,5 +1,4 @@
-// Enumerates the resources of pages and forms, and the contents of forms and glyphs. The functions that
-// describe XObjects are in enum_xobjects.cpp.
+// Enumerates the resources of pages and forms, and the contents of forms and glyphs.
 #include "content/resources/resources.h"
 #include "docmodel/drawing/page_contents.h"
 #include "docmodel/resources/enum_records.h"

@@ -1,9 +1,9 @@
-// Enumerates the resources that the names in a content stream refer to: fonts, including the glyphs of Type 3
-// fonts, images and forms.
+// Enumerates the resources that a content stream names: fonts, including the glyphs of Type 3 fonts, images
+// and forms.
 //
 // XObjects and glyphs are valid only during the call of their procedure, and fonts as long as their document.
-// An object of the wrong kind raises kErrorNotAvailable. If a function needs a dictionary entry that is
-// missing or has the wrong type, it raises the error for the expected type.
+// An object of the wrong kind raises kErrorNotAvailable. A missing or wrong dictionary entry raises the error
+// for the expected type.
 #pragma once
 
 #include "docmodel/resources/enum_contents.h"
@@ -12,8 +12,8 @@
 struct PDCharProc;
 struct PDXObject;
 
-// The procedures that are called for the resources, one category after the other. The enumeration ends when a
-// procedure returns false. Null procedures are skipped.
+// The procedures for the resources, one category after the other. Each may be null, and returns whether to
+// continue.
 struct PDResourceEnumProcs {
     int32_t size = sizeof(PDResourceEnumProcs);
     RTBool (*font)(PDFont* font, const char* name, RTWord clientData) = nullptr;
@@ -22,12 +22,12 @@ struct PDResourceEnumProcs {
     RTBool (*colorSpace)(const char* name, RTWord clientData, LumObj space) = nullptr;
 };
 
-// Calls the procedures in `procs` for the resources of the page. Raises kContentFontMissing if a name of the
-// category Font does not refer to a font.
+// Calls the procedures in `procs` for the resources of the page. Raises kContentFontMissing if one in the
+// category Font is no font.
 VELX_API void PDPageEnumResources(PDPage* page, const PDResourceEnumProcs* procs, RTWord clientData);
 
 // Calls `procedure` for each name and its object in one category of the page's resources, such as atom::Font.
-// Returns false if the procedure has ended the enumeration.
+// Ends and returns false if the procedure returns false.
 VELX_API RTBool PDPageEnumResourceCategory(PDPage* page, RTAtom category, LumEnumProc procedure,
                                            RTWord clientData);
 
@@ -37,8 +37,7 @@ VELX_API RTAtom PDXObjectGetSubtype(PDXObject* xobject); // atom::Image, atom::F
 VELX_API LumObj PDXObjectGetLumObj(PDXObject* xobject);
 VELX_API int32_t PDXObjectGetDataLength(PDXObject* xobject); // the length of the stored data
 
-// Passes all of the decoded data to `procedure`, in pieces of at most 1024 bytes. The procedure can't end
-// this: its result is ignored.
+// Passes the decoded data to `procedure`, in pieces of at most 1024 bytes. The procedure's result is ignored.
 using PDGetDataProc = RTBool (*)(const void* bytes, int32_t length, RTWord clientData);
 VELX_API void PDXObjectGetData(PDXObject* xobject, PDGetDataProc procedure, RTWord clientData);
 
@@ -49,9 +48,9 @@ VELX_API void PDXObjectEnumFilters(PDXObject* xobject, PDFilterEnumProc procedur
 // --- Images --------------------------------------------------------------------------------
 
 VELX_API void PDImageGetAttrs(PDXObject* image, PDImageAttrsRec* attrs, int32_t size);
-// Copies the color table of an indexed image to `buffer`. The table has one color more than
-// PDImageAttrsRec::hival. Raises kErrorBadParameter if the color space is not Indexed, if its base is not a
-// name, or if `size` is too small. Raises kErrorBadLookup if the file has too few colors for the table.
+// Copies the color table of an indexed image to `buffer`: PDImageAttrsRec::hival + 1 colors. Raises
+// kErrorBadParameter if the color space is not Indexed with a named base, or if `size` is too small. Raises
+// kErrorBadLookup if the file has too few colors.
 VELX_API void PDImageColorSpaceGetIndexLookup(PDXObject* image, void* buffer, int32_t size);
 
 // --- Forms ---------------------------------------------------------------------------------
@@ -61,21 +60,19 @@ VELX_API LumObj PDFormGetXUIDLumObj(PDXObject* form);
 VELX_API void PDFormGetBBox(PDXObject* form, FixedRect* box);        // the corners as the file has them
 VELX_API void PDFormGetMatrix(PDXObject* form, FixedMatrix* matrix); // raises an error if there is none
 
-// Calls the procedures in `procs` for the form's own resources. A form can have none.
+// Calls the procedures in `procs` for the form's own resources.
 VELX_API void PDFormEnumResources(PDXObject* form, const PDResourceEnumProcs* procs, RTWord clientData);
-// Calls the procedures in `procs` for the elements of a form, with coordinates in the form's own space. Names
-// refer to the form's resources, or to those of the page if the form has none. An error in the content is
-// raised.
+// Calls the procedures in `procs` for the elements of a form, in the form's own space. Names refer to the
+// form's resources, or to those of the page if it has none. Errors in the content are raised.
 VELX_API void PDFormEnumPaintProc(PDXObject* form, const PDContentEnumProcs* procs, RTWord clientData);
 
 // --- Glyphs of Type 3 fonts ------------------------------------------------------------------
 
-// Calls `procedure` for each glyph of a Type 3 font. The font must come from an enumeration of resources or
-// of text.
+// Calls `procedure` for each glyph of a Type 3 font that comes from an enumeration of resources or text.
 using PDCharProcEnumProc = RTBool (*)(const char* name, PDCharProc* glyph, RTWord clientData);
 VELX_API void PDFontEnumCharProcs(PDFont* font, PDCharProcEnumProc procedure, RTWord clientData);
 
 // Calls the procedures in `procs` for the elements of a glyph. Names refer to the resources of the font, or
-// to those of the page if the font has none.
+// else of the page.
 VELX_API void PDCharProcEnum(PDCharProc* glyph, const PDContentEnumProcs* procs, RTWord clientData);
 VELX_API LumObj PDCharProcGetLumObj(PDCharProc* glyph);

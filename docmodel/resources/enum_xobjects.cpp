@@ -1,4 +1,4 @@
-// Describes images and forms, from the entries of their dictionaries.
+// Describes images and forms by the entries of their dictionaries.
 #include "content/draw/colors.h"
 #include "docmodel/errors.h"
 #include "docmodel/resources/enum_records.h"

@@ -33,8 +33,7 @@ static bool IsType3(LumObj font) {
            LumObjEqual(LumDictGet(font, atom::Subtype), LumDirectName(atom::Type3));
 }
 
-// Adds a page to `tree`, and calls `procedure` for the fonts that the tree did not have before, except Type 3
-// fonts.
+// Adds a page to `tree`, and calls `procedure` for fonts that are new there, except Type 3 fonts.
 static bool EnumNewFonts(PDResTree* tree, PDPage* page, PDFontEnumProc procedure, RTWord clientData) {
     const size_t known = tree->entries.size();
     PDResTreeAdd(tree, page);

@@ -69,7 +69,7 @@ TEST_F(Fonts, IncludeTheSubstituteOfAMissingOne) {
     EXPECT_EQ(found, "Helvetica");
 }
 
-// This must end long before the time-out of the tests.
+// This must end long before the time-out.
 TEST_F(Fonts, OfManyPagesThatShareManyResourcesAreReadOnce) {
     constexpr int kPages = 20000, kItems = 15000;
     std::string items, kids;

@@ -17,12 +17,12 @@ struct PDRes {
     int32_t pageNum = 0;
     bool justOnePage = true;
     int32_t ownImageBytes = 0, imageBytes = 0;
-    // The entries that this one uses. An entry is left out if an earlier one leads to it already. The entries
-    // are visited in reverse order. Several entries can share one list.
+    // The entries that this one uses, except those to which an earlier one leads already. They are visited in
+    // reverse order. Several entries can share one list.
     std::shared_ptr<List> children = std::make_shared<List>();
 
-    // A resource can become a child only when it is Walked, that is when all its own children are known. So
-    // the tree can't have cycles.
+    // A resource can become a child only when it is Walked: when its own children are known. So the tree has
+    // no cycles.
     enum : uint8_t { Entered, BeingWalked, Walked } state = Entered;
     uint64_t visitStamp = 0;
 };
@@ -33,10 +33,10 @@ struct PDResTree {
     // With PDResScope::Fonts, entries get no children, and the bytes of images are not counted.
     explicit PDResTree(PDResScope wanted) : scope(wanted) {}
 
-    // Adds `start` and the entries below it to `reached`, each after its children. Skips entries that have
-    // been reached since `stamp` was last increased.
+    // Adds `start` and the entries below it to `reached`, each after its children, except those that were
+    // reached since `stamp` was last increased.
     void Collect(PDRes* start, std::vector<PDRes*>* reached) const;
-    // Returns `start` and all entries below it, each after its children. So `start` is the last one.
+    // Returns `start` and all entries below it, each after its children.
     std::vector<PDRes*> Below(PDRes* start);
 
     const PDResScope scope;
@@ -45,7 +45,7 @@ struct PDResTree {
     std::unordered_map<LumObj, PDRes*, LumObjHasher, LumObjSame> byObject;
     // The entries for each Resources dictionary that was read.
     std::unordered_map<LumObj, Uses, LumObjHasher, LumObjSame> items;
-    // The list of children that was made last. The next entry with the same children shares it.
+    // The last list of children. The next entry with the same children shares it.
     std::shared_ptr<PDRes::List> newest = std::make_shared<PDRes::List>();
     uint64_t stamp = 0;
 };

@@ -1,8 +1,7 @@
 // Reads resource trees. resource_walk.cpp builds them.
 //
-// Several entries can share a child, so there can be far more paths through a tree than entries. A path can
-// have as many entries as the document has objects. So nothing here is recursive, and only the dump follows
-// every path.
+// There can be far more paths through a tree than entries, and a path can be very long. So nothing here is
+// recursive, and only the dump follows every path.
 #include "docmodel/resources/resource_records.h"
 #include "objects/syntax/print_stream.h"
 #include "objects/syntax/writer.h"
@@ -42,8 +41,7 @@ std::vector<PDRes*> PDResTree::Below(PDRes* start) {
 // --- Entries ---------------------------------------------------------------------------
 
 PDRes* PDResFromLumObj(LumObj obj, PDResTree* tree) {
-    // References to missing objects are all equal to null, but their hashes differ. So they are looked up as
-    // null.
+    // References to missing objects are all equal to null, but their hashes differ.
     const auto found = tree->byObject.find(LumObjIsNull(obj) ? LumObj() : obj);
     return found == tree->byObject.end() ? nullptr : found->second;
 }

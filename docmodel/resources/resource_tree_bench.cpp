@@ -11,7 +11,7 @@ constexpr int kPages = 500;
 
 class File {
 public:
-    // Adds an object to the file, and returns a reference to the object.
+    // Adds an object to the file, and returns a reference to it.
     std::string Add(const std::string& object) {
         objects_.push_back({int(objects_.size()) + 1, object});
         return std::to_string(objects_.size()) + " 0 R ";
@@ -45,7 +45,7 @@ template <class Make> std::string Items(int count, Make make) {
     return "<< " + items + ">>";
 }
 
-// All pages share twelve fonts. Each page has ten images, and a drawing of 500 lines.
+// All pages share twelve fonts. Each has ten images, and a drawing of 500 lines.
 std::string Book() {
     File file;
     const std::string fonts = Items(12, [&] { return file.Add("<< /Subtype /Type1 /BaseFont /Courier >>"); });
@@ -67,7 +67,7 @@ std::string OneDictionary() {
     return file.Text();
 }
 
-// There are 1000 levels with two forms each. Both forms of a level use both forms of the next.
+// There are 1000 levels of two forms. Both use both forms of the next level.
 std::string Ladder() {
     File file;
     std::string level = Items(2, [&] { return file.AddImage(); });

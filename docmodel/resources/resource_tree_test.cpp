@@ -20,8 +20,7 @@ std::string Naming(const char* category, const std::vector<int>& numbers) {
 
 class ResourceTree : public ModelTest {
 protected:
-    // Returns the text of a document. The two pages are objects 3 and 4, and `others` have the numbers from 5
-    // on.
+    // Returns the text of a document. Its pages are objects 3 and 4, and `others` have the numbers from 5 on.
     static std::string Text(const std::string& first, const std::string& second,
                             const std::vector<std::string>& others) {
         Objects objects = {{1, "<< /Pages 2 0 R >>"},
@@ -32,7 +31,6 @@ protected:
         return FileText(objects);
     }
 
-    // Opens the document, and builds the resource tree of its first page.
     void Build(const std::string& first, const std::string& second, const std::vector<std::string>& others) {
         doc.reset(Open(Text(first, second, others)));
         tree.reset(PDResTreeCreate(Page(0).get()));
@@ -53,8 +51,7 @@ protected:
         return text;
     }
 
-    // The entries that an enumeration has passed to Note: the category of each, and the number of its object
-    // if it has one.
+    // The entries that were passed to Note: the category of each, and the number of its object.
     static inline std::string passed;
     static RTBool Note(PDRes* entry, RTWord last) {
         const LumObj obj = PDResGetLumObj(entry);
@@ -155,7 +152,7 @@ TEST_F(ResourceTree, TellsWhatPagesShare) {
     EXPECT_EQ(passed, "Font6 Font7 Page3 XObject5 Font6 Font7 Page4 Font9 ");
 }
 
-// If each page had its own list, thousands of pages that share thousands of resources would take gigabytes.
+// Separate lists for thousands of pages with thousands of resources would take gigabytes.
 TEST_F(ResourceTree, HasOneListForPagesWithTheSameResources) {
     const std::string font = "<< /Subtype /Type1 >>";
     Build(Naming("Font", {5, 6}), Naming("Font", {5, 6}) + " /Annots [<< /AP << /N 7 0 R >> >>]",
@@ -183,7 +180,7 @@ TEST_F(ResourceTree, CountsTheBytesOfImages) {
 }
 
 TEST_F(ResourceTree, EndsWithMoreWaysThanCanBeGone) {
-    // There are two forms on each level. Both use both forms of the next level.
+    // There are two forms on each level. Both use both forms of the next.
     constexpr int kLevels = 1000;
     std::vector<std::string> objects;
     for (int i = 0; i < 2 * kLevels; i++)

@@ -26,7 +26,7 @@ bool IsXObject(const PDResUse& resource, RTAtom subtype) {
 
 // --- Parts ---------------------------------------------------------------------------------
 
-// Adds a function to `uses`. A function can also be a name such as Identity, which is no resource.
+// Adds a function to `uses`, unless it is a name such as Identity, which is no resource.
 void AddFunction(LumObj function, RTAtom category, PDResUses* uses) {
     if (!LumObjIs(function, kLumName)) uses->push_back({function, category});
 }
@@ -36,9 +36,8 @@ void AddFunctionEntry(LumObj dict, RTAtom key, RTAtom category, PDResUses* uses)
     if (!LumObjIsNull(function)) AddFunction(function, category, uses);
 }
 
-// Adds what a color space uses. Another color space in it is a resource of its own if it is an indirect
-// object. Otherwise, its parts are added instead. If `isOwn` is true, `space` is itself the resource whose
-// parts are wanted.
+// Adds what a color space uses. A color space in it is a resource if it is an indirect object. Otherwise, its
+// parts are added. If `isOwn` is true, the parts of `space` itself are wanted.
 void AddSpace(LumObj space, bool isOwn, PDResUses* uses) {
     PDResUses transforms; // added after the color spaces that they lead to
     for (; LumObjIs(space, kLumArray); isOwn = false) {
@@ -93,8 +92,7 @@ int64_t BytesOfImage(LumObj image) {
 }
 
 // Returns how many bytes the inline images of a form have. The form is compiled but not run, because it may
-// need a font or a state of the content that draws it. Errors in the form are ignored here, and reported when
-// it is drawn.
+// need a font or a state of the content that draws it. Its errors are reported when it is drawn.
 int64_t BytesOfForm(LumObj form) {
     const PDMachinePtr machine = PDLumObjNewMachine(form, {}, {});
     PDContentMachineSetErrorProc(
@@ -114,10 +112,9 @@ PDResUses PDResItemsOf(LumObj resources, PDResScope scope) {
         if (leadsToFonts || category == atom::ColorSpace || category == atom::ExtGState) {
             if (!LumObjIs(items, kLumDict)) return;
             LumForEach(items, [&](LumObj, LumObj item) {
-                // When looking for fonts, leave out other objects that are missing. A missing font must be
-                // found, because Helvetica is used for it. But all missing objects share one entry of the
-                // tree, which has the category of the first one. If that were not a font, the missing font
-                // would not be found.
+                // When looking for fonts, leave out other missing objects. All missing objects share one
+                // entry of the tree, with the category of the first one. This must be Font if a font is
+                // missing, because Helvetica is used for it.
                 if (scope == PDResScope::Fonts && category != atom::Font && LumObjIsNull(item)) return;
                 uses.push_back({item, category});
             });

@@ -1,5 +1,4 @@
-// Finds the resources that another resource uses: the links of a resource tree. Entries of the wrong type
-// count as missing.
+// Finds the resources that another resource uses. Entries of the wrong type count as missing.
 // Internal to docmodel.
 #pragma once
 
@@ -21,13 +20,12 @@ enum class PDResScope {
 // Returns the resources in a Resources dictionary, as far as `scope` includes them.
 PDResUses PDResItemsOf(LumObj resources, PDResScope scope);
 
-// Returns the Resources dictionary of a form, a pattern or a Type 3 font, or null if there is none.
+// Returns the Resources dictionary of a form, a pattern or a Type 3 font, or null.
 LumObj PDResOwnResources(const PDResUse& resource);
 
-// Returns the resources that an image, a color space, a graphics state or a halftone names in its own
-// entries.
+// Returns the resources that an image, a color space, a graphics state or a halftone names itself.
 PDResUses PDResPartsOf(const PDResUse& resource);
 
-// Returns how many bytes an image would have with a single color component, or how many the inline images of
-// a form have. Returns 0 for other resources.
+// Returns how many bytes an image would have with a single color component, or the inline images of a form
+// have. Returns 0 for other resources.
 int64_t PDResOwnImageBytes(const PDResUse& resource);

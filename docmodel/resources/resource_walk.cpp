@@ -1,9 +1,8 @@
 // Builds resource trees. A depth-first search from a page visits each entry once.
 //
-// An entry gets its children after all resources that it uses have been visited. If one of these is still
-// being visited, it uses the entry itself, and is left out. The search has a stack of its own instead of
-// being recursive: forms that share one Resources dictionary lead from each to the next, however many there
-// are.
+// An entry gets its children after all resources that it uses have been visited. One that is still being
+// visited uses the entry itself, and is left out. The search is not recursive, because it can become very
+// deep.
 #include "docmodel/navigation/annotations.h"
 #include "docmodel/resources/resource_records.h"
 #include "objects/containers.h"
@@ -17,7 +16,7 @@ using Entries = PDRes::List;
 class Walk {
 public:
     Walk(PDResTree* tree, PDPage* page) : tree_(*tree), pageNum_(PDPageGetNumber(page)) {
-        // A page that a damaged file has already listed as a resource gets a separate entry.
+        // A page that a damaged file has listed as a resource gets a separate entry.
         const LumObj dict = PDPageGetLumObj(page);
         page_ = PDResFromLumObj(dict, tree);
         if (page_ && page_->category == atom::Page) return;
@@ -25,7 +24,7 @@ public:
         tree_.root.children->push_back(page_);
     }
 
-    // If an error has interrupted the search, the unfinished entries are visited again in the next search.
+    // After an error, the unfinished entries are visited again in the next search.
     ~Walk() {
         for (const Step& step : steps_) step.entry->state = PDRes::Entered;
     }
@@ -33,7 +32,7 @@ public:
     Walk(const Walk&) = delete;
     Walk& operator=(const Walk&) = delete;
 
-    // Adds the resources in a Resources dictionary that the page uses, and all resources below them.
+    // Adds the resources in a Resources dictionary of the page, and all below them.
     void AddResources(LumObj resources) {
         if (!LumObjIs(resources, kLumDict)) return;
         steps_.push_back({page_, ItemsOf(resources)});
@@ -48,8 +47,8 @@ public:
         }
     }
 
-    // Marks the entries that the page shares with other pages: those that were first found on another page,
-    // and everything below them.
+    // Marks the entries that the page shares: those that were first found on another page, and everything
+    // below them.
     void NoteSharing() {
         const Entries below = tree_.Below(page_);
         std::for_each(below.rbegin(), below.rend(), [&](PDRes* entry) {
@@ -68,8 +67,8 @@ private:
 
     bool WantsEverything() const { return tree_.scope == PDResScope::Everything; }
 
-    // Returns whether an entry still has to be visited. The entry of a page is never visited as a resource.
-    // It stays Entered, so it never becomes a child of a resource.
+    // Returns whether an entry still has to be visited. The entry of a page stays Entered, so it never
+    // becomes a child of a resource.
     static bool IsNew(const PDRes* entry) {
         return entry->state == PDRes::Entered && entry->category != atom::Page;
     }
@@ -89,8 +88,8 @@ private:
         return std::make_shared<Entries>(std::move(entries));
     }
 
-    // Returns the entries of a Resources dictionary, which is read only once. If the tree only collects
-    // fonts, the second call returns no entries, because they have been visited already.
+    // Returns the entries of a Resources dictionary, which is read only once. If only fonts are wanted, the
+    // second call returns none, because they have been visited already.
     Uses ItemsOf(LumObj resources) {
         Uses& items = tree_.items[resources];
         if (!items) return items = EntriesFor(PDResItemsOf(resources, tree_.scope));
@@ -114,8 +113,8 @@ private:
         if (step.entry != page_) step.entry->state = PDRes::Walked;
     }
 
-    // Makes the entries in `uses` children of `user`, except those that are below `user` already, and those
-    // that are still being visited.
+    // Makes the entries in `uses` children of `user`, except those that are below `user` already or still
+    // being visited.
     void Link(PDRes* user, const Entries& uses) {
         if (uses.empty()) return;
         Entries children = *user->children, below = tree_.Below(user);
@@ -124,7 +123,7 @@ private:
             children.push_back(used);
             tree_.Collect(used, &below);
         }
-        // Thousands of pages can use the same thousands of resources. So they have one list.
+        // Thousands of pages can use the same thousands of resources.
         if (children != *tree_.newest) tree_.newest = std::make_shared<Entries>(std::move(children));
         user->children = tree_.newest;
     }
