@@ -1,5 +1,5 @@
-// Changes the security that a document will have after the next save. The viewer saves no documents, and only
-// uses the functions that describe this security.
+// Changes the security of a document for the next save. The viewer, which saves no documents, only queries
+// it.
 #include "docmodel/errors.h"
 #include "docmodel/quiet_change.h"
 #include "docmodel/records.h"

@@ -1,8 +1,7 @@
 // Who may do what with a document: permissions, and the handlers that grant them.
 //
-// An encrypted document names a security handler. When it is opened, the handler gets a chance
-// to open it without a password; if that fails, the authorization procedure of PDDocOpen is
-// called, which asks the user and tries:
+// An encrypted document names a security handler, which first tries to open it without a password. If that
+// fails, the authorization procedure of PDDocOpen asks the user and tries:
 //
 //     void* password = nullptr;
 //     if (PDDocGetAuthData(doc, kMayOpen, &password)) {
@@ -10,19 +9,19 @@
 //         PDDocFreeAuthData(doc, password);
 //     }
 //
-// The handler "Standard", with passwords for the user and the owner, is built in (standard_security.h). It is
-// replaced by a handler that is registered under this name.
+// The handler "Standard", with passwords for the user and the owner, is built in (standard_security.h). A
+// registered handler of this name replaces it.
 //
-// A document has a current handler and a handler for the next save, each with its own data. At first, both
-// are the same.
+// A document has a current handler and one for the next save, each with its own data. At first, both are the
+// same.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
 
 // --- Permissions -----------------------------------------------------------------
 
-// What may be done with a document. A document that is not encrypted has all permissions, unless its version
-// of PDF is 2.0 or later: then it can't be changed.
+// What may be done with a document. A document that is not encrypted has all permissions, but can't be
+// changed if its version of PDF is 2.0 or later.
 inline constexpr int32_t kMayOpen = 0x01;
 inline constexpr int32_t kMaySecure = 0x02; // the owner: may change the security
 inline constexpr int32_t kMayPrint = 0x04;
@@ -39,28 +38,26 @@ VELX_API void PDDocRemovePermissions(PDDoc* doc, int32_t permissions);
 // document's permissions, and returns all of these. If `authData` is null, the handler "Standard" tries the
 // empty password.
 VELX_API int32_t PDDocAuthorize(PDDoc* doc, int32_t wanted, void* authData);
-// Lets the security handler get the data for PDDocAuthorize, for example by asking the user for a password.
-// Returns false if there is none.
+// Gets the data for PDDocAuthorize from the security handler, which may ask the user. Returns false if there
+// is none.
 VELX_API RTBool PDDocGetAuthData(PDDoc* doc, int32_t wanted, void** authData);
 VELX_API void PDDocFreeAuthData(PDDoc* doc, void* authData); // null is ignored
 
 // --- Handlers ----------------------------------------------------------------------
 
 // The procedures of a security handler. Each may be null, and the last two may be missing if `size` is
-// smaller. Without `freeSecurityData` or `freeAuthData`, the data is overwritten and then freed with RTfree.
+// smaller. Without them, the data is overwritten and freed with RTfree.
 struct PDCryptHandler {
     int32_t size = sizeof(PDCryptHandler);
     int32_t (*authorize)(PDDoc* doc, void* authData, int32_t wanted) = nullptr; // returns the permissions
     void* reserved = nullptr;
     RTBool (*getAuthData)(PDDoc* doc, int32_t wanted, void** authData) = nullptr;
-    // Allocates the handler's data about a document. `encrypt` is the document's Encrypt dictionary, or null
-    // if the data is for the next save.
+    // Allocates the handler's data about a document. `encrypt` is the Encrypt dictionary, or null for the
+    // next save.
     void* (*newSecurityData)(PDDoc* doc, LumObj encrypt) = nullptr;
-    // Checks the handler's data about a document before it is used for the next save. Raises an error to
-    // reject the data.
+    // Checks the handler's data for the next save. Raises an error to reject it.
     void (*validateSecurityData)(PDDoc* doc, void* data) = nullptr;
-    // Lets the handler choose another handler and its data for the next save. Returns false if it has chosen
-    // none.
+    // Chooses another handler and its data for the next save. Returns false if it has chosen none.
     RTBool (*updateSecurityData)(PDDoc* doc, RTAtom* filter, void** data) = nullptr;
     void (*getDocKey)(PDDoc* doc, void** key, int32_t* length) = nullptr; // the caller frees the key
     void (*fillEncryptDict)(PDDoc* doc, LumObj encrypt) = nullptr;
@@ -70,12 +67,11 @@ struct PDCryptHandler {
 };
 
 // Registers a security handler. `filter` is its name in Encrypt dictionaries, and `userName` its name for the
-// user. Raises kErrorHandlerTaken if another handler has one of these names. The record still belongs to the
-// caller, who must keep it.
+// user. Raises kErrorHandlerTaken if one of these names is in use. The caller must keep the record.
 VELX_API void PDRegisterCryptHandler(const PDCryptHandler* handler, const char* filter, const char* userName);
 VELX_API void PDRegisterCryptHandlerEx(const PDCryptHandler* handler, const char* filter,
                                        const char* userName, RTWord clientData);
-// Calls `procedure` for each registered handler, until it returns false. The built-in handler is left out.
+// Calls `procedure` for each registered handler, except the built-in one, until it returns false.
 VELX_API void PDEnumCryptHandlers(RTBool (*procedure)(RTAtom filter, RTWord clientData), RTWord clientData);
 VELX_API const char* PDCryptHandlerGetUserName(RTAtom filter); // "" if no such handler is registered
 
@@ -95,15 +91,14 @@ VELX_API void PDDocRevertSecurity(PDDoc* doc);   // back to the current security
 VELX_API RTBool PDDocUpdateSecurity(PDDoc* doc); // lets the new handler choose another one
 VELX_API void PDDocGetNewSecurityInfo(PDDoc* doc, int32_t* info);
 
-// PDDocPrepareEncryptDict must be called before a save. It writes the Encrypt dictionary, and returns the
-// encryption key or null. PDDocFinishSecuritySave must be called after the save. It makes the new security
-// the current one, and frees the key.
+// Before a save, PDDocPrepareEncryptDict writes the Encrypt dictionary, and returns the encryption key or
+// null. After the save, PDDocFinishSecuritySave makes the new security current, and frees the key.
 VELX_API void PDDocPrepareEncryptDict(PDDoc* doc, void** key, int32_t* length);
 VELX_API void PDDocFinishSecuritySave(PDDoc* doc, void** key);
 
 // --- For the opening and the end of a document ------------------------------------------
 
-// To be called when a document is opened. Finds its security handler, gets the permission to open the
-// document, and gives the encryption key to the object layer.
+// Finds the security handler of a document that is being opened, gets the permission to open it, and gives
+// the key to the object layer.
 void PDDocInitSecurity(PDDoc* doc, PDAuthProc authorize, PDAuthProcEx authorizeEx, RTWord clientData);
 void PDDocReleaseSecurity(PDDoc* doc);

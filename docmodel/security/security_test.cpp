@@ -14,8 +14,8 @@ constexpr int32_t kAll = kMayOpen | kMaySecure | kMayPrint | kMayChange | kMayCo
 
 class Security : public ModelTest {
 protected:
-    // Opens a file of this folder. `password` is the answer if a password is asked for; if it is "", the
-    // question is canceled.
+    // Opens a file of this folder. `password` is the answer if a password is asked for; "" cancels the
+    // question.
     static PDDoc* OpenFile(const char* name, const char* password) {
         const RTPathPtr path(
             RTPathFromPlatformPath(platform::DrivePath(TEST_FILES "/" + std::string(name)).c_str()));
@@ -62,14 +62,13 @@ TEST_F(Security, AWrongPasswordChangesNothing) {
         EXPECT_EQ(PDDocAuthorize(doc.get(), wanted, wrong), permissions);
         EXPECT_EQ(memcmp(&before, PDDocGetSecurityData(doc.get()), sizeof before), 0);
     }
-    EXPECT_EQ(PDStdAuthorize(doc.get(), user, kMaySecure), 0); // this is not the owner's password
+    EXPECT_EQ(PDStdAuthorize(doc.get(), user, kMaySecure), 0); // not the owner's password
     EXPECT_RAISES(kErrorNoPermission, PDDocCheckPermission(doc.get(), kMayPrint | kMaySecure));
     EXPECT_EQ(PDDocAuthorize(doc.get(), kMaySecure, owner) & kAll, kAll);
     PDDocCheckPermission(doc.get(), kAll);
 }
 
-// In the earlier form of the Encrypt dictionary, the padding is encrypted with the user's key, and the user's
-// key with the owner's.
+// In the earlier form, the padding is encrypted with the user's key, and the user's key with the owner's.
 TEST_F(Security, ReadsTheEarlierForm) {
     const auto key = [](const char* password) {
         uint8_t digest[16];

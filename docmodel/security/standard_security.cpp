@@ -17,17 +17,17 @@ const PDCryptHandler standardSecurityHandler = {
 namespace {
 
 constexpr int kKeySize = 5;
-constexpr size_t kPadded = 32; // the number of bytes of a password that are used
+constexpr size_t kPadded = 32; // bytes of a password that are used
 
 constexpr uint8_t kPadding[kPadded] = {0x28, 0xBF, 0x4E, 0x5E, 0x4E, 0x75, 0x8A, 0x41, 0x64, 0x00, 0x4E,
                                        0x56, 0xFF, 0xFA, 0x01, 0x08, 0x2E, 0x2E, 0x00, 0xB6, 0xD0, 0x68,
                                        0x3E, 0x80, 0x2F, 0x0C, 0xA9, 0xFE, 0x64, 0x53, 0x69, 0x7A};
 
-// In old files, in which the revision of the security handler is 1 or -4, the permissions can be an encrypted
-// block. It consists of a checksum, this marker, and the permissions.
+// In old files (revision 1 or -4 of the security handler), the permissions can be an encrypted block: a
+// checksum, this marker, and the permissions.
 constexpr uint8_t kMarker[2] = {'P', 'D'};
 
-// kOwner has all permissions. kNotStated has the bits that a document can't give in its list of permissions.
+// kOwner has all permissions. kNotStated has the bits that a document can't state.
 constexpr int32_t kOwner = 0xFFFF, kNotStated = 0x8000 | kMayOpen | kMaySecure;
 
 void Pad(std::string_view password, char* field) {
@@ -36,7 +36,7 @@ void Pad(std::string_view password, char* field) {
     memcpy(field + length, kPadding, kPadded - length);
 }
 
-// Makes a key, which is the first bytes of an MD5 digest.
+// Makes a key from the first bytes of an MD5 digest.
 class KeyMaker {
 public:
     KeyMaker() { MD5Init(&context_); }
@@ -67,7 +67,7 @@ void MakeDocumentKey(PDDoc* doc, PDStdSecurityData* data) {
     key.Finish(data->documentKey);
 }
 
-// Returns whether `key` is the right one: whether it decrypts the user value to the padding.
+// Returns whether `key` is right: it decrypts the user value to the padding.
 bool Opens(const PDStdSecurityData& data, const uint8_t* key) {
     uint8_t text[kPadded];
     LumDecryptData(data.userValue, kPadded, text, key, kKeySize);
@@ -144,8 +144,7 @@ int32_t Authorize(PDDoc* doc, PDStdSecurityData* data, std::string_view password
     return result | tried.permissions;
 }
 
-// Reads a string of 32 bytes from an Encrypt dictionary. If the string is shorter, the rest of `value`
-// remains zero.
+// Reads a string of 32 bytes from an Encrypt dictionary. If it is shorter, the rest of `value` stays zero.
 void ReadValue(LumObj encrypt, RTAtom key, uint8_t* value) {
     const LumObj text = LumDictGetOfType(encrypt, key, kLumString);
     if (LumObjIsNull(text)) return;

@@ -1,13 +1,13 @@
-// The security handler "Standard": a password for the user, who may do what the document
-// permits, and one for the owner, who may do everything. Keys have 40 bits.
+// The security handler "Standard", with a password for the user, who may do what the document permits, and
+// one for the owner, who may do everything. Keys have 40 bits.
 //
-// It supports revision 2 of the handler, and an earlier form with the revision number 1 or -4.
+// It supports revision 2, and an earlier form with the revision number 1 or -4.
 #pragma once
 
 #include "docmodel/security/security.h"
 
-// What the handler "Standard" remembers about a document. To authorize somebody, this handler needs the
-// password, as a text (the parameter `authData` of PDDocAuthorize).
+// The data of the handler "Standard" about a document. Its `authData` for PDDocAuthorize is the password as a
+// text.
 struct PDStdSecurityData {
     int32_t size = sizeof(PDStdSecurityData);
     RTBool newUserPassword = 0, newOwnerPassword = 0; // set by a dialog that changes the passwords
@@ -27,7 +27,7 @@ struct PDStdSecurityData {
 };
 
 // The procedures of the handler "Standard", which other handlers can call, too. A wrong password does not
-// change the handler's data.
+// change the data.
 VELX_API int32_t PDStdAuthorize(PDDoc* doc, void* password, int32_t wanted);
 VELX_API void* PDStdNewSecurityData(PDDoc* doc, LumObj encrypt);
 VELX_API void PDStdGetDocKey(PDDoc* doc, void** key, int32_t* length);
