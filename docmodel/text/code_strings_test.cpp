@@ -6,9 +6,8 @@
 
 namespace {
 
-// Characters() maps letters to the numbers of characters. Capitals have numbers from 300 on. Codes() maps
-// these numbers to codes. The characters from 300 on belong to font 1, and have the codes "a0", "a1" and so
-// on.
+// Characters() maps letters to the numbers of characters, and Codes() these numbers to codes. Capitals have
+// numbers from 300 on, which belong to font 1 and have the codes "a0", "a1" and so on.
 std::shared_ptr<const PDCMap> Characters() {
     PDCMapBuilder builder;
     builder.Add('A', 'Z', 1, PDCode::kCID, 300, 2);

@@ -18,8 +18,8 @@ static char32_t CharacterOf(uint8_t code) {
     return name ? PDUnicodeOfGlyphName(name) : 0;
 }
 
-// Converts a character from PDFDocEncoding to the system's encoding. If this encoding lacks the character,
-// returns one or more characters that look like it, or a space.
+// Converts a character from PDFDocEncoding to the system's encoding, to characters that look like it, or to a
+// space.
 static std::string ToHost(uint8_t code) {
     const int16_t same = PDGetGlobals()->toHost[code];
     if (same >= 0) return {char(same)};
@@ -47,15 +47,13 @@ void PDXlateToPDFDocEnc(const void* in, void* out, int32_t length) {
 
 namespace {
 
-// Returns the UTF-16 units of a text that begins with FE FF, or with FF FE if the low byte of each unit comes
-// first.
+// Returns the UTF-16 units of a text that begins with FE FF, or with FF FE if low bytes come first.
 std::u16string ReadUnicode(std::string_view text) {
     const size_t high = text.starts_with('\xFF');
     std::u16string units;
     for (size_t i = 2; i + 1 < text.size(); i += 2)
         units += char16_t(uint8_t(text[i + high]) << 8 | uint8_t(text[i + 1 - high]));
-    // The language of the following text can be named between two ESC characters: by two letters, and two
-    // more for the country. This is removed.
+    // Remove the names of languages, which are two or four letters between two ESC characters.
     for (size_t start; (start = units.find(0x1B)) != units.npos;) {
         const size_t end = units.find(0x1B, start + 1);
         units.erase(start, end != units.npos && end - start <= 3 ? end - start + 1 : 2);
@@ -77,8 +75,7 @@ std::u32string Characters(const std::u16string& units) {
     return characters;
 }
 
-// Returns false for most spaces, for control characters, and for characters that only control the layout of
-// others.
+// Returns false for most spaces, control characters, and characters that only control the layout of others.
 bool HasShape(char32_t character) {
     constexpr std::pair<char32_t, char32_t> kWithout[] = {
         {0, 0x1F},        {0x7F, 0x9F},     {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x206F},
@@ -87,8 +84,8 @@ bool HasShape(char32_t character) {
         kWithout, [=](const auto& range) { return character >= range.first && character <= range.second; });
 }
 
-// Returns whether a character must not be replaced by a similar one, because it could be a letter and lose
-// its accent. The quotation marks, dashes and symbols from U+2000 on may be replaced.
+// Returns whether a character could be a letter, which would lose its accent if it were replaced by a similar
+// one. Quotation marks, dashes and symbols from U+2000 on may be replaced.
 bool IsLetter(char32_t character) { return character > 0 && character < 0x2000; }
 
 std::string ShownAs(char32_t character) {
@@ -137,9 +134,8 @@ std::string PDTextToHost(std::string_view text) {
 
 std::string PDTextToHost(std::string_view text, size_t most) {
     std::string host = PDTextToHost(text);
-    // A character that the system's encoding lacks is represented by an alias, a short text that is displayed
-    // as the character (shown_names.h). If the text is too long with these, it is replaced by a single alias
-    // that is displayed as the whole text.
+    // If the text is too long with the aliases for missing characters, a single alias replaces the whole text
+    // (shown_names.h).
     if (host.size() > most) host = platform::TextShownAs(platform::ShownUtf8(host));
     return host.substr(0, most);
 }

@@ -1,20 +1,18 @@
-// Converts Japanese texts so that a search also finds other forms of the same characters.
+// Converts Japanese texts so that a search also finds other forms of their characters.
 //
-// The bytes that begin a two-byte character are those of the system's multibyte encoding (host_encoding.h).
+// The first bytes of two-byte characters are those of the system's multibyte encoding (host_encoding.h).
 // Internal to docmodel.
 #pragma once
 
 #include <string>
 #include <string_view>
 
-// Returns the length of the first character of `text` in bytes. If `text` ends after the first byte of a
-// two-byte character, that byte counts as a character.
+// Returns the length of the first character of `text` in bytes: 1 if its second byte is missing.
 size_t PDShiftJISCharLength(std::string_view text);
 
-// Converts Latin letters to upper case, narrow ones as well as wide ones.
+// Converts narrow and wide Latin letters to upper case.
 std::string PDShiftJISUpperCase(std::string_view text);
 
-// Converts the wide characters that have a narrow form. Latin letters, digits and Western symbols become
-// ASCII. Hiragana and katakana become narrow katakana, with their voicing marks as separate characters.
-// Japanese symbols become narrow ones, too.
+// Converts wide characters to their narrow forms, if there are any. Hiragana and katakana both become narrow
+// katakana, with voicing marks as separate characters.
 std::string PDShiftJISNarrow(std::string_view text);

@@ -10,15 +10,15 @@
 #include <map>
 #include <optional>
 
-// The words of a hit, by their numbers in the order of the content. These numbers stay valid if the word
-// finder sorts the words again between two steps.
+// The words of a hit, by their numbers in the order of the content, which don't change if the words are
+// sorted again.
 using Hit = std::vector<int32_t>;
 
 struct PDFind : RTAllocated {
     PDPageMark page;
     std::optional<std::vector<Hit>> hits; // no value if the page has not been searched
-    // The index of the current hit. It has no value before the first step. After a step beyond the first or
-    // the last hit, it is -1 or the number of hits.
+    // The index of the current hit. It has no value before the first step, and is -1 or the number of hits
+    // after a step beyond the ends.
     std::optional<int32_t> current;
     FixedRect place = emptyFixedRect; // the place of the current hit
     int32_t changes = 0;              // PDWordFinder::changes when the page was searched
@@ -26,8 +26,8 @@ struct PDFind : RTAllocated {
 
 // --- Searching a page ---------------------------------------------------------------
 
-// Returns whether `next` can continue the text of `word`: it must come after `word` on the same line, or be
-// on a line just below.
+// Returns whether `next` can continue the text of `word`: it must come later on the same line, or be on a
+// line just below.
 static bool ReadsOn(const PDWord* word, const PDWord* next) {
     FixedRect own = {}, other = {};
     PDWordNormalizeNthBBox(word, PDWordGetNumQuads(word) - 1, &own);
@@ -39,9 +39,9 @@ static bool ReadsOn(const PDWord* word, const PDWord* next) {
 }
 
 // Returns the hits on a page. The words are searched in two orders. The word finder's sorted table runs
-// across columns, so other words can come between the words of a phrase that goes on in the next line of its
-// column. The order of the content usually keeps them together, but it can be irregular. So a hit in that
-// order counts only if each of its words continues the one before.
+// across columns, so it can separate a phrase that goes on in the next line of its column. The order of the
+// content usually keeps it together, but can be irregular. So a hit in that order counts only if each word
+// continues the one before.
 static std::vector<Hit> Search(const PDHeldWords& words, const char* text, uint32_t options) {
     PDWordFinder* finder = words.Finder();
     std::map<PDWord**, Hit> byPlace; // by the place of the first word in the sorted table
@@ -75,10 +75,8 @@ static FixedRect PlaceOf(PDTextSelect* hit) {
     return place;
 }
 
-// Returns the index of the hit that is in the same place as the one that PDFindText returned last. This is
-// needed if the page has changed, for example because a form field was filled in, and was searched again. The
-// search then continues behind this hit. If there is no such hit, returns no value, and the search of the
-// page starts again.
+// Returns the index of the hit in the same place as the one that PDFindText returned last, or no value. After
+// a change of the page, the search continues behind this hit.
 static std::optional<int32_t> HitInPlace(const PDFind* find) {
     for (size_t i = 0; i < find->hits->size() && !FixedRectEmpty(&find->place); i++) {
         const PDTextSelectPtr hit(Select(find, std::span(*find->hits).subspan(i, 1)));
@@ -96,8 +94,7 @@ PDTextSelect* PDFindText(PDFind* find, const char* text, uint32_t options, RTWor
     if (!find->hits || isOutdated) {
         const RTErrorCode error = RTTry([&] {
             const PDHeldWords words(find->page.Doc(), find->page.Number(), cancel, cancelData);
-            // Call the cancel procedure only once, before the words are compared. The comparison takes very
-            // little time.
+            // Call the cancel procedure only once, because comparing the words is very fast.
             const bool isCanceled = words.Count() > 0 && cancel && cancel(cancelData);
             find->hits = isCanceled ? std::vector<Hit>() : Search(words, text, options);
         });

@@ -4,9 +4,9 @@
 //     PDFindSetPage(find.get(), page);
 //     while (PDTextSelectPtr hit{PDFindText(find.get(), "text", 0, 0, 0, nullptr, 0)}) ...
 //
-// The caller chooses the pages and their order. The hits of a page are in the order of the word finder's
-// sorted table. The words of a phrase must be consecutive there, or continue from line to line within a
-// column. A hit always consists of whole words. text_match.h defines what matches.
+// The hits of a page are in the order of the word finder's sorted table. The words of a phrase must be
+// consecutive there, or continue from line to line within a column. A hit consists of whole words.
+// text_match.h defines what matches.
 #pragma once
 
 #include "docmodel/text/text_select.h"
@@ -29,9 +29,9 @@ VELX_API int32_t PDFindGetPage(PDFind* find); // -1 if `find` is null, or the pa
 VELX_API void PDFindSetPage(PDFind* find, int32_t page);
 
 // Returns the next hit on the page as a new selection, or null if there is none, or if `cancel` returns true.
-// The first call after PDFindSetPage searches the page for `text`. Later calls only step through its hits,
-// and use no other options than PDFindReverse and PDFindAllOnPage. If a page of the document has changed in
-// the meantime, they search again. If a call raises an error, it can be repeated.
+// The first call after PDFindSetPage searches the page for `text`. Later calls step through its hits, with
+// the options PDFindReverse and PDFindAllOnPage only, or search again if a page has changed. A call that
+// raises an error can be repeated.
 using PDFindCancelProc = RTBool (*)(RTWord clientData);
 VELX_API PDTextSelect* PDFindText(PDFind* find, const char* text, uint32_t options, RTWord reserved1,
                                   RTWord reserved2, PDFindCancelProc cancel, RTWord cancelData);

@@ -14,8 +14,7 @@ int32_t CountHits(PDFind* find, int32_t page, const char* text) {
     return count;
 }
 
-// Searches pages of 550 words, with a hit on each of their 50 lines. The word finder keeps the words of a
-// single page. If there are many pages, it must find their words again each time.
+// Searches pages of 550 words, with a hit on each of their 50 lines.
 void FindText(benchmark::State& state, int32_t pages, const char* text) {
     const BenchDocument file(PagesOfWords(pages, 50));
     const PDDocPtr doc = file.Open();

@@ -1,12 +1,12 @@
 // The words of a page are written as one line of text, which is then searched. This is done in three ways,
-// and a match in any of them counts. For the words "(An exam-" and "ple, well-known)", the lines are:
+// and a match in any of them counts. For the words "(An exam-" and "ple, well-known)", these are:
 //
 //     bare       " AN EXAMPLE WELL KNOWN"
 //     literal    "(AN EXAMPLE,WELL-KNOWN)"
 //     hyphens    "(AN EXAM-PLE,WELL-KNOWN)"
 //
-// The last two lines have spaces only between letters and digits. So it doesn't matter at which punctuation
-// marks the word finder has separated the words.
+// The last two lines have spaces only between letters and digits, so it doesn't matter at which punctuation
+// marks the words were separated.
 #include "docmodel/text/text_match.h"
 
 #include "content/words/word_text.h"
@@ -20,11 +20,11 @@
 
 namespace {
 
-constexpr int16_t kTextSize = 256; // the size of a word and of the search text, with the zero byte
+constexpr int16_t kTextSize = 256; // of a word and of the search text, with the zero byte
 constexpr std::string_view kMarksBehindWord = ",.;!?-:'\"";
 
-// The byte that replaces each character of the page that the system's encoding lacks. The word finder has '?'
-// for such a character, but a search for a question mark must not find it.
+// The byte for each character that the system's encoding lacks. The word finder has '?' instead, but a search
+// for a question mark must not find it.
 constexpr char kMatchesNothing = '\x7F';
 
 enum class Reading { Bare, Literal, WithHyphens };
@@ -57,7 +57,7 @@ public:
     const bool isDoubleByte = PDGetHostEncoding() != 0;
 
 private:
-    // Japanese characters don't count as letters here, because Japanese is written without spaces.
+    // Japanese characters don't count as letters, because Japanese is written without spaces.
     bool IsLetter(char c) const { return RTisalnum(c) || (uint8_t(c) >= 0x80 && !isDoubleByte); }
 
     size_t LastCharacter(std::string_view text) const {
@@ -124,8 +124,8 @@ private:
         size_t start, end;
     };
 
-    // Returns the word to which the character at `place` in text_ belongs. It always belongs to one: the
-    // places are those of the first and last character of a match, which are never spaces.
+    // Returns the word to which the character at `place` in text_ belongs. This character must not be a
+    // space.
     std::vector<Place>::const_iterator WordAt(size_t place) const {
         return std::ranges::upper_bound(places_, place, {}, &Place::end);
     }
@@ -137,7 +137,7 @@ private:
     std::span<PDWord* const> words_;
     const Spelling& spelling_;
     std::string text_;
-    std::vector<Place> places_; // the places of the words in text_
+    std::vector<Place> places_; // of the words in text_
 };
 
 // --- The text ------------------------------------------------------------------------------
@@ -149,8 +149,8 @@ std::string WithoutLigatures(const char* text, bool isDoubleByte) {
     return letters;
 }
 
-// Returns the text with single spaces between its words. Unless `reading` is Bare, only the spaces between
-// letters or digits remain.
+// Returns the text with single spaces between its words or, unless `reading` is Bare, only between letters or
+// digits.
 std::string Respaced(std::string_view text, Reading reading, const Spelling& spelling) {
     constexpr const char* blanks = " \t\r\n";
     std::string result;
@@ -164,7 +164,7 @@ std::string Respaced(std::string_view text, Reading reading, const Spelling& spe
     return result;
 }
 
-// Returns the text with spaces where the word finder would separate words. Returns an empty text if there is
+// Returns the text with spaces where the word finder would separate words, or an empty text if there is
 // punctuation around the words.
 std::string BareWords(const std::string& text) {
     char split[2 * kTextSize], bare[2 * kTextSize];

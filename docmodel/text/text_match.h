@@ -1,9 +1,9 @@
 // Finds a text among the words of a page.
 //
-// It doesn't matter how many spaces or ends of lines are between two words. Ligatures are their letters, and
-// a word that is broken at the end of a line is found with and without its hyphen. A text without punctuation
-// around its words ignores that of the page: "one two" finds "one, two". Punctuation in the search text must
-// also be on the page: a question mark does not match a character that the system's encoding lacks.
+// It doesn't matter how many spaces or ends of lines are between two words. Ligatures match their letters,
+// and a word that is broken at the end of a line is found with and without its hyphen. A text without
+// punctuation around its words ignores that of the page: "one two" finds "one, two". Other punctuation must
+// also be on the page.
 // Internal to docmodel.
 #pragma once
 
@@ -14,7 +14,6 @@
 
 using PDTextMatch = std::span<PDWord* const>; // consecutive words among those that were searched
 
-// Returns the matches of `text` among `words`, in no particular order. Matches may overlap, and the same
-// match may be returned several times. The options are those of text_find.h. Only the first 255 bytes of
-// `text` are used.
+// Returns the matches of `text` among `words`, in no particular order. Some may overlap or occur several
+// times. The options are those of text_find.h. Only the first 255 bytes of `text` are used.
 std::vector<PDTextMatch> PDMatchText(std::span<PDWord* const> words, const char* text, uint32_t options);

@@ -1,10 +1,9 @@
 // The paragraph has the font, size and color of the first run. Runs that look different are in groups, which
-// name only the differences from the paragraph:
+// name the differences:
 //
 //     {\rtf1\ansi {\fonttbl\f0\froman Times;\f1\fswiss Helvetica;}\pard\f0\fs24 Plain {\b\f1 bold}}
 //
-// All groups are closed at the end of the text. If the next run looks the same as the last one, it overwrites
-// the closing brace.
+// If the next run looks the same as the last one, it overwrites the closing brace of the group.
 #include "docmodel/text/text_rtf.h"
 
 #include "fonts/pdfont.h"
@@ -60,11 +59,11 @@ std::string Hexadecimal(char c) {
     return {'\\', '\'', digits[c >> 4], digits[c & 15]};
 }
 
-// Writes a character of a font's name. A semicolon is escaped, because it would end the name.
+// Writes a character of a font's name. A semicolon would end the name, so it is escaped.
 std::string InName(char c) { return c == ';' || c < ' ' ? Hexadecimal(c) : Literal(c); }
 
-// Escapes a text. A character outside ASCII is written as its Unicode value, followed by a question mark.
-// Programs that don't know Unicode show the question mark instead.
+// Escapes a text. A character outside ASCII becomes its Unicode value and a question mark, for programs that
+// don't know Unicode.
 std::string Escape(std::string_view text, std::string (*writeAscii)(char)) {
     std::string result;
     while (!text.empty()) {

@@ -60,8 +60,8 @@ static PDPageMark MarkOf(PDPage* page) {
     return {PDPageGetDoc(page), PDPageGetNumber(page)};
 }
 
-// Returns the quadrilateral around the part of a word that is on one line. If the word is not slanted,
-// `topLeft` is the upper left corner on the page, and so on, even if the text runs upwards or downwards.
+// Returns the quadrilateral around the part of a word that is on one line. Unless the word is slanted,
+// `topLeft` is the upper left corner on the page, whatever the direction of the text.
 static FixedQuad NthQuad(const PDWord* word, int32_t n) {
     FixedQuad quad;
     if (FixedRect box; PDWordGetNthBBox(word, n, &box))
@@ -116,9 +116,8 @@ RecLst* PDTextSelectRangeConvertSorted(PDPage* page, PDTextSelectRange* ranges, 
 
 // --- Highlights ---------------------------------------------------------------------------
 
-// Finds the word to which a character of the page belongs. A table is needed because a server can send tens
-// of thousands of highlights for a page with even more words, and all are looked up again whenever the page
-// is drawn.
+// Finds the word to which a character of the page belongs. This needs a table, because a server can send tens
+// of thousands of highlights.
 class CharacterTable {
 public:
     explicit CharacterTable(std::span<PDWord* const> words) : none_(int32_t(words.size())) {
@@ -139,10 +138,9 @@ public:
         for (size_t i = size_t(end); i-- > 0;) behind[i] = std::min(behind[i], behind[i + 1]);
 
         std::ranges::sort(starts, std::greater());
-        // If a word is broken into two pieces, other words can be between them. The range of the broken word
-        // then includes the characters of these other words. So a character in the ranges of several words
-        // belongs to the one with the lowest number. The broken word has a higher one: that of its second
-        // piece.
+        // The range of a word that is broken into two pieces can include other words between them. So a
+        // character in several ranges belongs to the word with the lowest number. The broken word has a
+        // higher one: that of its second piece.
         std::priority_queue<int32_t, std::vector<int32_t>, std::greater<>> open;
         for (int32_t character = 0; character < end; character++) {
             for (; !starts.empty() && starts.back().first <= character; starts.pop_back())
@@ -152,8 +150,8 @@ public:
         }
     }
 
-    // Returns the number of the word that has the character, or else of the nearest word behind it. Returns
-    // the number of words if there is none.
+    // Returns the number of the word that has the character, or of the nearest one behind it, or else the
+    // number of words.
     int32_t WordFrom(int32_t character) const {
         return size_t(character) < words_.size() ? words_[size_t(character)] : none_;
     }
@@ -163,7 +161,7 @@ private:
     std::vector<int32_t> words_;
 };
 
-// Returns the range of words that `entry` covers, or nothing if its characters belong to no word.
+// Returns the range of words that `entry` covers, or nothing if there is no word.
 static std::optional<PDTextSelectRange> RangeOf(std::span<PDWord* const> words, const CharacterTable& table,
                                                 PDHiliteEntry entry) {
     const int32_t first = table.WordFrom(entry.offset);
@@ -232,8 +230,8 @@ int32_t PDTextSelectGetHiliteList(PDTextSelect* selection, PDHiliteEntry* entrie
 
 // --- Chains -------------------------------------------------------------------------------
 
-// Adds the ranges of `added` to the selection of the same page. If there is none, puts `added` at the end of
-// the chain. `added` must not have a chain of its own.
+// Adds the ranges of `added`, which must have no chain of its own, to the selection of the same page. If
+// there is none, puts `added` at the end of the chain.
 static void AddPage(PDTextSelect* selection, PDTextSelectPtr added) {
     PDTextSelect* same = PDTextSelectGetTextSelectForPage(selection, added->page.Number());
     if (same) {
@@ -330,7 +328,7 @@ void PDTextSelectHitListDestroy(uint8_t* list) { RTfree(list); }
 
 // --- Where the words stand ----------------------------------------------------------------------
 
-// Calls work(quad) for the places of the words that `selection` has on its own page, until it returns false.
+// Calls work(quad) for the selected words of one page, until it returns false.
 template <class Work> static void ForEachQuad(const PDTextSelect* selection, Work work) {
     const PDHeldWords words = WordsOf(selection);
     for (size_t i = 0; i < selection->ranges.size(); i++) { // `work` may add ranges

@@ -1,4 +1,4 @@
-// The record behind PDTextSelect, and functions that selecting and searching share.
+// The record behind PDTextSelect, and functions for selecting and searching.
 // Internal to docmodel.
 #pragma once
 
@@ -21,8 +21,7 @@ public:
 private:
     PDDoc* doc_;
     LumObj dict_;
-    // The number that the page had when this PDPageMark was made. If the page can't be read, nothing else is
-    // known about it.
+    // The number that the page had when this PDPageMark was made, for a page that can't be read.
     int32_t number_;
 };
 
@@ -39,10 +38,8 @@ struct PDTextSelect : RTAllocated {
 
 PDTextSelect* PDTextSelectNewForPage(const PDPageMark& page, PDWordRanges ranges); // null for no ranges
 
-// Returns as few ranges as possible for the words with these numbers, which may be in any order and occur
-// several times.
+// Returns as few ranges as possible for these words, which may be in any order, and several times.
 PDWordRanges PDRangesOfWords(std::vector<int32_t> words);
 
-// Returns the part of the table `words` that `range` covers, including words of which only some characters
-// are selected.
+// Returns the part of `words` that `range` covers, including partly selected words.
 std::span<PDWord* const> PDWordsOfRange(std::span<PDWord* const> words, const PDTextSelectRange& range);

@@ -1,7 +1,7 @@
 // Enumerates the text of a selection, in runs of one style.
 //
-// The word finder keeps no spaces and no ends of lines. What is between two words is found out from their
-// places and attributes.
+// The word finder keeps no spaces and ends of lines. They are derived from the places and attributes of the
+// words.
 #include "content/words/word_text.h"
 #include "docmodel/records.h"
 #include "docmodel/text/text_select_record.h"
@@ -30,9 +30,9 @@ struct Extent {
     int64_t bottom, height;
 };
 
-// Returns what is between `word` and `next`: a space, the end of a line, or nothing. `next` is null after the
-// last word. If the page has no ideographs, only a word that ends with a punctuation mark can be followed by
-// nothing.
+// Returns what is between `word` and `next`, which is null after the last word: a space, the end of a line,
+// or nothing. Without ideographs on the page, only a word that ends with a punctuation mark can be followed
+// by nothing.
 std::string_view Separator(const PDWord* word, const PDWord* next, bool mayHaveIdeographs) {
     const bool endsWithMark = PDWordGetAttr(word) & kWordEndsWithPunctuation;
     if (!next) return endsWithMark ? "" : kSpace;
@@ -45,7 +45,7 @@ std::string_view Separator(const PDWord* word, const PDWord* next, bool mayHaveI
 }
 
 // Calls visit(finder, word, separator) for each selected word of a page, until it returns false. `separator`
-// is the text between the word and the next one.
+// is the text after the word.
 template <class Visit> void ForEachWord(PDTextSelect* selection, Visit visit) {
     const PDPagePtr page(PDDocAcquirePage(selection->page.Doc(), selection->page.Number()));
     const PDHeldWords words(selection->page.Doc(), PDPageGetNumber(page.get()));
@@ -58,9 +58,8 @@ template <class Visit> void ForEachWord(PDTextSelect* selection, Visit visit) {
     int32_t left;
     const RTBlock<> marks(PDTextSelectHitListCreate(selection, &left));
     auto isSelected = [&](const PDWord* word) { return marks[PDWordFinderGetWordIndex(finder, word)]; };
-    // `marks` tells for each word whether it is selected, in the order of the content. So the words in front
-    // of the first mark can be skipped. This is not possible if the words are visited in columns, which is
-    // another order.
+    // `marks` is in the order of the content. So unless the words are visited in columns, those in front of
+    // the first mark can be skipped.
     const auto first =
         columns ? 0 : int32_t(std::find(marks.get(), marks.get() + words.Count(), 1) - marks.get());
     for (int32_t i = first; i < words.Count() && left > 0; i++) {
@@ -75,8 +74,8 @@ template <class Visit> void ForEachWord(PDTextSelect* selection, Visit visit) {
 
 // --- Runs -------------------------------------------------------------------------------
 
-// Returns the place of a word's character in `joined`, the text of the word with its ligatures as single
-// characters. These are recognized because a ligature has another code than its first letter.
+// Returns the place of a word's character in `joined`, the text of the word with ligatures as single
+// characters. A ligature has another code than its first letter.
 size_t PlaceIn(std::string_view joined, const PDWord* word, int32_t character) {
     char letters[kLongestWord];
     PDWordGetString(word, letters, kLongestWord);

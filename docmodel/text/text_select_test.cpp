@@ -140,8 +140,7 @@ TEST_F(TextSelect, Highlights) {
     EXPECT_EQ(RangesOf(select(PDTextSelectCreatePageHilite, {{0, 1}})), (Ranges{{0, 1, 0, 0}}));
 }
 
-// This must end before the time-out of the tests. Most highlights cover a large part of the page, and there
-// are as many as possible.
+// This must end before the time-out of the tests.
 TEST_F(TextSelect, ManyHighlightsOnALongPageTakeNoLongerThanTheirWords) {
     std::string lines;
     for (int i = 0; i < 250; i++) {

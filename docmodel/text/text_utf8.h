@@ -1,4 +1,4 @@
-// Returns texts in UTF-8, with all their characters, including those that the system's encoding lacks.
+// Returns texts in UTF-8, including characters that the system's encoding lacks.
 #pragma once
 
 #include "platform/control/api.h"
@@ -7,8 +7,8 @@
 
 struct PDTextSelect;
 
-// Returns the text of a selection. Its words, spaces and ends of lines are those of PDTextSelectEnumText.
+// Returns the text of a selection, with the spaces and ends of lines of PDTextSelectEnumText.
 VELX_TYPE std::string PDTextSelectGetUtf8(PDTextSelect* selection);
 
-// Converts a text of a document from Unicode to UTF-8. Any other text is returned unchanged.
+// Converts a text of a document from Unicode to UTF-8. Returns any other text unchanged.
 VELX_TYPE std::string PDUnicodeToUtf8(const std::string& text);
