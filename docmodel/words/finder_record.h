@@ -11,12 +11,12 @@
 #include <vector>
 
 struct PDWordFinder : RTAllocated {
-    // A page whose words have been found. When the words of another page are needed, it is removed, unless
+    // A page whose words have been found. It is removed when those of another page are needed, unless
     // somebody still uses it.
     struct Page : RTAllocated {
         int32_t number;
         int32_t uses = 0;
-        bool isStale = false; // the page or one in front of it has changed since its words were found
+        bool isStale = false; // the page or one in front of it has changed
         bool hasComposite = false;
         int16_t order = 0;
         PDWordList words;

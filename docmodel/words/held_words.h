@@ -5,13 +5,12 @@
 
 #include <span>
 
-// Sets a procedure that is called regularly while the finder looks for words. If it returns true, the search
-// ends with kErrorWordsCanceled. `cancel` may be null.
+// Sets a procedure that is called regularly while the finder looks for words, or null. If it returns true,
+// the search ends with kErrorWordsCanceled.
 inline constexpr RTErrorCode kErrorWordsCanceled = 0x30000002;
 VELX_API void PDWordFinderSetCancelProc(PDWordFinder* finder, RTBool (*cancel)(RTWord), RTWord clientData);
 
-// Returns the offset behind the last character of the word. Offsets are counted as by
-// PDWordGetFullCharOffset.
+// Returns the offset behind the last character of the word, counted as by PDWordGetFullCharOffset.
 int32_t PDWordEndOffset(const PDWord* word);
 
 class PDHeldWords {
@@ -21,7 +20,7 @@ public:
         PDWordFinderAcquireWordList(finder, page, &first, &sorted_, &inContent_, &count_);
     }
     PDHeldWords(PDDoc* doc, int32_t page) : PDHeldWords(PDDocGetWordFinder(doc, 0), page) {}
-    // If `cancel` returns true while the words are being found, raises kErrorWordsCanceled.
+    // Raises kErrorWordsCanceled if `cancel` returns true.
     PDHeldWords(PDDoc* doc, int32_t page, RTBool (*cancel)(RTWord), RTWord clientData)
         : PDHeldWords(Cancelable(doc, cancel, clientData).finder, page) {}
     ~PDHeldWords() {
@@ -33,9 +32,8 @@ public:
     PDWordFinder* Finder() const { return finder_; }
     int32_t Count() const { return count_; }
 
-    // InContent returns the words of the page in the order in which the content draws them. Sorted returns
-    // them by their position, line by line or block by block. Each result is empty if the finder does not
-    // provide that order. A document's own finder provides both.
+    // InContent returns the words in the order in which the content draws them, and Sorted by their position,
+    // line by line or block by block. The result is empty if the finder does not provide that order.
     std::span<PDWord* const> InContent() const { return {inContent_, inContent_ ? size_t(count_) : 0}; }
     std::span<PDWord* const> Sorted() const { return {sorted_, sorted_ ? size_t(count_) : 0}; }
 

@@ -14,8 +14,8 @@ protected:
         return "<< /Length " + std::to_string(content.size()) + " >>\nstream\n" + content + "\nendstream";
     }
 
-    // Opens a document with pages of 400 x 400 points, which have these contents. They can use the font F
-    // (Helvetica) and the fonts that `fonts` adds.
+    // Opens a document with pages of 400 x 400 points and these contents, which can use the font F
+    // (Helvetica) and those in `fonts`.
     void OpenPages(const std::vector<std::string>& contents, const std::string& fonts = "",
                    const Objects& others = {}, const char* trailer = "/Root 1 0 R") {
         Objects objects = {{1, "<< /Type /Catalog /Pages 2 0 R >>"}, {2, ""}};
@@ -45,7 +45,7 @@ protected:
         "/DescendantFonts [<< /Type /Font /Subtype /CIDFontType0 /BaseFont /Ryumin-Light "
         "/CIDSystemInfo << /Registry (Adobe) /Ordering (Japan1) /Supplement 2 >> >>] >>";
 
-    // Returns the contents of a page that shows text in 10 points, beginning at (100, 300).
+    // Shows text in 10 points, beginning at (100, 300).
     static std::string Text(const std::string& content) {
         return "BT /F 10 Tf 100 300 Td 12 TL " + content + " ET";
     }

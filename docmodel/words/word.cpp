@@ -38,8 +38,7 @@ uint16_t PDWordGetCharOffset(const PDWord* word) { return uint16_t(word->offset)
 int32_t PDWordGetFullCharOffset(const PDWord* word) { return word->offset; }
 int8_t PDWordGetCharDelta(const PDWord* word) { return word->delta; }
 
-// Offsets count the characters that the content shows. A ligature is one character there, but several letters
-// in the word.
+// Offsets count the characters that the content shows: a ligature is one, but several letters in the word.
 int32_t PDWordEndOffset(const PDWord* word) {
     PDWordJoint part = {0, word->offset};
     if (word->jointCount) part = word->list->joints[size_t(word->firstJoint + word->jointCount - 1)];

@@ -1,7 +1,6 @@
 // Finds the word at a point, or next to it.
 //
-// Places are compared in turned coordinates, in which the lines run to the right, and each line is below the
-// one before.
+// Places are compared in turned coordinates, in which the lines run to the right, from top to bottom.
 #include "docmodel/words/finder_record.h"
 
 #include <algorithm>
@@ -27,8 +26,7 @@ Place PlaceOf(const PDWord& word, FixedPoint point) {
 }
 
 // Searches the words from `first` to `last` in the sorted table. Returns the word at the point, and sets
-// `inside` to 1. If there is none, returns the first word that comes after the point in the text, or null if
-// all words come before it.
+// `inside` to 1. Otherwise returns the first word that comes after the point in the text, or null.
 PDWord** Search(PDWordList& words, FixedPoint point, int16_t* inside, int32_t first, int32_t last) {
     PDWord** next = nullptr;
     for (int32_t i = first; i <= last; i++) {
@@ -43,8 +41,8 @@ PDWord** Search(PDWordList& words, FixedPoint point, int16_t* inside, int32_t fi
     return next;
 }
 
-// Returns how far a point is from a block of text. The distance across the lines counts more than that along
-// them. So a point in the margin belongs to the lines beside it.
+// Returns how far a point is from a block of text. The distance across the lines counts more, so that a point
+// in the margin belongs to the lines beside it.
 int64_t Distance(const PDBlockRange& block, FixedPoint point) {
     constexpr int64_t kAcrossLines = 4;
     const FixedRect& box = block.box;
@@ -53,8 +51,8 @@ int64_t Distance(const PDBlockRange& block, FixedPoint point) {
     return block.isVertical ? v + kAcrossLines * h : h + kAcrossLines * v;
 }
 
-// Finds the word for a point in the nearest block of text. If the point is behind the text of the block,
-// returns the first word of the next block, or the last word of the last block.
+// Finds the word for a point in the nearest block of text. Behind its text, this is the first word of the
+// next block, or the last word of the last one.
 PDWord** FindInBlocks(PDWordList& words, FixedPoint point, int16_t* inside) {
     const auto block = std::ranges::min_element(
         words.blocks, {}, [&](const PDBlockRange& each) { return Distance(each, point); });

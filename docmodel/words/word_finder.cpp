@@ -67,7 +67,7 @@ void PDWordFinderDestroyOwn(PDWordFinder* finder) {
     delete finder;
 }
 
-// Returns whether the finder is the document's own one. The document may already have been closed.
+// Returns whether the finder is the document's own one. The document may be closed already.
 static bool IsOwn(const PDWordFinder* finder) {
     const RTErrorCode closed = RTTry([=] { PDDocValidate(finder->doc); });
     return !closed && finder == PDDocOwnWordFinder(finder->doc);
@@ -121,7 +121,7 @@ RTBool PDWFindCJKFont(PDPage* page) {
         page, [](PDFont* font, void*, RTWord) -> RTBool { return !PDFindFontLocale(font); }, 0);
 }
 
-// Returns whether the document was made by a program of the roff family, according to its entry Creator.
+// Returns whether the document was made by a program of the roff family.
 static bool IsTypeset(PDDoc* doc) {
     if (PDDocUseQuorvane(doc)) return false;
     char creator[258];
@@ -137,7 +137,7 @@ static void Sort(const PDWordFinder* finder, PDWordFinder::Page& page) {
         PDWordSortReadingOrder(page.words, page.hasComposite);
 }
 
-// Finds the words of a page. If the page is damaged, the words before the damaged part are kept.
+// Finds the words of a page, or those before its damaged part.
 static void FindWords(PDWordFinder* finder, PDWordFinder::Page& found) {
     found.words.finder = finder;
     const PDPagePtr page(PDDocAcquirePage(finder->doc, found.number));
@@ -162,7 +162,7 @@ static void FindWords(PDWordFinder* finder, PDWordFinder::Page& found) {
     Sort(finder, found);
     if (!cutter.IsTypeset()) return;
     for (int pass = 0; pass < 2; pass++) PDWordJoinFragments(found.words);
-    // The table of words has become shorter, so the blocks, which are ranges of it, must be found again.
+    // There are fewer words now, so the blocks, which are ranges of them, must be found again.
     if (found.hasComposite) Sort(finder, found);
 }
 

@@ -34,9 +34,9 @@ TEST_F(WordsTest, CutsTextIntoWords) {
         {"(T) Tj -2 Ts 4.5 0 Td (E) Tj 0 Ts 5.4 0 Td (X) Tj", "TEX"},
         {"(3) Tj (.1) Tj (4) Tj", "3.14"},
         {"(late) Tj 60 0 Td (r) Tj -90 0 Td (early) Tj", "late|r|early"},
-        // The second line is another word, whether or not it begins where the first one ends.
+        // The second line is another word, wherever it begins.
         {"(one) Tj T* (two) Tj 16 -12 Td (three) Tj", "one|two|three"},
-        // Letters with spacing between them, and a string in which the spacing serves as a space.
+        // Letters with spacing between them, and spacing that serves as a space.
         {"2 Tc (SPREAD) Tj", "SPREAD"},
         {"(m) Tj 2.8 Tc (ya) Tj 0 Tc 21.69 0 Td (rm) Tj", "my|arm"},
         {"6 Tc (abcd) Tj", "a|b|c|d"},
@@ -144,12 +144,12 @@ TEST_F(WordsTest, JoinsAWordThatIsBrokenAtTheEndOfALine) {
     EXPECT_LT(BoxOf(word, 1).bottom, BoxOf(word, 0).bottom);
     Release();
 
-    // A page number between hyphens is not a broken word, and no word continues on a line above.
+    // A page number between hyphens is not a broken word. No word continues on a line above.
     OpenPages({Text("(- 2 -) Tj T* (next) Tj 0 50 Td (col-) Tj 0 20 Td (umn) Tj")});
     EXPECT_EQ(Words(), "-|2|-|next|col-|umn");
 
-    // The pieces into which a typesetter has cut a word are joined by their places, whatever order they come
-    // in. "pie" is 13.34 points wide.
+    // The pieces into which a typesetter has cut a word are joined by their places. "pie" is 13.34 points
+    // wide.
     const Objects info = {{9, "<< /Creator (groff 1.2) >>"}};
     OpenPages({Text("(pieces) Tj 0 -12 Td (ple) Tj 0 12 Td 40 0 Td (exam-) Tj")}, "", info,
               "/Root 1 0 R /Info 9 0 R");
@@ -170,8 +170,7 @@ TEST_F(WordsTest, JoinsAWordThatIsBrokenAtTheEndOfALine) {
     OpenPages({Text("(the sea) Tj 100 0 Td (is thr-) Tj -100 -12 Td (ple here) Tj 100 0 Td (ee) Tj")}, "",
               info, "/Root 1 0 R /Info 9 0 R");
     EXPECT_EQ(Words(), "the|sea|is|thr-|ple|here|ee");
-    // A word that is printed twice to look bold is not joined, and neither are pieces that would make too
-    // long a word.
+    // A word that is printed twice to look bold is not joined, and neither are the pieces of too long a word.
     OpenPages({Text("(bold) Tj .3 0 Td (bold) Tj")}, "", info, "/Root 1 0 R /Info 9 0 R");
     EXPECT_EQ(Words(), "bold|bold");
     OpenPages({Text("/F 1 Tf (a " + std::string(200, 'i') + "-) Tj T* (" + std::string(100, 'l') + ") Tj")},
@@ -257,8 +256,8 @@ TEST_F(WordsTest, ReadsCloseLinesOfIdeographsAcross) {
 TEST_F(WordsTest, OrdersBlocksOnPagesWithCompositeFonts) {
     std::string vertical = kJapaneseFont;
     vertical.replace(0, 2, "/V").replace(vertical.find("RKSJ-H"), 6, "RKSJ-V");
-    // Returns lines of three ideographs, beginning at (x, y). Each line is below the one before, or to its
-    // left in vertical writing.
+    // Returns lines of three ideographs from (x, y) on. Each is below the one before, or to its left in
+    // vertical writing.
     auto block = [](const std::string& font, int x, int y, int lines) {
         std::string text = font + " 10 Tf 1 0 0 1 " + std::to_string(x) + " " + std::to_string(y) + " Tm ";
         while (lines-- > 0)
@@ -448,8 +447,8 @@ TEST_F(WordsTest, HitsTheWordAtAPoint) {
     }
     Release();
 
-    // Two blocks of text. A selection that begins in the margin starts at the line beside it, and one that
-    // ends below all text includes the last word.
+    // Two blocks of text. A selection from the margin starts at the line beside it, and one that ends below
+    // all text includes the last word.
     OpenPages({Text("/J 10 Tf (one two) Tj T* (three) Tj 0 -100 Td (four) Tj T* (five) Tj")}, kJapaneseFont);
     Acquire();
     const struct {
@@ -517,8 +516,7 @@ TEST_F(WordsTest, FollowsChangesOfPages) {
     PDDocVerifyWordFinder(doc, kChangeDelete, 2, 2, 0);
     EXPECT_EQ(PDWordFinderGetCachedPgNum(finder), -1);
 
-    // After a change of a page's contents, its new words are found, even while somebody still holds the old
-    // ones.
+    // After a change of a page, its new words are found, even while somebody still holds the old ones.
     Acquire(1);
     const PDPagePtr page(PDDocAcquirePage(doc, 1));
     const PDPagePtr other(PDDocAcquirePage(doc, 0));

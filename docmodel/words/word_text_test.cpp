@@ -66,7 +66,7 @@ TEST_F(WordsTest, PutsLigaturesBack) {
     Acquire();
     EXPECT_EQ(PDWordGetMappedLength(first, map.get()), 5);
     EXPECT_EQ(PDWordGetMappedString(first, buffer, sizeof buffer, map.get()), 5);
-    EXPECT_STREQ(buffer, "\xC9ndfi"); // the f and the i are separate glyphs, and stay so
+    EXPECT_STREQ(buffer, "\xC9ndfi"); // the f and the i stay separate glyphs
     EXPECT_RAISES(kErrorBadParameter, PDWordGetMappedString(first, buffer, 256, map.get()));
     Release();
 }
