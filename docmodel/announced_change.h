@@ -1,5 +1,5 @@
-// Makes a change and notifies listeners of it. `before` is called before the change, and `after` afterwards,
-// with the error code of the change or 0. An error of the change is raised at the end.
+// Makes a change and notifies listeners: calls `before` first, and `after` with the error code of the change
+// or 0. Then raises the error, if there is one.
 // Internal to docmodel.
 #pragma once
 

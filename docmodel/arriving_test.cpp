@@ -12,8 +12,8 @@ namespace {
 
 class Arriving : public ModelTest {
 protected:
-    // Repeats `work` until it does not fail for missing data any more, and delivers some data before each new
-    // try. Returns the number of tries.
+    // Repeats `work` until no data is missing, and delivers some before each new try. Returns the number of
+    // tries.
     template <class Work> static int TriesUntilDone(Work work) {
         int tries = 1;
         while (const RTErrorCode error = RTTry(work)) {
@@ -25,8 +25,7 @@ protected:
         return tries;
     }
 
-    // Creates the file with these objects. Only the first and the last `size` bytes are there, until Arrive
-    // delivers more.
+    // Creates a file of which only the first and last `size` bytes are there until Arrive delivers more.
     void OpenEnds(const Objects& objects, int32_t size = 10000) {
         source = {.text = FileText(objects)};
         source.length = int32_t(source.text.size());
@@ -56,7 +55,7 @@ TEST_F(Arriving, PagesAreReadOneByOne) {
     EXPECT_EQ(PDDocGetFlags(doc), kDocLinearized | kDocNewerMinor);
     EXPECT_EQ(PDDocGetNumPages(doc), 8);
 
-    // The page is drawn completely in the end, whatever data was missing at first.
+    // The page is complete in the end, whatever data was missing at first.
     RTFileRaiseIfBusy(file.get(), true);
     const PDPagePtr page(PDDocAcquirePage(doc, 5)); // waits for the page's data
     PDContentPtr content;

@@ -1,5 +1,4 @@
-// Tests documents with random damage. Whether such a document opens or is refused, and whether its pages can
-// be drawn or not, nothing may crash or hang.
+// Tests documents with random damage. Whether or not they can be opened and drawn, nothing may crash or hang.
 #include "docmodel/drawing/page_contents.h"
 #include "docmodel/navigation/file_spec.h"
 #include "docmodel/pages/page_tree.h"
@@ -19,7 +18,7 @@ RTBool LookIntoForm(PDXObject* form, const char*, RTWord) {
     return true;
 }
 
-// Opens the file and uses its first pages in many ways. Returns whether the file could be opened.
+// Uses the first pages of the file in many ways. Returns whether it could be opened.
 bool Use(RTPathName path, bool repair) {
     PDDocPtr doc;
     if (RTTry([&] { doc.reset(PDDocOpen(path, nullptr, nullptr, repair)); })) return false;

@@ -8,7 +8,7 @@
 
 namespace {
 
-// The fields of a date in the order in which the text has them, with their number of digits and their limits.
+// The fields of a date in the order of the text, with their limits.
 const struct {
     int16_t PDTimeRec::*field;
     int digits, lowest, highest;
@@ -35,7 +35,7 @@ RTBool PDStringToTimeRec(const char* text, PDTimeRec* date) {
         date->*field = int16_t(value);
         rest.remove_prefix(size_t(digits));
     }
-    date->zone = -48; // for every date with all its fields, whatever zone the text names
+    date->zone = -48; // whatever zone the text names
     return true;
 }
 

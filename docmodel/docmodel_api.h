@@ -6,12 +6,9 @@
 //         ...
 //     }
 //
-// Documents and pages are reference-counted: a caller that acquires one must release it. A document stays
-// open as long as one of its pages is held. Most functions raise kErrorBadParameter if they get a pointer
-// that is not an open document, or not a page of an open document.
-//
-// Other headers: security.h (passwords and permissions), page_contents.h (drawing), page_tree.h,
-// file_spec.h, host_encoding.h (texts of documents), startup.h.
+// Documents and pages are reference-counted: a caller that acquires one must release it. A page keeps its
+// document open. Most functions raise kErrorBadParameter for a pointer that is no open document, or no page
+// of one.
 #pragma once
 
 #include "objects/object.h"
@@ -30,37 +27,32 @@ struct RTProgressMonitor;
 
 // --- Opening and closing -------------------------------------------------------
 
-// A callback that gets the password of an encrypted document, for example by asking the user. It is called if
-// the document can't be opened without a password. It must pass the password to PDDocAuthorize (security.h),
-// and return whether the document may be opened now.
+// A callback for documents that can't be opened without a password. It must get the password, for example
+// from the user, pass it to PDDocAuthorize (security.h), and return whether the document may be opened now.
 using PDAuthProc = RTBool (*)(PDDoc* doc);
 using PDAuthProcEx = RTBool (*)(PDDoc* doc, RTWord clientData);
 
 // These functions open the document in the file `path`. If it is open already, and the file has not changed
-// since, they return the same document, which must then be released once more. If `fileSys` is null, the
-// default file system is used. If the file has to be repaired and `repair` is false, they raise
-// kErrorDamagedFile.
+// since, they return the open document with one more reference. `fileSys` may be null. If the file needs a
+// repair and `repair` is false, they raise kErrorDamagedFile.
 VELX_API PDDoc* PDDocOpen(RTPathName path, const RTFileSys* fileSys, PDAuthProc authorize, RTBool repair);
 VELX_API PDDoc* PDDocOpenEx(RTPathName path, const RTFileSys* fileSys, PDAuthProcEx authorize,
                             RTWord clientData, RTBool repair);
-// These functions open the document in `file`. The file still belongs to the caller, who must keep it open as
-// long as the document.
+// These functions open the document in `file`, which the caller must keep open as long as the document.
 VELX_API PDDoc* PDDocOpenFromRTFile(RTFile* file, PDAuthProc authorize, RTBool repair);
 VELX_API PDDoc* PDDocOpenFromRTFileEx(RTFile* file, PDAuthProcEx authorize, RTWord clientData, RTBool repair);
 
-// Returns the open document in the file `path`. Returns null if there is none, or if the file has changed
-// since it was opened. The caller gets no reference to the document.
+// Returns the open document in the file `path`, without a new reference. Returns null if there is none, or if
+// the file has changed since it was opened.
 VELX_API PDDoc* PDDocAlreadyOpen(RTPathName path, const RTFileSys* fileSys);
-// Lets the next PDDocOpen of the same file read the file again, instead of returning this document. The
-// document itself remains usable.
+// Lets the next PDDocOpen read the file again, instead of returning this document.
 VELX_API void PDDocHide(PDDoc* doc);
 VELX_API void PDDocAcquire(PDDoc* doc);
 VELX_API void PDDocRelease(PDDoc* doc); // null is ignored
 VELX_API void PDDocClose(PDDoc* doc);   // the same as PDDocRelease
 VELX_API void PDDocValidate(PDDoc* doc);
 
-// PDEnumDocs calls `procedure` for each open document, in the order in which they were opened, until the
-// procedure returns false.
+// PDEnumDocs calls `procedure` for each open document, in the order of opening, until it returns false.
 using PDDocEnumProc = RTBool (*)(PDDoc* doc, RTWord clientData);
 VELX_API void PDEnumDocs(PDDocEnumProc procedure, RTWord clientData);
 
@@ -69,7 +61,7 @@ VELX_API void PDEnumDocs(PDDocEnumProc procedure, RTWord clientData);
 VELX_API LumDoc* PDDocGetLumDoc(PDDoc* doc);
 VELX_API RTFile* PDDocGetFile(PDDoc* doc);
 VELX_API int32_t PDDocGetSerialNum(PDDoc* doc); // never used for another document
-VELX_API PDDocFonts* PDDocGetFonts(PDDoc* doc); // the fonts that have been loaded so far
+VELX_API PDDocFonts* PDDocGetFonts(PDDoc* doc); // those loaded so far
 VELX_API int32_t PDDocGetNumPages(PDDoc* doc);
 PDWordFinder*& PDDocOwnWordFinder(PDDoc* doc); // where docmodel/words keeps the document's finder
 
@@ -94,15 +86,13 @@ VELX_API uint32_t PDDocGetFlags(PDDoc* doc);
 VELX_API void PDDocSetFlags(PDDoc* doc, uint32_t flags);
 VELX_API void PDDocClearFlags(PDDoc* doc, uint32_t flags);
 
-// These functions write a text to `buffer`, cut to `size` - 1 bytes and with a zero byte at the end. They
-// return the number of bytes written, without the zero byte. If `buffer` is null, they return the full length
-// of the text.
+// These functions write a text to `buffer`, cut to `size` - 1 bytes and followed by a zero byte. They return
+// the number of bytes written without the zero byte, or the full length of the text if `buffer` is null.
 VELX_API int32_t PDDocGetFileName(PDDoc* doc, char* buffer, int32_t size);
 VELX_API int32_t PDDocGetInfo(PDDoc* doc, const char* key, char* buffer, int32_t size); // key: "Title"...
 
-// Copies the first part (`which` is 0) or the second part (`which` is 1) of the file identifier to `buffer`,
-// cut to `size` bytes and without a zero byte at the end. Returns the full length of that part, or 0 if the
-// file has no identifier.
+// Copies the first part (`which` is 0) or the second part (1) of the file identifier to `buffer`, cut to
+// `size` bytes and without a zero byte. Returns the full length of that part, or 0 if there is no identifier.
 VELX_API int32_t PDDocGetID(PDDoc* doc, int32_t which, void* buffer, int32_t size);
 
 // --- Initial view, as set by the author ------------------------------------------
@@ -116,21 +106,20 @@ enum PDLayoutMode : int16_t {
 };
 enum PDPageMode : int16_t { kModeUnknown, kModeUseNone, kModeUseThumbs, kModeUseOutlines, kModeFullScreen };
 VELX_API int16_t PDDocGetLayoutMode(PDDoc* doc);
-// Returns the panel to be shown beside the page, as a PDPageMode. If the document opens in full screen, this
-// is the panel to be shown after the user has left full screen.
+// Returns the panel to be shown beside the page, as a PDPageMode. If the document opens in full screen, the
+// panel is shown afterwards.
 VELX_API int16_t PDDocGetPageMode(PDDoc* doc);
 VELX_API RTBool PDDocGetFullScreen(PDDoc* doc);
-// Returns the boolean entry `key` of the document's ViewerPreferences dictionary, or `missing` if there is
-// none.
+// Returns the boolean entry `key` of the document's ViewerPreferences, or `missing` if there is none.
 VELX_API RTBool PDDocGetKioskBool(PDDoc* doc, RTAtom key, RTBool missing);
 VELX_API LumObj PDDocGetOpenAction(PDDoc* doc);
 VELX_API void PDDocSetOpenAction(PDDoc* doc, LumObj action); // null removes it
 
 // --- Problems found while reading or drawing -------------------------------------
 
-// The problems that were found in the document. PDDocAddError keeps at most three, and ignores all later
-// ones. PDDocGetNthError counts from 0. It writes the text of the problem to `buffer`, cut to `size` - 1
-// bytes and with a zero byte at the end, and returns the full length of the text.
+// The problems that were found in the document. PDDocAddError ignores all after the third. PDDocGetNthError
+// counts from 0. It copies the text of the problem to `buffer`, cut to `size` - 1 bytes and followed by a
+// zero byte, and returns its full length.
 VELX_API void PDDocAddError(PDDoc* doc, RTErrorCode code, const char* message);
 VELX_API int32_t PDDocGetNumErrors(PDDoc* doc);
 VELX_API int32_t PDDocGetNthError(PDDoc* doc, int32_t n, RTErrorCode* code, char* buffer, int32_t size);
@@ -152,32 +141,30 @@ enum : uint32_t {
     kProblemAppearance = 0x8000,
 };
 // Returns whether `kind`, one of the kProblem flags, is reported for the first time in this document. Only
-// then should the caller pass the problem to PDDocAddError. The next call with the same kind returns false.
+// then should the caller call PDDocAddError.
 RTBool PDDocReportOnce(PDDoc* doc, uint32_t kind);
 
 // --- Its fonts ---------------------------------------------------------------------
 
 using PDFontEnumProc = RTBool (*)(PDFont* font, void* nothing, RTWord clientData);
-inline constexpr int32_t kLastPage = -2; // as `lastPage`: the last page of the document
-inline constexpr int32_t kAllPages = -3; // as `firstPage`: all pages of the document
-// Calls `procedure` once for each font that the pages from `firstPage` to `lastPage` use, until it returns
-// false. Type 3 fonts are skipped. `monitor`, which may be null, shows the progress.
+inline constexpr int32_t kLastPage = -2; // as `lastPage`
+inline constexpr int32_t kAllPages = -3; // as `firstPage`
+// Calls `procedure` once for each font, except Type 3 fonts, that the pages from `firstPage` to `lastPage`
+// use, until it returns false. `monitor`, which may be null, shows the progress.
 VELX_API void PDDocEnumFonts(PDDoc* doc, int32_t firstPage, int32_t lastPage, PDFontEnumProc procedure,
                              RTWord clientData, const RTProgressMonitor* monitor, RTWord monitorData);
-// Calls `procedure` for each font that has been loaded so far, until it returns false. The descendant fonts
-// of composite fonts are skipped.
+// Calls `procedure` for each font that has been loaded so far, except descendant fonts, until it returns
+// false.
 VELX_API void PDDocEnumLoadedFonts(PDDoc* doc, PDFontEnumProc procedure, RTWord clientData);
 
-// Calls `procedure` for each font in the resources of the page, and in those of its forms, patterns and
-// annotations, until it returns false. Type 3 fonts are skipped. Returns false if the procedure has ended the
-// enumeration.
+// Calls `procedure` for each font, except Type 3 fonts, in the resources of the page and of its forms,
+// patterns and annotations. Ends and returns false if the procedure returns false.
 VELX_API RTBool PDPageEnumFonts(PDPage* page, PDFontEnumProc procedure, RTWord clientData);
 
 // --- Files that are still arriving ---------------------------------------------------
 
-// Returns whether the document is loaded page by page, with the tables of a linearized file that say which
-// bytes each page needs. Only then do the PDDocReadAhead functions request data before it is needed.
-// Otherwise they do nothing and return false.
+// Returns whether the document is loaded page by page, by means of the tables of a linearized file.
+// Otherwise, the PDDocReadAhead functions, which request data in advance, do nothing and return false.
 VELX_API RTBool PDDocUseQuorvane(PDDoc* doc);
 VELX_API RTBool PDDocReadAhead(PDDoc* doc, int32_t flags);
 VELX_API RTBool PDDocReadAheadPages(PDDoc* doc, int32_t first, int32_t count);
@@ -202,35 +189,33 @@ VELX_API LumObj PDPageGetLumResources(PDPage* page); // the page's own or inheri
 inline constexpr uint32_t kPageDrawError = 0x01; // the page could not be read or drawn correctly
 inline constexpr uint32_t kPageEmpty = 0x40;     // the page has no contents
 VELX_API uint32_t PDPageGetFlags(PDPage* page);
-VELX_API void PDPageSetDrawError(PDPage* page, RTBool failed); // sets kPageDrawError if `failed` is true
+VELX_API void PDPageSetDrawError(PDPage* page, RTBool failed);
 
 VELX_API int32_t PDPageGetRotate(PDPage* page); // 0 to 359, clockwise
-// These functions return a box of the page in whole points. The coordinates are those of the page's user
-// space, counted from the point that PDPageOrigin returns (page_tree.h).
+// These functions return a box of the page in whole points of user space, counted from PDPageOrigin
+// (page_tree.h).
 VELX_API void PDPageGetMediaBox(PDPage* page, FixedRect* box);
 VELX_API void PDPageGetCropBox(PDPage* page, FixedRect* box);
-// These functions have no effect, and PDDocGetMaxPageSize always returns false. To find the largest page, the
-// whole document would have to be read.
+// These functions do nothing: to find the largest page, the whole document would have to be read.
 inline void PDDocUpdateMaxPageSize() {}
 inline RTBool PDDocGetMaxPageSize(PDDoc*, Fixed*, Fixed*) { return false; }
-// Returns the width and height of the crop box as it is displayed, that is after the page's rotation.
+// Returns the width and height of the crop box after the page's rotation.
 VELX_API void PDPageGetSize(PDPage* page, Fixed* width, Fixed* height);
 
-// These functions return a matrix from the page's user space to the displayed page, in points. With the
-// default matrix, the origin is the lower left corner of the displayed page, and y grows upwards. With the
-// flipped matrix, it is the upper left corner, and y grows downwards.
+// These functions return a matrix from the page's user space to the displayed page, in points. The origin is
+// the lower left corner, and y grows upwards. With the flipped matrix, it is the upper left corner, and y
+// grows downwards.
 VELX_API void PDPageGetDefaultMatrix(PDPage* page, FixedMatrix* matrix);
 VELX_API void PDPageGetFlippedMatrix(PDPage* page, FixedMatrix* matrix);
 
-// These functions return the box around everything that the page's contents paint inside the crop box. If
-// they paint nothing there, this is the crop box itself. PDPageGetBBoxWithAnnots also includes the
-// annotations; the hidden ones only if `includeHidden` is true. The first call runs the contents, which can
-// take as long as drawing the page.
+// These functions return the box around everything that the page's contents paint inside the crop box, or the
+// crop box if they paint nothing there. PDPageGetBBoxWithAnnots includes the annotations, but hidden ones
+// only if `includeHidden` is true. The first call can take as long as drawing the page.
 VELX_API void PDPageGetBBox(PDPage* page, FixedRect* box);
 VELX_API void PDPageGetBBoxWithAnnots(PDPage* page, FixedRect* box, RTBool includeHidden);
 
-// Runs the page's contents and the appearances of its annotations, and passes each piece of their text to
-// `procedure` (see PDWordProc in content/content_api.h).
+// Passes each piece of text in the page's contents and in the appearances of its annotations to `procedure`
+// (see PDWordProc in content/content_api.h).
 using PDPageTextProc = RTBool (*)(PDContentMachine* machine, const PDTextChunk* chunk, RTWord clientData);
 VELX_API void PDPageEnumTextWithAnnots(PDPage* page, PDPageTextProc procedure, RTWord clientData);
 VELX_API RTBool PDPageWasCancelled(PDPage* page); // whether the last run of its contents was canceled

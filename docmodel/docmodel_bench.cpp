@@ -10,7 +10,7 @@ namespace {
 
 constexpr int kPages = 32000;
 
-// Returns the text of a document whose pages are all kids of the same node.
+// All pages are kids of the same node.
 std::string FlatFile() {
     std::vector<std::pair<int, std::string>> objects = {{1, "<< /Pages 2 0 R >>"}, {2, ""}};
     std::string kids;

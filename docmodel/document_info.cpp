@@ -85,8 +85,7 @@ int32_t PDDocGetID(PDDoc* doc, int32_t which, void* buffer, int32_t size) {
 
 // --- How its author wants it to be shown ---------------------------------------------------
 
-// Returns the position of the name `dict`[`key`] in `names`, counted from 1, or 0 if it is not there. The
-// table ends with null.
+// Returns the position of the name `dict`[`key`] in `names`, counted from 1, or 0 if it is not there.
 static int16_t NumberOfName(LumObj dict, RTAtom key, const char* const* names) {
     const LumObj name = LumDictGetOfType(dict, key, kLumName);
     if (LumObjIsNull(name)) return 0;
@@ -172,7 +171,7 @@ RTBool PDDocReportOnce(PDDoc* doc, uint32_t kind) {
 // --- Files that are still arriving --------------------------------------------------------------
 
 RTBool PDDocUseQuorvane(PDDoc* doc) {
-    // After a change of the document, the tables of the linearized file no longer describe it.
+    // The tables of the linearized file don't describe a changed document.
     if (doc->loader && LumDocIsDirty(doc->lumDoc)) PDLinearDispose(std::exchange(doc->loader, nullptr));
     return doc->loader && PDLinearIsUsable(doc->loader);
 }

@@ -71,16 +71,14 @@ void SetVersionFlags(PDDoc* doc) {
     }
 }
 
-// Sets the number of pages. The number that the file states may be wrong, so it is checked. If the file comes
-// from a server, most of its pages may still be missing, and the stated number is used.
+// Sets the number of pages. The number in the file may be wrong, so it is checked if the whole file is there.
 void CountPages(PDDoc* doc) {
     const auto checkRoot = [=] {
         if (!LumObjIs(doc->pagesRoot, kLumDict)) Raise(kErrorNoPages);
     };
     if (!PDDocUseQuorvane(doc)) checkRoot(); // the root of a linearized file may not have arrived yet
     PDDocGetNumPages(doc);
-    // A file from a server is checked only if it had to be rebuilt. Rebuilding has read the whole file, so
-    // all data is there.
+    // A file from a server is there as a whole if it was rebuilt.
     if (!RTFileIsServed(doc->file) || LumDocWasRebuilt(doc->lumDoc)) {
         if (!doc->pageIndex.IsRight(doc->pagesRoot, doc->pageCount))
             doc->pageCount = doc->pageIndex.ListPages(doc->pagesRoot);
@@ -95,8 +93,7 @@ void CountPages(PDDoc* doc) {
     if (doc->pageCount > kMaxPages) Raise(kErrorTooManyPages);
 }
 
-// Reports that an object is damaged. This does not stop the document from being opened: everything that can
-// be read is shown.
+// Reports a damaged object. The document can still be used.
 void ReportDamage(LumDoc* lumDoc, int32_t number, RTErrorCode error) {
     PDDoc* doc = PDDocOf(lumDoc);
     if (PDDocReportOnce(doc, kProblemObject))

@@ -154,7 +154,7 @@ TEST_F(Documents, TextsFitTheirBuffers) {
     EXPECT_RAISES(kErrorBadParameter, PDDocGetNthError(doc.get(), 3, &code, buffer, 1));
 }
 
-// A long manual can have a named destination for each of its headings. Such a file isn't damaged.
+// A long manual can have a named destination for each of its headings.
 TEST_F(Documents, OfAListThatIsTooLongOnlyTheEndIsMissing) {
     std::string places;
     for (int i = 0; i < 20000; i++) places += "/H" + std::to_string(i) + ' ' + std::to_string(i) + ' ';

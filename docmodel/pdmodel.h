@@ -1,5 +1,5 @@
-// The declarations of all functions in the table "PDModel", through which plug-ins use documents.
-// support/extensions/plugin.h shows how a plug-in calls them, with docmodel/pdmodel_list.h.
+// The declarations of all functions in the table "PDModel", through which plug-ins use documents (see
+// support/extensions/plugin.h).
 #pragma once
 
 #include "content/compile/page_tokens.h"
@@ -26,7 +26,7 @@
 #include "fonts/encodings.h"
 #include "fonts/pdfont.h"
 
-// These functions exist only in a host that can edit documents. In this one they raise kErrorObsoleteEntry.
+// In this host, which can't edit documents, these functions only raise kErrorObsoleteEntry.
 inline constexpr int32_t kAfterLastAnnot = -2; // as `index`: at the end of the list
 VELX_API PDAction PDActionNew(PDDoc* doc, RTAtom type);
 VELX_API PDAnnot PDPageAddNewAnnot(PDPage* page, int32_t index, RTAtom subtype, const FixedRect* rect);

@@ -1,6 +1,5 @@
-// The functions of the table "PDModel", through which plug-ins use documents, with their numbers. See
-// support/extensions/hft.h. docmodel/pdmodel.h declares the functions. Calling a number that is missing here
-// raises kErrorObsoleteEntry.
+// The functions of the table "PDModel", through which plug-ins use documents, with their numbers
+// (support/extensions/hft.h). Missing numbers raise kErrorObsoleteEntry.
 //
 // clang-format off
 HFT_UNFILLED(1, PDActionNew)

@@ -8,8 +8,7 @@ namespace {
 
 using Purging = ModelTest;
 
-// Each document has two pages that are painted in a color of its own. Their contents take some memory while
-// they are kept.
+// Each document has two pages in a color of its own, whose contents take some memory.
 TEST_F(Purging, ManyDocumentsShareLittleMemory) {
     constexpr int kDocuments = 20;
     std::vector<PDDocPtr> docs;

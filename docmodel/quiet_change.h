@@ -1,5 +1,5 @@
-// Changes a document without marking it as modified: for repairs and view settings. The destructor restores
-// the state that the document had before.
+// Changes a document without marking it as modified, for repairs and view settings. The destructor restores
+// the earlier mark.
 // Internal to docmodel.
 #pragma once
 

@@ -4,8 +4,7 @@
 
 #include "support/error.h"
 
-// Calls `read`, and raises `code` if the data is damaged. Transient errors, such as a lack of memory, are
-// passed on unchanged.
+// Calls `read`, and raises `code` if the data is damaged. Other errors are passed on unchanged.
 template <class Read> void PDReadOrRaise(RTErrorCode code, Read&& read) {
     if (RTTryRead(read)) Raise(code);
 }

@@ -20,7 +20,6 @@
 struct PDContent;
 struct PDLinearState;
 
-// A registered security handler.
 struct PDCryptEntry {
     const PDCryptHandler* handler;
     RTAtom filter, userName;
@@ -35,7 +34,7 @@ struct PDPage : RTAllocated {
     PDDoc* doc = nullptr;
     int32_t index = -1; // -1 if the record belongs to no page and can be reused
     LumObj dict;
-    PDContent* content = nullptr; // the compiled contents, kept for the next drawing
+    PDContent* content = nullptr; // kept for the next drawing
     bool isUnreadable = false;    // the page can't be read, and is drawn empty
     bool canceled = false;        // the last run of the contents was canceled
     bool hasGaps = false;         // the last drawing lacks something, for example for want of memory
@@ -56,11 +55,10 @@ struct PDDoc : RTAllocated {
     RTFile* file = nullptr;
     RTStm* stm = nullptr;
     bool ownsFile = false;
-    // Whether PDDocOpen may return this document for the same file. False while the document is being read or
-    // its password is asked for, and after PDDocHide.
+    // Whether PDDocOpen may return this document: not before it is completely open, and not after PDDocHide.
     bool opened = false;
-    // Loads the pages of a linearized file one by one while it arrives from a server. Null for all other
-    // files, and after a change of the document.
+    // Loads the pages of a linearized file one by one while it arrives from a server. Null for other files
+    // and changed documents.
     PDLinearState* loader = nullptr;
 
     LumObj catalog, pagesRoot, outlines;
@@ -74,9 +72,8 @@ struct PDDoc : RTAllocated {
     PDPageIndex pageIndex;
     std::vector<std::unique_ptr<PDPage>> pages;
     std::map<int32_t, uint32_t> pageFlags; // by page index; kept when a record is used for another page
-    // The origins of pages (PDPageOrigin), by the annotations on these pages. An annotation may not name its
-    // page, so PDPageGetAnnot stores the origin here. The map stays empty until a page is found whose origin
-    // is not 0, 0.
+    // The origins of pages (PDPageOrigin), by their annotations, which may not name their page.
+    // PDPageGetAnnot stores the origins. The map stays empty until a page has another origin than 0, 0.
     std::unordered_map<LumObj, DoublePoint, LumObjHasher, LumObjSame> annotOrigins;
     PDDocFonts* fonts = nullptr;
     std::vector<std::unique_ptr<PDThumb>> thumbs;
@@ -94,13 +91,13 @@ struct PDDoc : RTAllocated {
     int32_t permissions = kMayEverything;
 };
 
-// Stores `security` in `place`, which is doc->security or doc->newSecurity. Frees the data that was there,
-// unless the other of these two still uses it.
+// Stores `security` in `place`, which is doc->security or doc->newSecurity. Frees the old data, unless the
+// other one still uses it.
 void PDDocSetSecurity(PDDoc* doc, PDSecurity* place, PDSecurity security);
-const PDCryptEntry* PDFindCryptHandler(RTAtom filter); // the registered handler, or null
+const PDCryptEntry* PDFindCryptHandler(RTAtom filter); // null if there is none
 
 struct PDGlobals {
-    std::vector<PDDoc*> documents; // the open documents, in the order of opening
+    std::vector<PDDoc*> documents; // in the order of opening
     int32_t lastSerialNumber = 0;
 
     int32_t hostEncoding = 0;
@@ -118,36 +115,35 @@ PDGlobals* PDGetGlobals(); // null before PDInitialize
 
 void PDDocCloseAll(); // frees all documents, even if somebody still uses them
 
-// These functions count the references that pages and thumbnails have to their document. Unlike PDDocRelease,
-// PDDocDropRef does not free the document when the last reference is gone.
+// These functions count the references of pages and thumbnails to their document. PDDocDropRef never frees
+// the document.
 inline void PDDocAddRef(PDDoc* doc) { doc->uses++; }
 inline void PDDocDropRef(PDDoc* doc) {
     if (doc->uses == 0) Raise(kErrorOverReleased);
     doc->uses--;
 }
 
-// Lets the document's fonts request their font programs from a file that is still arriving, and report
-// problems to the document.
+// Lets the document's fonts request font programs from a file that is still arriving, and report problems.
 void PDDocServeFonts(PDDoc* doc);
 
 // --- Pages ---------------------------------------------------------------------
 
 inline PDDoc* PDDocOf(LumDoc* doc) { return static_cast<PDDoc*>(LumDocGetClientDoc(doc)); }
 
-// Releases the compiled contents that `page` keeps. Also copies the flags in `page` to PDDoc::pageFlags,
-// because the record may be used for another page next. Returns whether memory was freed.
+// Releases the compiled contents that `page` keeps, and copies its flags to PDDoc::pageFlags, because the
+// record may be used for another page next. Returns whether memory was freed.
 bool PDPageDropContent(PDPage* page);
-// Reads the page's boxes from its dictionary, and its flags from PDDoc::pageFlags. If the page can't be read,
-// it gets the flag kPageDrawError.
+// Reads the page's boxes from its dictionary, and its flags from PDDoc::pageFlags. Sets kPageDrawError if the
+// page can't be read.
 void PDPageLoadAttributes(PDPage* page);
 
-// To be called after a change of the page tree. Updates the page number in each page record.
+// Updates the page numbers in the page records after a change of the page tree.
 void PDDocRenumberPages(PDDoc* doc);
 // To be called after a change of the boxes or the rotation in the page dictionary `dict`.
 void PDPageReloadAttributes(PDDoc* doc, LumObj dict);
 
 // --- Results --------------------------------------------------------------------
 
-// Copies `text` to `buffer`, cut to `size` - 1 bytes and with a zero byte at the end. Returns the number of
-// bytes copied, without the zero byte. If `buffer` is null, returns the full length of the text.
+// Copies `text` to `buffer`, cut to `size` - 1 bytes and followed by a zero byte. Returns the number of bytes
+// copied without the zero byte, or the full length of the text if `buffer` is null.
 int32_t PDCopyText(std::string_view text, char* buffer, int32_t size);

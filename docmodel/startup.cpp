@@ -1,4 +1,4 @@
-// Starts and shuts down the layers below the document model, in the order in which they depend on each other.
+// Starts and shuts down the layers below the document model, in the order of their dependencies.
 #include "docmodel/startup.h"
 
 #include "content/content_api.h"
@@ -22,7 +22,7 @@ PDGlobals* PDGetGlobals() { return globals.get(); }
 
 // --- Start -------------------------------------------------------------------------
 
-static constexpr int32_t kObjectBudget = 200000; // the bytes that a document's objects may take in memory
+static constexpr int32_t kObjectBudget = 200000; // in bytes, for the objects of a document in memory
 
 static void MakeTempPath(const RTFileSys** fileSys, RTPathName* path) {
     *fileSys = RTGetDefaultFileSys();

@@ -4,11 +4,9 @@
 #include "platform/control/api.h"
 #include "support/types.h"
 
-// Starts the document model. Call RTInitialize first. If the start fails, everything that it has started is
-// shut down again before the error is raised.
+// Starts the document model. Call RTInitialize first. An error undoes the whole start.
 VELX_API void PDInitialize();
-// Shuts the document model down, and closes all documents that are still open. Does nothing if PDInitialize
-// was not called.
+// Shuts the document model down, and closes all open documents. Does nothing if PDInitialize was not called.
 VELX_API void PDShutdown();
 
 VELX_API void PDGetVersion(int16_t* major, int16_t* minor); // 3.0
@@ -19,8 +17,8 @@ VELX_API const char* PDGetDevelopmentVersion();
 // Asks the caches to free memory until `bytes` bytes are available. Returns how many bytes were freed.
 VELX_API int32_t PDFreeMemory(int32_t bytes);
 
-// Sets how many bytes of decoded images are kept in memory. Only the first call with a positive number has an
-// effect. Before that, none are kept.
+// Sets how many bytes of decoded images are kept in memory; none by default. Only the first call with a
+// positive number has an effect.
 VELX_API void PDInitImageCache(int32_t bytes);
 
 // --- Preferences of the user ------------------------------------------------------

@@ -37,8 +37,8 @@ protected:
                                 const char* trailer = "/Root 1 0 R") {
         return TestFile(header).Add(objects, trailer).text;
     }
-    // Returns the text of a file with a page for each element of `pages`, which has the entries of that
-    // page's dictionary.
+    // Returns the text of a file with a page for each element of `pages`, the entries of that page's
+    // dictionary.
     static std::string PagesText(const std::vector<std::string>& pages, const std::string& inherited = "") {
         Objects objects = {{1, "<< /Type /Catalog /Pages 2 0 R >>"}, {2, ""}};
         std::string kids;

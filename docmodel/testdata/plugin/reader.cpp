@@ -1,5 +1,5 @@
-// A plug-in that describes a document, with one line of text for each thing that it finds. The description is
-// the only function of its table "Reader".
+// A plug-in that describes a document, with a line of text for each thing that it finds. This is the only
+// function of its table "Reader".
 #include "docmodel/pdmodel.h"
 #include "objects/lum.h"
 #include "support/extensions/plugin.h"
