@@ -74,8 +74,8 @@ VELX_TYPE Outcome CompleteCopy(const std::string& from, const std::string& to);
 // was killed. The result is then Done even if a part of the original cannot be deleted.
 VELX_TYPE Outcome CompleteMove(const std::string& from, const std::string& to, bool isCopied = false);
 
-// Deletes the unfinished copies and deletions that killed processes have left behind. Other hidden files and
-// folders that these processes have renamed get their old names back.
+// Deletes what is left of copies and deletions whose processes were killed. Other hidden files and folders
+// that these processes have renamed get their old names back.
 VELX_TYPE void DeleteAbandonedDrafts();
 
 // Formats a drive as FormatVolume (platform/control/files/volumes.h) does, and also deletes the extended

@@ -70,7 +70,7 @@ void NoteStates(const std::string& path, States* states) {
 }
 
 // Deletes a file, or a folder with its contents. If `known` is not null, stops with EACCES at the first file
-// that is not in `known` or has changed since.
+// whose present state is not in `known`.
 int RemoveEach(const std::string& path, FileProgress* progress, const States* known) {
     struct stat status;
     if (const int error = StatusOf(path, &status)) return error;
@@ -241,7 +241,8 @@ std::string Entry(const std::string& path, size_t state) {
     return '/' + fs::path(path).filename().string() + ' ' + std::to_string(state);
 }
 
-// Copies like CopyTree, but directly to `target`.
+// Copies a file, or a folder with its contents, directly to `target`. `state` receives the StateOf value of
+// the source.
 int CopyEach(const std::string& source, const std::string& target, Links links, Aim aim,
              FileProgress* progress, size_t* state) {
     struct stat status;

@@ -21,7 +21,7 @@ namespace platform {
 
 class Draft {
 public:
-    // Creates a draft: the path of a hidden temporary file or folder beside `target`, which does not exist
+    // Creates a draft: a path beside `target` for a hidden temporary file or folder, which does not exist
     // yet. Adds the path to the list of drafts.
     //
     // An existing file or folder can be renamed to become the draft. If it must not be deleted with the

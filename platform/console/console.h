@@ -27,8 +27,8 @@ public:
     };
 
     // Returns the grid, including the text that was written to the standard output since the first call. From
-    // the first call on, the terminal (if any) shows the grid. It is updated shortly after each call, with
-    // the caller's changes.
+    // the first call on, the terminal (if any) shows the grid. The terminal is updated shortly after each
+    // call, with the caller's changes.
     Grid& UseGrid();
     // Updates the grid with new text from the standard output. Does nothing before the first call of UseGrid.
     void TakeOutput();

@@ -69,9 +69,9 @@ std::vector<std::string> ChildEnvironment(const char* block) {
         remove("PM_SCRIPT");
         if (!LibraryPath().empty()) set("BEGINLIBPATH", ToUtf8(LibraryPath()));
     }
-    // Set VELLIXA_DATA only if the new program would not find this data folder by itself. Otherwise a program
-    // that is started after "su" in a terminal on the desktop would use this folder instead of that of the
-    // other user.
+    // Set VELLIXA_DATA only if the new program would not find this data folder by itself. If it were always
+    // set, a program that is started after "su" in a terminal on the desktop would use this folder instead of
+    // that of the other user.
     remove("VELLIXA_DATA");
     const auto data = FindDrive(BootDrive());
     const char* home = getenv("HOME");

@@ -127,7 +127,7 @@ void Links::Drain() {
     RemoveSocket(kSocket);
 }
 
-// Returns the milliseconds until the next call, or -1 if there is none.
+// Calls the procedures that are due. Returns the milliseconds until the next call, or -1 if there is none.
 int Links::RunWhatIsDue() {
     std::unique_lock lock(mutex_);
     while (!later_.empty()) {

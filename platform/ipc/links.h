@@ -26,8 +26,8 @@ void SetDepartureHandler(void (*handler)(uint32_t process));
 // connections at all.
 bool OpenLinks();
 
-// Whether it is possible to connect to the process with this number, which must be on this computer. This
-// also works in a sandbox that hides the IDs of other processes.
+// Whether it is possible to connect to the process with this number. Always false for a process on another
+// computer. This also works in a sandbox that hides the IDs of other processes.
 bool TakesLinks(uint32_t process);
 
 // Sends a packet to the process with this number, or returns false if that cannot be reached.

@@ -44,7 +44,7 @@ VELX_API APIRET DosPeekNPipe(HPIPE pipe, void* buffer, uint32_t size, uint32_t* 
 VELX_API APIRET DosTransactNPipe(HPIPE pipe, const void* request, uint32_t length, void* answer,
                                  uint32_t size, uint32_t* done);
 VELX_API APIRET DosQueryNPHState(HPIPE pipe, uint32_t* state);
-// Changes the state of an end of a pipe: NP_NOWAIT and NP_READMODE_MESSAGE.
+// Changes the state of an end of a pipe. `state` may contain only NP_NOWAIT and NP_READMODE_MESSAGE.
 VELX_API APIRET DosSetNPHState(HPIPE pipe, uint32_t state);
 
 // Opens a named pipe, the device "NUL" or an existing file for reading and writing. Other programs can open

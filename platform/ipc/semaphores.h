@@ -30,6 +30,7 @@ VELX_API APIRET DosRequestMutexSem(HMTX mutex, uint32_t timeout);
 // Returns ERROR_NOT_OWNER if the calling thread does not own the mutex.
 VELX_API APIRET DosReleaseMutexSem(HMTX mutex);
 // Gets the owner of the mutex, and how many times the owner has requested it, or zeros if nobody owns it.
+// After the owner has died, the values still describe that owner until the next request.
 VELX_API APIRET DosQueryMutexSem(HMTX mutex, PID* process, TID* thread, uint32_t* count);
 
 VELX_API APIRET DosCreateEventSem(const char* name, HEV* event, uint32_t attributes, bool posted);

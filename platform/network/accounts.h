@@ -1,10 +1,10 @@
 // Users, groups, the rules for passwords, and logging on.
 //
 // A user and a group cannot have the same name. All users may read the groups, the rules, the names of the
-// users and their own account, and change their own password unless UF_PASSWD_CANT_CHANGE is set. Everything
-// else is for administrators and accounts operators. Only administrators may change the rules, and accounts
-// with administrator or operator rights. The account of the host's user always remains an administrator, and
-// cannot be disabled (NERR_LastAdmin).
+// users and their own account, and change their own password unless UF_PASSWD_CANT_CHANGE is set. Only
+// administrators and accounts operators may read other accounts or change anything else. Only administrators
+// may change the rules, and accounts with administrator or operator rights. The account of the host's user
+// always remains an administrator, and cannot be disabled (NERR_LastAdmin).
 #pragma once
 
 #include "platform/network/network.h"

@@ -13,8 +13,8 @@ inline constexpr size_t kLongestAlias = 8; // also the limit for names of applic
 
 enum : uint16_t { ALIAS_TYPE_FILE = 1, ALIAS_TYPE_PRINTER = 2, ALIAS_TYPE_SERIAL = 4, ALIAS_TYPE_ALL = 7 };
 enum : uint16_t { ALIAS_LOCATION_INTERNAL, ALIAS_LOCATION_DOS, ALIAS_LOCATION_OS2, ALIAS_LOCATION_BOTH };
-// When the resource of an alias is shared: immediately, by an administrator, or at its first use. This share
-// is deleted when the alias is deleted or gets another resource.
+// When the resource of an alias is shared: immediately, by an administrator, or at its first use. A share
+// that was made for an alias is deleted when the alias is deleted or gets another resource.
 enum : uint16_t { ALIAS_MODE_STARTUP, ALIAS_MODE_BYADMIN, ALIAS_MODE_DYNAMIC };
 
 struct AliasInfo {
@@ -40,8 +40,8 @@ VELX_API APIRET NetAliasDel(Text server, Text alias); // does not remove the ali
 enum : uint8_t { APP_DOS_PUBLIC = 1, APP_OS2_PUBLIC = 2, APP_OS2_PRIVATE = 4, APP_ALL = 7 };
 enum : uint8_t { APP_PM = 1, APP_FULLSCREEN = 2, APP_WINDOWED = 4 };
 
-// An entry in a list. A user has a list of applications, and one of aliases that are connected at the logon,
-// to `device`. An application has a list of aliases that it needs.
+// An entry in a list. A user has a list of applications, and one of aliases that are connected at the logon.
+// An application has a list of aliases that it needs. `device` is connected to the alias.
 struct Assignment {
     std::string name;
     uint16_t type = 0;

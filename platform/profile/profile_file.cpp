@@ -168,8 +168,8 @@ uint32_t ProfileFile::Load() {
     return PRFERR_CANNOT_READ;
 }
 
-// Reads the file. A damaged or missing file is restored from its copy first. If there is no copy either, the
-// contents are empty afterwards, and `version_` holds no file.
+// Reads the file. A damaged or missing file is restored from its copy first. If there is neither a file nor a
+// copy, the contents are empty afterwards, and `version_` holds no file.
 uint32_t ProfileFile::ReadFile() {
     contents_ = {};
     foreignChanges_ = ++lastForeignChange;

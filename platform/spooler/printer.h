@@ -10,8 +10,8 @@
 // The driver "PSCRIPT" accepts a PostScript job as raw data, and adds the paper size to its setup. The driver
 // "RASTER" provides a page to draw on, and writes each page as a picture to a PDF file.
 //
-// Nothing is sent before DevEndDoc. A job that is aborted or closed before that leaves no trace, even if its
-// process is killed. Only one thread at a time may use a printer's device context.
+// Nothing is sent before DevEndDoc. If a job is aborted or closed before that, or its process is killed, it
+// leaves no trace. Only one thread at a time may use a printer's device context.
 #pragma once
 
 #include "platform/spooler/spooler.h"

@@ -22,8 +22,8 @@ struct VELX_TYPE Drive {
     std::string share; // "\\SERVER\NAME" if `remote` is true
 };
 
-// MapDrive makes a drive letter stand for a host folder, and UnmapDrive removes it. Neither has an effect on
-// Z:, the root folder of the host.
+// MapDrive makes a drive letter stand for a host folder, and UnmapDrive removes the drive. Neither has an
+// effect on Z:, the root folder of the host.
 VELX_TYPE void MapDrive(char letter, const Drive& drive);
 VELX_TYPE void UnmapDrive(char letter);
 VELX_TYPE std::optional<Drive> FindDrive(char letter);

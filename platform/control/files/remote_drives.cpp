@@ -301,7 +301,7 @@ Asker& AskerOf(const std::string& drive) {
 }
 
 // Returns the mount point of the remote drive to which `way` leads, or an empty text for a drive of this
-// machine.
+// machine or the one with the data folder.
 std::string DriveAt(const Way& way, const Mounts& mounts) {
     if (way.Drive().empty()) return "";
     Way toData(mounts);

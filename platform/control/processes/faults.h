@@ -1,7 +1,7 @@
 // Lets handlers react to processor faults and break signals.
 //
-// Each thread has a chain of handlers, of which the last one is called first. If no handler accepts a fault,
-// it has its usual effect: normally, the process ends. A handler runs on the thread with the fault, but on a
+// Each thread has a chain of handlers, of which the newest is called first. If no handler accepts a fault, it
+// has its usual effect: normally, the process ends. A handler runs on the thread with the fault, but on a
 // separate stack, so it can also handle a stack overflow.
 #pragma once
 

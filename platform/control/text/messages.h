@@ -24,8 +24,8 @@ struct ERRINFO {
     uint32_t idError;
     std::vector<std::string> messages; // the service that failed, and what went wrong
 };
-// Returns details about the last error of this thread once, independently of WinGetLastError. Returns false
-// if there are none.
+// Returns details about the last error of this thread, but only once for each error. WinGetLastError is
+// independent of this. Returns false if there are none.
 VELX_API bool WinGetErrorInfo(ERRINFO* info);
 
 namespace platform {

@@ -224,8 +224,8 @@ bool WPStartup::wpSetupOnce(const SetupString& setup) {
     return WPFolder::wpSetupOnce(setup);
 }
 
-// Creates an object for each drive that has none. The object of a missing drive is kept for its shadows, but
-// not shown.
+// Returns the objects in the folder, and creates one for each drive that has none. The object of a missing
+// drive is kept for its shadows, but not shown.
 std::vector<WPObject*> WPDrives::wpQueryContent() {
     std::vector<WPObject*> content = WPFolder::wpQueryContent();
     for (char letter = 'A'; letter <= 'Z'; letter++) {

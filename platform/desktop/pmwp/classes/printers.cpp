@@ -134,8 +134,8 @@ bool WPPrinter::wpDrop(WPObject* dragged, uint16_t operation) {
     return wpDragOver(dragged, operation) && dragged->Target()->wpPrintObject(wpQueryQueueName());
 }
 
-// Creates a printer object for each queue that has none. The object of a missing queue is kept for its
-// shadows, but not shown.
+// Returns the objects in the folder, and creates one for each queue that has none. The object of a missing
+// queue is kept for its shadows, but not shown.
 std::vector<WPObject*> WPPrinters::wpQueryContent() {
     std::vector<WPObject*> content = WPFolder::wpQueryContent();
     std::vector<PrintQueueInfo> unseen = AllQueues();

@@ -1,5 +1,5 @@
-// Crashes are recorded in a file with the path of a library in each line. It begins with "!" until the user
-// has been told about the crash, and then with a blank.
+// Crashes are recorded in a file with the path of a library in each line. The line begins with "!" until the
+// user has been told about the crash, and then with a blank.
 #include "platform/desktop/pmwp/workplace/faulty_libraries.h"
 
 #include "platform/control/descriptor.h"
