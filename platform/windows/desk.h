@@ -345,7 +345,7 @@ bool ScreenIsCurrent(); // whether everything that was drawn has been shown
 // still has to show something.
 bool NothingToDo();
 
-// These functions do not need the lock.
+// These functions change the host's window. They do not need the lock.
 void PlaceScreen(uint32_t placement); // minimizes, maximizes or restores it
 void RaiseScreen();                   // brings it in front of the host's other windows
 void RememberScreenSize();            // stores its size for the next start
@@ -401,7 +401,7 @@ Area OwnedBy(const Window* window, bool withChildren);
 // coordinates.
 Area ShownOf(const Window* window);
 Box ScreenBox(const Window* window);
-// Marks a part of what OwnedBy returns as invalid, so that it will be painted.
+// Marks `area`, a part of what OwnedBy returns, as invalid, so that it will be painted.
 void MakeStale(Window* window, const Area& area);
 void Invalidate(Window* window, const Area& area, bool children);
 // Returns the position of the window's top left corner in its surface, in units.

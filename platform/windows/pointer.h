@@ -1,5 +1,5 @@
-// The mouse pointer: its position, its shape, and the state of buttons and keys, even if the program reads no
-// messages.
+// The mouse pointer: its position, its shape, and the state of buttons and keys. All are up to date even if
+// the program reads no messages.
 #pragma once
 
 #include "platform/control/modules/modules.h"

@@ -7,6 +7,6 @@ namespace platform {
 VELX_TYPE HPOINTER PointerFromPng(Resource file);  // returns 0 if it is not a PNG file
 VELX_TYPE HPOINTER PointerFromIcon(Resource file); // reads icon files (.ico) and PNG files
 // Returns `file` if it has at most `most` bytes. Otherwise returns an icon file with only the smaller
-// pictures, or an empty string if that is impossible.
+// pictures. Returns an empty string if `file` is not an icon, or if no picture is small enough.
 VELX_TYPE std::string FittingIconFile(const std::string& file, size_t most);
 } // namespace platform

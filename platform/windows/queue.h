@@ -2,7 +2,7 @@
 // windows.
 //
 // A message that is sent has been handled when the call returns. While the sender waits for another thread,
-// it handles messages to its own windows.
+// it handles messages that are sent to its own windows.
 //
 // A message that is posted waits in the queue. The queue returns posted messages first, then input from
 // keyboard and pointer, then WM_PAINT, and then WM_TIMER.

@@ -33,8 +33,8 @@ VELX_API bool WinQueryWindowProcess(HWND window, PID* process, TID* thread);
 
 // Shuts the system down: posts WM_SAVEAPPLICATION to the frames and WM_QUIT to the queues of all processes.
 VELX_API bool WinShutdownSystem();
-// If `always` is true, `queue` gets no WM_QUIT when the system shuts down, and one that already waits there
-// is removed. If `always` is false, the program declines the current shutdown.
+// If `always` is true, `queue` gets no WM_QUIT when the system shuts down. A shutdown's WM_QUIT that already
+// waits there is removed. If `always` is false, the program declines the current shutdown.
 VELX_API bool WinCancelShutdown(HMQ queue, bool always);
 
 namespace platform {
@@ -56,8 +56,8 @@ VELX_TYPE ShutdownState StateOfShutdown();
 // parameters are plain numbers.
 VELX_TYPE bool MessageIsFrom(HWND window);
 
-// Makes the screen of this process the desktop's screen, which other programs join. Returns false if another
-// desktop is running, or if this process does not own its screen.
+// Makes the screen of this process the desktop's screen, which other programs can join. Returns false if
+// another desktop is running, or if this process does not own its screen.
 VELX_TYPE bool OfferScreen();
 VELX_TYPE bool DesktopIsRunning();
 // Whether the desktop is on the display of this process.

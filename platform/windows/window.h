@@ -141,8 +141,8 @@ VELX_API HWND WinQueryCapture();
 
 // --- Presentation parameters -------------------------------------------------
 
-// The colors and the font of a window. A window without a value of its own uses that of its parent. A size of
-// 0 removes the value.
+// The colors and the font of a window. A window without a value of its own uses that of its parent. To remove
+// a value, set it with a size of 0.
 enum : uint32_t {
     PP_FOREGROUNDCOLOR = 1, // uint32_t 0xRRGGBB
     PP_FOREGROUNDCOLORINDEX = 2,

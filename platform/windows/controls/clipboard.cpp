@@ -207,7 +207,7 @@ Clipboard* Opened() {
     return nullptr;
 }
 
-// Returns the clipboard like Opened, with its current contents.
+// Returns the clipboard with its current contents, or null if the calling thread has not opened it.
 Clipboard* Current() {
     Clipboard* clipboard = Opened();
     if (!clipboard || std::exchange(clipboard->isCurrent, true)) return clipboard;

@@ -17,7 +17,8 @@ public:
 
     int32_t Last() const { return content_ > page_ ? content_ - page_ : 0; }
     int32_t Position() const { return position_; }
-    // Returns the position at which smooth scrolling will end, or the current position.
+    // Returns the position at which smooth scrolling will end, or the current position if nothing is
+    // scrolling.
     int32_t Goal() const { return goal_; }
 
     // These functions return by how many units the position has changed toward the end of the contents.

@@ -11,7 +11,7 @@ namespace platform {
 std::optional<Image> ReadIcon(std::string_view file);
 
 // Returns `file` if it has at most `most` bytes. Otherwise returns an icon file with only the smaller
-// pictures, or an empty string if that is impossible.
+// pictures. Returns an empty string if `file` cannot be read, or if no picture is small enough.
 std::string FittingIcon(const std::string& file, size_t most);
 
 } // namespace platform

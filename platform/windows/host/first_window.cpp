@@ -232,8 +232,8 @@ SDL_Window* FirstWindow::GiveToSdl() {
     keepsPlace = true;
     SDL_SetWindowResizable(window, SDL_TRUE);
     keepsPlace = false;
-    // SDL takes a window that was just shown for restored until its state changes, even if it is maximized.
-    // So this sends an event that reports a change of the state.
+    // When a maximized window is shown, SDL takes it for a restored one until its state changes. So this
+    // sends an event that reports a change of the state.
     XEvent changed = {};
     changed.xproperty.type = PropertyNotify;
     changed.xproperty.window = window_;

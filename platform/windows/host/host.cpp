@@ -428,7 +428,7 @@ void Host::Present() {
 }
 
 // Weston does not notice that a window leaves full screen if it has shown nothing there, and ends the program
-// when the window is maximized later. So the screen is shown once more before that.
+// when the window is maximized later. So the screen is shown there once more.
 void Host::SetFullScreen(bool on) {
     if (isWayland_ && !on) {
         Lock lock(TheDesk().mutex);

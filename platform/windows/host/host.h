@@ -71,7 +71,7 @@ HPOINTER PointerFromImage(std::shared_ptr<Pixmap> image);
 // Returns an icon, scaled to `cx` by `cy` pixels and with premultiplied alpha.
 std::shared_ptr<Pixmap> Resampled(const Pixmap& image, int32_t cx, int32_t cy);
 
-// The host's thread calls the following functions, except SetDropProcedure.
+// The host's thread calls the following functions, except SetDropProcedure. Other threads call some, too.
 
 // Converts an area of the screen from units to device pixels. The caller holds the desk's lock.
 Area DevicePixels(const Area& area);

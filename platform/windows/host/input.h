@@ -82,7 +82,7 @@ void NoticeKey();
 // Whether a window, such as an open menu, has taken over all keys.
 bool KeysAreForMenu();
 
-// Converts a typed text to characters for KeyChanged. If the code page has neither one of them nor a similar
+// Converts a typed text to characters for KeyChanged. If the code page lacks one of them, and has no similar
 // one, sounds the alarm and returns nothing. A question mark instead could become a part of a password.
 std::vector<uint16_t> TypedCharacters(std::string_view utf8);
 

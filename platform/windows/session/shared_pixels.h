@@ -8,7 +8,7 @@
 
 namespace platform {
 
-// Creates pixels that can be shared, or ordinary ones if the host cannot create the file.
+// Creates pixels that can be shared, or ordinary ones if that fails.
 std::shared_ptr<Pixmap> NewSharedPixels(int32_t cx, int32_t cy, Scale scale);
 // Maps the pixels of another process for reading. Returns null if the file is not sealed or is too short.
 std::shared_ptr<Pixmap> MapSharedPixels(const Descriptor& file, int32_t cx, int32_t cy, Scale scale);

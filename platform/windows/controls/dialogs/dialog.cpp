@@ -204,7 +204,7 @@ bool Key(HWND window, MPARAM mp1, MPARAM mp2) {
     return !(flags & KC_CTRL) && GoToLetter(dialog, LetterOf(mp2));
 }
 
-// Moves a dialog that is larger than the screen so that the control with the focus is visible.
+// Moves the dialog so that the control with the focus is visible. A dialog can be larger than the screen.
 void ShowFocus(HWND dialog) {
     const HWND focus = WinQueryFocus();
     RECTL area, control;

@@ -18,7 +18,7 @@ public:
 
     // Returns the area that the border, the title bar and the menu bar leave free.
     RECTL Inside() const;
-    // Returns the room that the border, the title bar and the menu bar need in a frame of this width.
+    // Returns the room that the border, the title bar and the menu bar need in a frame that is `width` wide.
     POINTL Around(int32_t width) const;
     void AddParts();
     bool Grabbed() const { return grabbed_; }
