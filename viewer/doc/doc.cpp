@@ -1,5 +1,4 @@
-// The simple functions of a document: for its views and windows, for what is modal to it, and for its own
-// view history.
+// The simple functions of a document: its views and windows, what is modal to it, and its view history.
 #include "docmodel/docmodel_api.h"
 #include "support/extensions/extension.h"
 #include "support/notifications.h"
@@ -27,8 +26,6 @@ int32_t UIDocGetFileFlags(UIDoc* doc) { return RTFileGetFlags(PDDocGetFile(doc->
 
 uint32_t UIDocGetActivationTick(UIDoc* doc) { return doc->activationTick; }
 void UIDocSetActivationTick(UIDoc* doc, uint32_t tick) { doc->activationTick = tick; }
-
-// --- Views and windows -------------------------------------------------------------------------
 
 UIPageView* UIDocGetPageView(UIDoc* doc) { return doc ? doc->pageView : nullptr; }
 UIThumbView* UIDocGetThumbView(UIDoc* doc) { return doc ? doc->thumbView : nullptr; }
@@ -58,8 +55,6 @@ UIView* UIDocGetMainView(UIDoc* doc) {
     return window ? UIWindowGetMainView(window) : nullptr;
 }
 
-// --- The modal stack -----------------------------------------------------------------------------
-
 void UIDocPushModal(UIDoc* doc, RTWord modal) { doc->modals.push_back(modal); }
 
 void UIDocPopModal(UIDoc* doc) {
@@ -67,8 +62,6 @@ void UIDocPopModal(UIDoc* doc) {
 }
 
 RTWord UIDocGetCurrentModal(UIDoc* doc) { return doc->modals.empty() ? 0 : doc->modals.back(); }
-
-// --- The history of an external document -----------------------------------------------------------
 
 static void RecordView(UIPageView* pageView, int16_t, RTWord clientData) {
     auto* doc = FromWord<UIDoc*>(clientData);
@@ -98,8 +91,6 @@ void UIDocGoBack(UIDoc* doc) {
 void UIDocGoForward(UIDoc* doc) {
     if (doc->history) UIViewHistoryGoForward(doc->history);
 }
-
-// --- Watches ---------------------------------------------------------------------------------------
 
 static std::vector<DocWatch*> watches;
 

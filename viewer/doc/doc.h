@@ -4,11 +4,8 @@
 //     ...
 //     UIDocClose(doc, false);
 //
-// A document is internal if it is shown in a frame of the viewer, and external if it is shown in any other
-// window, such as that of a browser. Its server decides (doc_server.h).
-//
-// Other headers: selection.h, view_def.h (side pane and saved views), find.h, doc_info.h, printing.h,
-// security.h, full_screen.h, recent_files.h, doc_views.h (the view classes of a document window).
+// A document is internal if it is shown in a frame of the viewer, and external in any other window, such as a
+// browser's.
 #pragma once
 
 #include "viewer/base/texts.h"
@@ -19,7 +16,7 @@ struct RTFileSys;
 struct RTPath;
 struct UIDocViewDef;
 
-// The limit of open documents has been reached, and the viewer could not close one to make room.
+// The limit of open documents has been reached, and none could be closed to make room.
 inline constexpr RTErrorCode kErrorTooManyOpen = 0x40060001;
 // No document can be opened while one is printed.
 inline constexpr RTErrorCode kErrorWhilePrinting = 0x40060009;
@@ -31,7 +28,7 @@ inline constexpr RTErrorCode kErrorNotPermitted = 0x20030028;
 // --- Opening ---------------------------------------------------------------------------
 
 // The optional parameters for opening a document. Fields that `size` does not cover count as zero. A null
-// pointer has the same effect as a record of zeros.
+// pointer counts as a record of zeros.
 struct UIDocOpenParams {
     uint32_t size = sizeof(UIDocOpenParams);
     RTBool useFrame = false;
@@ -52,9 +49,9 @@ struct UIDocOpenParams {
 };
 
 // Opens a file and shows it in a window. If `title` is null, the document is named after its file. If the
-// file is open already, its window is brought to the front, and its document is returned. Returns null if the
-// file can't be opened, and shows the error to the user. Nothing is shown if the file is still arriving, or
-// if the user does not have the password.
+// file is open already, brings its window to the front and returns its document. Returns null if the file
+// can't be opened, and shows the error, except if the file is still arriving or the user does not have the
+// password.
 VELX_API UIDoc* UIDocOpenFromFile(RTPath* path, const RTFileSys* fileSys, const char* title);
 // Plug-ins can replace UIDocOpenFromFileWithParams. The function whose name begins with DEFAULT is the
 // built-in version.
@@ -67,9 +64,9 @@ VELX_API UIDoc* DEFAULTUIDocOpenFromFileWithParams(RTPath* path, const RTFileSys
 VELX_API UIDoc* UIDocOpenFromCrossDocLink(RTPath* path, const RTFileSys* fileSys, UIDoc* source,
                                           LumObj action);
 
-// If the following functions can't open a document, they raise the error instead of showing it. `file`
-// remains the property of the caller. The caller's reference to `pdDoc` is passed on to the returned
-// document. If the result is null, the caller keeps the reference.
+// These functions raise errors instead of showing them. `file` remains the property of the caller. The
+// returned document takes over the caller's reference to `pdDoc`. If the result is null, the caller keeps the
+// reference.
 VELX_API UIDoc* UIDocOpenFromFileNoAlert(RTPath* path, const RTFileSys* fileSys, const char* title,
                                          UIDocOpenParams* params);
 VELX_API UIDoc* UIDocOpenFromRTFileWithParams(RTFile* file, const char* title, UIDocOpenParams* params);
@@ -78,11 +75,11 @@ VELX_API UIDoc* UIDocOpenFromPDDocWithParams(PDDoc* pdDoc, const char* title, UI
 VELX_API UIDoc* UIDocDuplicate(UIDoc* doc); // opens a second window for the same PDDoc
 
 // Returns the parameters of the file that is being opened, for security handlers and alerts. Returns null if
-// there are none, or if no file is being opened.
+// there are none.
 VELX_API UIDocOpenParams* GetCurrentUIDocOpenParams();
 
-// Starts to check regularly whether the open files have changed, and to offer their new versions to the user.
-// The shell calls this when files may have changed.
+// Starts to check the open files for changes, and to offer their new versions to the user. The shell calls
+// this when files may have changed.
 VELX_API void UIAppLookForChanges();
 
 // --- Closing ---------------------------------------------------------------------------
@@ -95,8 +92,7 @@ VELX_API RTBool DEFAULTUIDocClose(UIDoc* doc, RTBool userClose);
 VELX_API RTBool UIDocCanClose(UIDoc* doc);
 VELX_API RTBool UIDocCanDoSave(UIDoc* doc); // always false, because this viewer saves nothing
 
-// Marks a document as dead. A dead document is about to be closed, or has lost its file. It accepts no more
-// commands.
+// Marks a document as dead: it is about to be closed or has lost its file, and accepts no more commands.
 VELX_API void UIDocSetDead(UIDoc* doc, RTBool dead);
 VELX_API RTBool UIDocIsDead(UIDoc* doc);
 
@@ -111,8 +107,8 @@ VELX_API UIDocOpenParams* UIDocGetOpenParams(UIDoc* doc); // the document's own 
 VELX_API RTBool UIDocIsExternal(UIDoc* doc);
 VELX_API int32_t UIDocGetFileFlags(UIDoc* doc); // not 0 if the file is slow to read
 
-// The views in the window of a document. Each view passes itself to the document with a Set function. Any of
-// them may be missing.
+// The views in a document's window, any of which may be missing. Each passes itself to the document with a
+// Set function.
 VELX_API UIPageView* UIDocGetPageView(UIDoc* doc);
 VELX_API UIThumbView* UIDocGetThumbView(UIDoc* doc);
 VELX_API UIBookmarkView* UIDocGetBookmarkView(UIDoc* doc);
@@ -138,9 +134,8 @@ VELX_API void UIDocPushModal(UIDoc* doc, RTWord modal);
 VELX_API void UIDocPopModal(UIDoc* doc);
 VELX_API RTWord UIDocGetCurrentModal(UIDoc* doc);
 
-// These functions go back and forward in the view history of an external document (UIDocIsExternal), such as
-// one in the window of a browser. For internal documents, they do nothing or return false, because these
-// documents share the history of the application (UIAppGoBack).
+// These functions go back and forward in the view history of an external document (UIDocIsExternal). For
+// internal documents, which share the application's history (UIAppGoBack), they do nothing or return false.
 VELX_API void UIDocGoBack(UIDoc* doc);
 VELX_API void UIDocGoForward(UIDoc* doc);
 VELX_API RTBool UIDocCanGoBack(UIDoc* doc);
@@ -152,19 +147,19 @@ VELX_API RTBool UIDocCanGoForward(UIDoc* doc);
 // it is the length of the text.
 
 // UIDocGetTitle returns the title that was given when the document was opened, or else the name of the file.
-// UIDocGetWindowTitle does the same with one exception: if the file asks for a window that fits its page, the
-// title in its information dictionary is preferred to the file name, unless it is too long for `buffer`.
+// UIDocGetWindowTitle prefers the title in the information dictionary to the file name if the file asks for a
+// window that fits its page, unless that title is too long for `buffer`.
 VELX_API int32_t UIDocGetTitle(UIDoc* doc, char* buffer, int32_t size);
 VELX_API int32_t UIDocGetWindowTitle(UIDoc* doc, char* buffer, int32_t size);
 VELX_API int32_t UIDocGetFileName(UIDoc* doc, char* buffer, int32_t size);
 VELX_API void UIDocBuildTitle(UIDoc* doc, PDDoc* pdDoc, const char* title, RTBool useInfoTitle, char* buffer,
                               int32_t size);
-// Returns the title of a document, which must be released with RTfree. Returns null if there is no memory.
+// Returns the title of a document, which must be released with RTfree.
 VELX_API char* AllocTitleFromPDDoc(PDDoc* pdDoc, const char* title);
 // Updates the window's title, the Window menu and the recent files with the document's current name.
 VELX_API void UIDocRefreshName(UIDoc* doc);
 
-// The name of the program that opened the document. The viewer only stores the name for that program.
+// The name of the program that opened the document, which the viewer only stores.
 VELX_API void UIDocSetClientName(UIDoc* doc, const char* name);
 VELX_API int32_t UIDocGetClientName(UIDoc* doc, char* buffer, int32_t size);
 
@@ -186,15 +181,15 @@ VELX_API void UIDocAlertMissing(UIDoc* doc, viewer::TextId format, RTAtom name);
 VELX_API int32_t UIDocAlertCouldNotOpenFile(UIDoc* doc, LumObj fileSpec, RTWord first, RTWord second);
 
 // Shows an error to the user. Shows nothing if `doc` is null or dead, if `code` is 0 or has the severity
-// kSeveritySilent, or if it is a warning that the user has silenced. If another program has rewritten the
-// file, the user is told about the new version instead.
+// kSeveritySilent, or if it is a silenced warning. If another program has rewritten the file, the user is
+// told about the new version instead.
 VELX_API void UIDocAlertError(UIDoc* doc, uint8_t context, RTErrorCode code);
-// Shows the problems that were found while the document was read or drawn, except for silenced warnings, and
-// clears the list of problems. Does nothing while a document is being printed.
+// Shows the problems that were found in the document, except for silenced warnings, and clears their list.
+// Does nothing while a document is being printed.
 VELX_API void UIDocReportPDErrors(UIDoc* doc);
 
-// Whether all of these permissions are granted, which are flags such as kMayPrint. UIDocDoCheckPermission
-// also tells the user if they are not.
+// Whether all `permissions`, such as kMayPrint, are granted. UIDocDoCheckPermission also tells the user if
+// they are not.
 VELX_API RTBool UIDocCheckPermission(UIDoc* doc, int32_t permissions);
 VELX_API RTBool UIDocDoCheckPermission(UIDoc* doc, int32_t permissions);
 
@@ -207,8 +202,8 @@ using UIDocStatusClickProc = void (*)(UIDoc* doc, RTWord clientData);
 
 VELX_API void UIDocSetStatusPanel(UIDoc* doc, const char* text, UIDocStatusClickProc click, RTWord clientData,
                                   UIIcon icon);
-// Removes a client's text from the status panel, which then shows the size of the page again. If `clientData`
-// is not 0, does so only if the text was set with the same client data.
+// Removes a client's text from the status panel. If `clientData` is not 0, does so only if the text was set
+// with the same client data.
 VELX_API void UIDocClearStatusPanel(UIDoc* doc, RTWord clientData);
 VELX_API void UIDocGetDefaultStatus(UIDoc* doc, char* buffer, int32_t size, UIIcon* icon); // doc may be null
 VELX_API UIDocStatusClickProc UIDocGetStatusClickProc(UIDoc* doc);

@@ -1,8 +1,6 @@
-// Shows message boxes that belong to a document, decides which of its errors the user sees, and checks its
-// permissions.
+// Shows the errors of a document, and checks its permissions.
 //
-// A file of a later version of PDF may cause a warning on every page. So the user is also offered to have
-// further warnings silenced.
+// A file of a later version of PDF may cause a warning on every page, so the user is offered to silence them.
 #include "docmodel/pages/page_problem.h"
 #include "docmodel/security/security.h"
 #include "viewer/app/app.h"
@@ -23,10 +21,10 @@ bool IsSilenced(UIDoc* doc, RTErrorCode code) {
     return IsWarning(code) && PDDocGetFlags(doc->pdDoc) & kDocSilent;
 }
 
-// Offers to silence the document's warnings. Returns whether the user has accepted.
+// Offers to silence the document's warnings, and returns the answer.
 bool OfferSilence(UIDoc* doc) {
     if (!(PDDocGetFlags(doc->pdDoc) & (kDocNewerMajor | kDocNewerMinor))) return false;
-    // A document whose window is hidden is only printed. It has no later messages that could be silenced.
+    // A document whose window is hidden is only printed, and has no later messages to silence.
     if (UIWindow* window = UIDocGetUIWindow(doc); window && !UIWindowIsVisible(window)) return false;
     const DocWatch watch(doc);
     if (!UIDocAlertConfirmCode2(doc, kTextOfferSilence, kTextYes, kTextNo)) return false;
@@ -39,8 +37,8 @@ struct Problem {
     char text[80];
 };
 
-// Returns the problems of the document and removes them from its list. This must happen before any of them is
-// shown, because pages are drawn while an alert is open, and can add new problems to the list.
+// Returns the problems of the document and removes them from its list. Call this before showing any of them,
+// because pages that are drawn during an alert can add new problems.
 std::vector<Problem> TakeProblems(PDDoc* pdDoc) {
     std::vector<Problem> problems(size_t(PDDocGetNumErrors(pdDoc)));
     for (int32_t i = 0; Problem & problem : problems)
@@ -49,8 +47,8 @@ std::vector<Problem> TakeProblems(PDDoc* pdDoc) {
     return problems;
 }
 
-// Tells the user why the current page is blank. A page that can't be read is drawn blank, without any error.
-// A file that was cut off has hundreds of such pages, so each reason is shown only once.
+// Tells the user why the current page can't be read, and is therefore blank. A truncated file can have
+// hundreds of such pages, so each reason is shown only once.
 void ExplainBlankPage(UIDoc* doc) {
     PDPage* page = doc->pageView ? UIPageViewGetPage(doc->pageView) : nullptr;
     const RTErrorCode reason = page ? ReasonOf(doc, Guarded([&] { return PDPageGetReadError(page); })) : 0;
@@ -120,8 +118,7 @@ void UIDocAlertError(UIDoc* doc, uint8_t context, RTErrorCode code) {
     if (watch && IsWarning(code)) OfferSilence(doc);
 }
 
-// While a document is being printed, its errors belong to the print job. The job reports them when it has
-// ended.
+// While a document is being printed, the print job reports its errors.
 void UIDocReportPDErrors(UIDoc* doc) {
     if (!UIDocGetPDDoc(doc) || UIAppIsPrinting()) return;
     const DocWatch watch(doc);
@@ -146,8 +143,7 @@ RTBool UIDocCheckPermission(UIDoc* doc, int32_t permissions) {
 
 RTBool UIDocDoCheckPermission(UIDoc* doc, int32_t permissions) {
     if (UIDocCheckPermission(doc, permissions)) return true;
-    // A missing permission has nothing to do with the version of the file. So this message is shown even if
-    // the user has silenced the warnings about the version.
+    // This message is shown even if the user has silenced the warnings about the file's version.
     const AlertDocument owner(doc);
     if (!doc->dead) UIAlertError(kAlertContextPlain, kErrorNotPermitted);
     return false;

@@ -17,13 +17,12 @@ struct UIViewHistory;
 
 struct UIDoc {
     const UIDocServer* server = nullptr;
-    // The data that the document server has passed to UIDocOpenFromPDDocPrivate. For the built-in servers,
-    // this is the document's first window.
+    // The document server's own data. For the built-in servers, this is the document's first window.
     RTWord serverData = 0;
     uint32_t activationTick = 0;
     UIDocOpenParams openParams = {.size = 0};
-    // A copy of the creation data of a document that is shown in the window of another program. Null for all
-    // other documents. openParams.serverCreationData points to this copy.
+    // A copy of the creation data of a document in another program's window, otherwise null.
+    // openParams.serverCreationData points to this copy.
     std::shared_ptr<UIDocExternalCreateData> externalData;
     PDDoc* pdDoc = nullptr; // the document holds a reference
     std::optional<std::string> title;
@@ -76,8 +75,8 @@ struct UIDoc {
 
     bool allFontsEnumerated = false;
     bool opening = true; // true until the initial view has been applied
-    // Whether the action for opening the document, or that for opening or leaving a page, is being performed.
-    // An action for opening the document does not count if its type is GoTo.
+    // Whether an action for opening the document (except a GoTo), or for opening or leaving a page, is being
+    // performed.
     bool performingOpenAction = false;
     bool openedInPlace = false; // the window was that of another document; reset by the view history
     bool showAfterOpen = false; // the window is hidden while it is fitted or centered
@@ -86,16 +85,16 @@ struct UIDoc {
     bool barsAreDue = false;
     bool closing = false;
     bool closeIsDue = false; // a listener has closed it, but other code may still use it
-    // What happens with the new version of the file, which another program has written. Urgent means that
+    // What happens with the new version of the file that another program has written. Urgent means that
     // something in the old version can't be read, so the user is asked as soon as possible.
     enum class NewVersion { NotOffered, Urgent, Wanted, NotShown } newVersion = NewVersion::NotOffered;
-    // The date of the new version of the file, which another program has written, as found at the last check.
+    // The date of the new version of the file, as found at the last check.
     int64_t newVersionDate = 0;
-    // The date of the version of the file that is not offered to the user again, because the user has already
-    // answered, or because another window shows this version. A version with another date is offered.
+    // The date of the version that is not offered again, because the user has answered, or another window
+    // shows it.
     int64_t notShownDate = 0;
-    // The number of checks that have found the new version of the file incomplete since newVersionDate last
-    // changed. The version is incomplete while another program is still writing it.
+    // The number of checks since newVersionDate last changed that have found the new version incomplete,
+    // because it is still being written.
     int looksAtNewVersion = 0;
     bool dead = false;
 };

@@ -1,5 +1,4 @@
-// The registry of document servers, the three that are built in, and the procedures that handle events of
-// their windows.
+// The registry of document servers, the built-in ones, and the event procedures of their windows.
 #include "viewer/doc/doc_server.h"
 
 #include "viewer/app/app.h"

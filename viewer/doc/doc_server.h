@@ -1,7 +1,7 @@
 // Document servers decide where a document lives: in a frame of its own ("default"), in a window that the
 // caller has made ("UIWindow"), or inside the window of another program ("EXTERNAL").
 //
-// An opening picks its server by name (UIDocOpenParams). The server creates or chooses a window and calls
+// UIDocOpenParams names the server. The server creates or chooses a window and calls
 // UIDocOpenFromPDDocPrivate, which creates the document and lets the server connect the two.
 #pragma once
 
@@ -30,8 +30,8 @@ struct UIDocServer {
                            LumObj action) = nullptr;
 };
 
-// The creation data for the document server "EXTERNAL", which shows a document in the window of another
-// program, such as a browser. The server keeps a copy of the record.
+// The creation data for the document server "EXTERNAL", for a document in another program's window. The
+// server keeps a copy.
 struct UIDocExternalCreateData {
     uint32_t size = sizeof(UIDocExternalCreateData);
     RTWord platformWindow = 0;                 // the window of the other program
@@ -44,7 +44,7 @@ struct UIDocExternalCreateData {
 };
 
 // Registers a document server, which takes precedence over earlier ones with the same name. The record is not
-// copied, and must exist until the program ends. Returns false if there is not enough memory.
+// copied. Returns false if there is not enough memory.
 VELX_API RTBool UIDocRegisterServer(const UIDocServer* server);
 VELX_API const UIDocServer* UIDocGetServerByName(const char* name);
 VELX_API const UIDocServer* UIDocGetServer(UIDoc* doc);
@@ -61,8 +61,7 @@ VELX_API UIDoc* UIDocOpenFromPDDocPrivate(PDDoc* pdDoc, const char* title, UIDoc
 VELX_API UIDoc* UIDocOpenFromFilePrivate(RTPath* path, const RTFileSys* fileSys, const char* title,
                                          UIDocOpenParams* params, RTWord serverData);
 
-// These procedures of the built-in document servers can also be used by other document servers. See
-// UIDocServer for what they do.
+// Procedures of the built-in document servers, which other servers can use, too. See UIDocServer.
 VELX_API void COMMON_SetupUIDoc(UIDoc* doc, UIWindow* window);
 
 VELX_API UIDoc* DEFAULT_OpenFromPDDocWithParams(PDDoc* pdDoc, const char* title, UIDocOpenParams* params);

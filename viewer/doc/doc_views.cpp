@@ -1,5 +1,4 @@
-// The view classes "UIDocView", "UIExternalView" and "UIEmbeddedView", which show a document in a window. The
-// side pane is in over_view.cpp.
+// The view classes "UIDocView", "UIExternalView" and "UIEmbeddedView", which show a document in a window.
 #include "viewer/doc/doc_views.h"
 
 #include "docmodel/docmodel_api.h"
@@ -20,7 +19,6 @@
 namespace viewer {
 namespace {
 
-// The document and the mode that a view has received. The view returns them when it is asked for its values.
 struct MainView {
     UIDoc* doc = nullptr;
     RTWord mode = kMainViewNormal;
@@ -35,7 +33,7 @@ struct MainView {
 };
 
 // SetValue, GetValue and DoSize can be called while the children of a view are still being created. The view
-// has no data at that time.
+// then has no data yet.
 template <class Data> void SetValue(UIView* view, int32_t tag, RTWord value) {
     if (Data* data = ClassData<Data>(view)) data->Set(tag, value);
 }

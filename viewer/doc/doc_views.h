@@ -23,14 +23,14 @@ extern const UIViewHandler externalViewClass;
 extern const UIViewHandler embeddedViewClass;
 extern const UIViewHandler overViewClass;
 
-// The tags of the values that are set in all views of a document's window (see UIViewSetValue). The value
-// kDocViewDoc is the UIDoc, or null. The value kDocViewMode is the UIDocMainViewMode.
+// The tags of values that are set in all views of a document's window: its UIDoc, or null, and its
+// UIDocMainViewMode.
 inline constexpr int32_t kDocViewDoc = 1000, kDocViewMode = 1001;
-// The tags with which an extra toolbar button is defined in a view of the class "UIExternalView" (see
-// UIViewSetValue). The values are the procedure that the button calls, and the client data of that procedure.
+// The tags of an extra toolbar button in a "UIExternalView": the procedure that the button calls, and its
+// client data.
 inline constexpr int32_t kExternalViewButtonProc = 0, kExternalViewButtonData = 1;
-// The tag with which the pane in a view of the class "UIOverView" is chosen (see UIViewSetValue). The value
-// is the class name of the pane, such as "UIThumbView".
+// The tag that chooses the pane in a "UIOverView". The value is the class name of the pane, such as
+// "UIThumbView".
 inline constexpr int32_t kOverViewPaneClass = 1;
 
 } // namespace viewer

@@ -21,8 +21,8 @@ bool TextEditCan(UIDoc* doc, UITextEditCommand command) {
 }
 void TextEditDo(UIDoc* doc, UITextEditCommand command) { UIViewSetValue(doc->activeTextEdit, command, 0); }
 
-// Returns the selection server of the current selection. If nothing is selected, returns the one for graphics
-// if the active tool selects graphics, and otherwise the one for text.
+// Returns the server of the current selection. If nothing is selected, returns the one for what the active
+// tool selects: graphics or text.
 const Server* EditServer(UIDoc* doc) {
     if (doc->selection.server) return doc->selection.server;
     UITool* tool = UIAppGetActiveTool();
@@ -70,8 +70,8 @@ const Task* FindTask(int16_t code) {
     return nullptr;
 }
 
-// Updates the cursor after a key, because the key may have changed what a click would do. In full-screen
-// mode, this must not make a hidden cursor visible again.
+// Updates the cursor after a key, which may have changed what a click would do. In full-screen mode, this
+// must not make a hidden cursor visible again.
 void RefreshCursor(UIDoc* doc) {
     const bool mayBeHidden =
         UIDocIsFullScreenDoc(doc) && !ViewerPrefs(doc).disableFullscreen && PrefFlag(kPrefFullScreenCursor);

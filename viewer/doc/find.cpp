@@ -56,7 +56,7 @@ void StartAfresh() {
 
 // --- What a search tells the user --------------------------------------------------------------------
 
-// Returns the document that is being searched, or null if it was closed during the search.
+// Returns the searched document, or null if it was closed meanwhile.
 UIDoc* Searched(RTWord clientData) {
     auto* doc = FromWord<UIDoc*>(clientData);
     return IsOpenDoc(doc) ? doc : nullptr;
@@ -224,9 +224,8 @@ UIDialogResult UIDlgFind(UIDoc* doc, RTWord findRecord, int16_t option) {
 UIDialogResult UIDlgFindAgain(UIDoc* doc) {
     if (const auto result = viewer::FindAgainByServer(doc)) return *result;
     if (!doc || !UIAppGetFindAgainFlag()) return kDialogRefused;
-    // Moving the focus stores what the user is typing into a form field. This must happen before the search,
-    // because it can change the numbers of the words on the page, and the hit would then select the wrong
-    // ones.
+    // Moving the focus stores what the user is typing into a form field. After the search, this could make
+    // the hit select the wrong words.
     if (doc->pageView) UIViewSetFocus(UIPageViewGetUIView(doc->pageView));
     UIDocDoFindAgain(doc);
     return kDialogOK;

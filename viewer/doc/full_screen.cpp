@@ -1,5 +1,5 @@
-// Enters and leaves full-screen mode. The shell makes the window cover the screen. Meanwhile, it calls
-// functions in this file, which hide the bars and prepare the documents.
+// Enters and leaves full-screen mode. The shell makes the window cover the screen, and calls functions in
+// this file to hide the bars and prepare the documents.
 #include "viewer/doc/full_screen.h"
 
 #include "docmodel/navigation/actions.h"
@@ -58,8 +58,7 @@ bool OpensAtDestination(UIDoc* doc) {
 }
 
 // Updates the menu bar and the toolbar after full-screen mode. If the active document was opened in this
-// mode, the bars are now shown or hidden as the document asks. If no document is active, the menu bar is
-// shown.
+// mode, the bars are now shown or hidden as the document asks.
 void UpdateBars() {
     UIDoc* doc = UIAppGetActiveDoc();
     if (!doc)

@@ -12,8 +12,8 @@ VELX_API RTBool UIAppDoingFullScreen();
 VELX_API RTBool UIDocIsFullScreenDoc(UIDoc* doc); // whether the mode is on and `doc` is internal
 
 // The application server calls UIAppFullScreenSetUp while it enlarges its window to the whole screen, and
-// UIAppFullScreenTearDown while it restores the window. The other two functions begin and end the mode for a
-// single document.
+// UIAppFullScreenTearDown while it restores it. The other two functions begin and end the mode for a single
+// document.
 VELX_API void UIAppFullScreenSetUp();
 VELX_API void UIAppFullScreenTearDown();
 VELX_API void UIAppFullScreenBeginDoc(UIDoc* doc);

@@ -17,14 +17,12 @@ struct UIWindowHandler;
 
 namespace viewer {
 
-// The number of calls of UIDocFinishOpen that are running. There can be more than one, because a document can
-// open another one while it is being opened.
+// The number of calls of UIDocFinishOpen that are running. A document can open another one while it is being
+// opened.
 inline int UIDocOpenNestingDepth = 0;
-// The document that is being opened, while the viewer decides whether to start full-screen mode for it. Null
-// at other times.
+// The document for which the viewer is deciding whether to start full-screen mode, otherwise null.
 inline UIDoc* UIDocOpening = nullptr;
 
-// The event procedures for the windows in which the built-in document servers show documents.
 extern const UIWindowHandler docWindowHandler;
 
 void UIDocCheckNotPrinting();
@@ -37,22 +35,20 @@ void UIDocFinishOpen(UIDoc* doc, UIDocViewDef* view, bool applyParams);
 
 bool UIDocPrepareClose(UIDoc* doc, bool userClose); // false if it stays open
 void UIDocDestroy(UIDoc* doc, bool callServer);
-// Frees a document after the document server (UIDocServer) has failed to give it a window. Listeners are not
-// notified that the document is closed.
+// Frees a document after its document server has failed to give it a window. Listeners are not notified.
 void DiscardDoc(UIDoc* doc);
 
-// Whether another program has rewritten the file of `doc` since it was opened. Always returns false for an
-// external document, such as one in the window of a browser.
+// Whether another program has rewritten the file of `doc` since it was opened. Returns false for external
+// documents.
 bool IsOutdated(UIDoc* doc);
-// Returns an open document that shows an old version of this file, which another program has rewritten.
-// Returns null if there is none.
+// Returns an open document that shows an old version of this file, or null if there is none.
 UIDoc* FindOutdatedDoc(RTPath* path, const RTFileSys* fileSys);
-// Called when another program has rewritten the file of `doc`, and something in the open, old version can't
-// be read. The user is then asked as soon as possible whether to see the new version.
+// Called when another program has rewritten the file of `doc`, and something in the old version can't be
+// read. The user is asked as soon as possible whether to see the new version.
 void OfferNewVersionSoon(UIDoc* doc);
 // Called before the print dialog for `doc` appears. If another program has rewritten the file, asks the user
-// whether to see the new version, unless the user has already declined that. Returns false if the user wants
-// to see the new version, so that the old one is not printed.
+// whether to see the new version, unless the user has already declined that. Returns false if the user
+// accepts, so that the old version is not printed.
 bool MayPrintVersion(UIDoc* doc);
 // Returns the error that is shown to the user in place of `error`, or 0 if nothing is shown. If another
 // program has rewritten the file since it was opened, the result is kErrorFileRewritten if the document keeps

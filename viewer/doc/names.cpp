@@ -19,9 +19,8 @@ namespace {
 
 constexpr int32_t kTitleSize = 256;
 
-// Whether the window shows the title from the information dictionary instead of the name of the file. There
-// is no separate setting for this. It is done if the file asks for a window that fits its page (FitWindow),
-// and if its title is shorter than `size`.
+// Whether the window shows the title from the information dictionary instead of the file name: if the file
+// asks for a window that fits its page, and the title is shorter than `size`.
 bool WantsInfoTitle(PDDoc* pdDoc, int32_t size) {
     if (!PDDocGetKioskBool(pdDoc, atom::FitWindow, false)) return false;
     const int32_t length = PDDocGetInfo(pdDoc, "Title", nullptr, 0);
@@ -47,8 +46,7 @@ std::string viewer::InfoText(PDDoc* pdDoc, const char* key, int32_t most) {
 void UIDocBuildTitle(UIDoc*, PDDoc* pdDoc, const char* title, RTBool useInfoTitle, char* buffer,
                      int32_t size) {
     if (!buffer || size < 1) return;
-    // A long text is cut, but not inside an alias, which is a sequence of bytes that stands for a character
-    // outside the code page.
+    // A long text is not cut inside an alias, the bytes that stand for a character outside the code page.
     std::string given = title ? title : "";
     if (given.size() >= size_t(size)) given = platform::TextShownAs(platform::ShownUtf8(given));
     CopyText(given, buffer, size);

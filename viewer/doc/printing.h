@@ -1,5 +1,4 @@
-// Asking for a document to be printed. The functions in this file check the request, and the document server
-// (UIDocServer) prints.
+// Requests to print a document. They are checked here, and the document server (UIDocServer) prints.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -25,13 +24,13 @@ struct UIDocPrintParams {
     uint8_t reserved[14] = {};
 };
 
-// Shows the print dialog and returns its result. If the user wants to see a new version of the file first,
-// returns kDialogCanceled instead.
+// Shows the print dialog and returns its result. Returns kDialogCanceled if the user wants to see a new
+// version of the file first.
 VELX_API int16_t UIDocDoPrint(UIDoc* doc);
 
-// Prints a document. Returns false if the document's security does not allow that, and tells the user so.
-// Also returns false if the document server (UIDocServer) has not printed, or if the user wants to see a new
-// version of the file first. Raises kErrorBadParameter if `params` is invalid.
+// Prints a document. Returns false if the document's security forbids that, if the document server has not
+// printed, or if the user wants to see a new version of the file first. Raises kErrorBadParameter if `params`
+// is invalid.
 VELX_API RTBool UIDocPrintPagesWithParams(UIDoc* doc, const UIDocPrintParams* params);
 VELX_API RTBool UIDocPrintPages(UIDoc* doc, int32_t firstPage, int32_t lastPage, int32_t psLevel,
                                 RTBool binaryOK, RTBool shrinkToFit);

@@ -1,5 +1,5 @@
-// Passwords. The viewer's handler for "Standard" security extends that of the document model with
-// dialogs for the user, which the shell's security server shows.
+// Passwords, and the viewer's handler for "Standard" security, which adds dialogs to that of the document
+// model.
 #pragma once
 
 #include "viewer/base/types.h"

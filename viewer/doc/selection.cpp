@@ -1,4 +1,4 @@
-// The registry of selection servers, and a document's selection. The commands are in edit_commands.cpp.
+// The registry of selection servers, and a document's selection.
 #include "viewer/doc/selection.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -14,8 +14,6 @@
 
 using namespace viewer;
 using Server = UIDocSelectionServer;
-
-// --- Servers ---------------------------------------------------------------------------------
 
 static std::vector<const Server*> servers;
 
@@ -37,8 +35,6 @@ const Server* UIDocGetSelectionServerByType(RTAtom type) {
     const auto place = FindServer(type);
     return place != servers.end() ? *place : nullptr;
 }
-
-// --- Changing it -------------------------------------------------------------------------------
 
 RTBool UIDocCanChangeSelection(UIDoc*) { return true; }
 
@@ -85,8 +81,6 @@ RTBool UIDocSelectAnnot(UIDoc* doc, PDAnnot annot) {
     RTfree(block);
     return false;
 }
-
-// --- Looking at it -------------------------------------------------------------------------------
 
 RTWord UIDocGetSelection(UIDoc* doc) { return doc->selection.data; }
 RTAtom UIDocGetSelectionType(UIDoc* doc) { return doc->selection.type; }

@@ -47,18 +47,17 @@ VELX_API const UIDocSelectionServer* UIDocGetSelectionServerByType(RTAtom type);
 // --- Changing it -------------------------------------------------------------------------
 
 VELX_API RTBool UIDocCanChangeSelection(UIDoc* doc);
-// Makes `data` the selection of the document. Returns false if no selection server is registered for `type`.
-// The caller then keeps ownership of `data`.
+// Makes `data` the selection of the document. Returns false, and leaves `data` to the caller, if no selection
+// server is registered for `type`.
 VELX_API RTBool UIDocSetSelection(UIDoc* doc, RTAtom type, RTWord data, RTBool highlight);
 VELX_API RTBool UIDocClearSelection(UIDoc* doc, RTBool highlight);
 VELX_API RTBool UIDocCanAddToSelection(UIDoc* doc);
-// UIDocAddToSelection and UIDocRemoveFromSelection change the current selection. They return false if it has
-// another type, or if its server does not support the change.
+// These functions change the current selection. They return false if it has another type, or if its server
+// does not support the change.
 VELX_API RTBool UIDocAddToSelection(UIDoc* doc, RTAtom type, RTWord item, RTBool highlight);
 VELX_API RTBool UIDocRemoveFromSelection(UIDoc* doc, RTAtom type, RTWord item, RTBool highlight);
 
-// UIDocSelectAnnot selects an annotation. The data of such a selection is a PDAnnot in a block that is
-// released with RTfree.
+// Selects an annotation. The data of the selection is a PDAnnot in a block that is released with RTfree.
 VELX_API RTBool UIDocSelectAnnot(UIDoc* doc, LumObj annot);
 VELX_API RTBool UIDocIsAnnotSelected(UIDoc* doc, LumObj annot);
 
@@ -93,8 +92,8 @@ VELX_API void UIDocSelectAll(UIDoc* doc);
 VELX_API RTBool UIDocCanPerformTaskOp(UIDoc* doc, int16_t command);
 VELX_API void UIDocPerformTaskOp(UIDoc* doc, int16_t command);
 
-// The tags that stand for commands of the active text edit. UIViewGetValue with one of these tags returns
-// whether the command is possible, and UIViewSetValue performs the command.
+// The tags for commands of the active text edit. UIViewGetValue returns whether the command is possible, and
+// UIViewSetValue performs it.
 enum UITextEditCommand : int32_t {
     kTextCommandSelectAll = 11,
     kTextCommandUndo = 13,

@@ -21,8 +21,8 @@
 namespace viewer {
 namespace {
 
-// Whether full-screen mode may use the slide timer of the preferences for `doc`, hide the cursor, and turn
-// the page after a click at the edge of the screen. A document can forbid all this in its viewer preferences.
+// Whether the automatic behavior of full-screen mode, such as turning pages by the timer, applies to `doc`,
+// which can forbid it.
 bool TakesPart(UIDoc* doc) { return UIDocIsFullScreenDoc(doc) && !ViewerPrefs(doc).disableFullscreen; }
 
 // --- Turning pages -----------------------------------------------------------------------------------
@@ -39,8 +39,8 @@ void AdvanceActiveDoc(RTWord) {
     if (UIPageView* pageView = UIDocGetPageView(UIAppGetActiveDoc())) Advance(pageView);
 }
 
-// Returns how long a page is shown, in ticks. Returns nothing if the page waits for the user. If the user
-// wants that, the duration that the page itself specifies takes precedence over the timer.
+// Returns how long a page is shown, in ticks, or nothing if it waits for the user. If the user wants that,
+// the page's own duration takes precedence over the timer.
 std::optional<int64_t> TimeToShow(UIPageView* pageView) {
     PDPage* page = UIPageViewGetPage(pageView);
     const Fixed duration = page && PrefFlag(kPrefUsePageDurations) ? PDPageGetDuration(page) : kNoDuration;
@@ -53,8 +53,7 @@ std::optional<int64_t> TimeToShow(UIPageView* pageView) {
 void OnPageDrawn(UIPageView* pageView, RTWord) {
     if (!UIDocIsFullScreenDoc(UIPageViewGetUIDoc(pageView))) return;
     UIAppUnregisterIdleProc(AdvanceActiveDoc, 0);
-    // Even if the time is 0, the next page is not shown until the viewer is idle, when the drawing of this
-    // page has returned.
+    // Even if the time is 0, the next page is shown only when the drawing of this one has returned.
     if (const auto ticks = TimeToShow(pageView))
         UIAppRegisterDelayedProc(AdvanceActiveDoc, 0, uint32_t(std::clamp<int64_t>(*ticks, 0, INT32_MAX)));
 }
@@ -121,9 +120,8 @@ void StartSlideShow() {
     UIPageViewRegisterForAdjustCursor(AdjustCursor, 0);
     UIPageViewRegisterForClicks(Click, 0);
 
-    // The timer that turns the page is started when a page was drawn, and the timer that hides the cursor
-    // when the pointer moves. The first page may have been drawn already, and the user may never move the
-    // pointer. So both timers must be started here.
+    // Drawing a page and moving the pointer start these timers. But the first page may have been drawn
+    // already, and the pointer may never move.
     UIDoc* doc = UIAppGetActiveDoc();
     if (UIPageView* pageView = UIDocGetPageView(doc)) OnPageDrawn(pageView, 0);
     hiddenAt.reset();

@@ -1,5 +1,4 @@
-// The base class of tests that open documents in the running viewer. It can also log the viewer's
-// notifications.
+// The base class of tests that open documents in the running viewer.
 #pragma once
 
 #include "docmodel/docmodel_api.h"

@@ -21,8 +21,6 @@
 
 using namespace viewer;
 
-// --- What the file asks for --------------------------------------------------------------------
-
 static constexpr struct {
     RTAtom key;
     RTBool UIDocViewerPrefs::*flag;
@@ -59,8 +57,6 @@ RTBool UIDocGetViewerPref(UIDoc* doc, RTAtom key) {
     return prefs.fitWindow;
 }
 
-// --- The splitter ------------------------------------------------------------------------------
-
 UIView* UIDocGetSplitterView(UIDoc* doc) { return doc->splitterView; }
 UIView* UIDocGetOverView(UIDoc* doc) { return doc->overView; }
 void UIDocSetOverView(UIDoc* doc, UIView* view) { doc->overView = view; }
@@ -92,8 +88,6 @@ void UIDocSetSplitterOrientation(UIDoc* doc, uint8_t orientation) {
     UIViewSetValue(doc->splitterView, kSplitterStacked, orientation == 1);
 }
 
-// --- View modes ----------------------------------------------------------------------------------
-
 static const char* PaneClass(UIDocViewMode mode) {
     return mode == kViewThumbs ? "UIThumbView" : mode == kViewBookmarks ? "UIBookmarkView" : nullptr;
 }
@@ -106,8 +100,7 @@ static bool HidesSelection(UIDocViewMode mode, RTAtom type) {
 }
 
 UIDocViewMode UIDocGetViewMode(UIDoc* doc) {
-    // The main view of a window of the shell passes the mode on to its children, but does not store it. So
-    // this function asks the "UIDocView" inside the main view.
+    // The main view of a window of the shell does not store the mode, but the "UIDocView" inside it does.
     UIView* docView = doc->splitterView ? UIViewGetParent(doc->splitterView) : UIDocGetMainView(doc);
     const RTWord mainViewMode = UIViewGetValue(docView, kDocViewMode);
     if (mainViewMode == kMainViewFullScreen) return kViewFullScreen;
@@ -139,8 +132,6 @@ void UIDocSetViewMode(UIDoc* doc, UIDocViewMode mode) {
         UIDocSetSplitterPosition(doc, toOpen ? doc->rememberedSplitterPosition : int16_t(0));
     UIToolBarUpdateButtonStates(UIAppGetToolBar());
 }
-
-// --- View definitions ------------------------------------------------------------------------------
 
 static UIView* SidePane(UIDoc* doc) {
     if (doc->thumbView) return UIThumbViewGetUIView(doc->thumbView);

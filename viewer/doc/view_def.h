@@ -1,5 +1,5 @@
-// How a document's window is arranged: what the file asks for, the side pane and its splitter, and the
-// view definition, which records all that a window shows so that it can be shown again.
+// How a document's window is arranged: what the file asks for, the side pane and its splitter, and the view
+// definition, which records what a window shows.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -11,8 +11,8 @@ struct UIDocViewerPrefs {
         fitWindow;
 };
 
-// Returns one of the document's viewer preferences. `key` is atom::HideMenubar or a similar atom. The result
-// is false if the user has turned these preferences off.
+// Returns a viewer preference of the document, such as atom::HideMenubar, or false if the user has turned
+// these preferences off.
 VELX_API RTBool UIDocGetViewerPref(UIDoc* doc, RTAtom key);
 VELX_API void UIDocLoadViewerPrefs(UIDoc* doc);
 
@@ -48,7 +48,6 @@ VELX_API int16_t UIDocGetRememberedSplitterPosition(UIDoc* doc);
 VELX_API uint8_t UIDocGetSplitterOrientation(UIDoc* doc);
 VELX_API void UIDocSetSplitterOrientation(UIDoc* doc, uint8_t orientation);
 
-// The splitter view and the side pane (the "overview") pass themselves to the document with these functions.
 VELX_API UIView* UIDocGetSplitterView(UIDoc* doc);
 VELX_API void UIDocSetSplitterView(UIDoc* doc, UIView* view);
 VELX_API UIView* UIDocGetOverView(UIDoc* doc);
@@ -79,9 +78,9 @@ struct UIDocViewDef {
     UIRect frame = {};
 };
 
-// Records in `view` what the window of `doc` shows. Also stores the position and size of the window in
-// view->frame, but sets view->frameValid to false. So UIDocUseViewDef does not move the window, unless the
-// caller sets frameValid to true. If `doc` is null, nothing in `view` is valid.
+// Records in `view` what the window of `doc` shows. Stores the position of the window in view->frame, but
+// sets view->frameValid to false, so that UIDocUseViewDef does not move the window. If `doc` is null, nothing
+// in `view` is valid.
 VELX_API void UIDocGetViewDef(UIDoc* doc, UIDocViewDef* view);
 // Makes the window of `doc` show what `view` describes. Raises no errors. If the article in `view` no longer
 // exists, it is removed from the record.

@@ -1,4 +1,4 @@
-// Collects the data for the dialogs about a document and its security. The fonts are in font_list.cpp.
+// Collects the data for the dialogs about a document and its security.
 #include "viewer/doc/info/doc_info.h"
 
 #include "docmodel/dates.h"

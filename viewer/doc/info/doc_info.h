@@ -1,5 +1,5 @@
-// The commands that show information about a document, the data that they collect for their dialogs,
-// and the progress monitor that long operations on a document use.
+// The commands that show information about a document, the data of their dialogs, and the progress monitor
+// for long operations.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -11,8 +11,8 @@ struct PDFont;
 struct RTPath;
 struct RTProgressMonitor;
 
-// The data for the dialog about a document. Texts are in the system's encoding and never null. They are valid
-// as long as the dialog is open.
+// The data for the dialog about a document. The texts are in the system's encoding, never null, and valid as
+// long as the dialog is open.
 struct UIDocInfoRecord {
     RTPath* path; // in the file system of the document's file
     const char *title, *subject, *author, *keywords;
@@ -22,9 +22,9 @@ struct UIDocInfoRecord {
     RTBool optimized;
 };
 
-// The data for the dialog about fonts. Each entry is a line with five columns, which are separated by tabs:
-// the name of the font, its type, its encoding, the name of the font that is drawn for it (or that it is
-// embedded), and the type of that font.
+// The data for the dialog about fonts. Each entry has five columns, separated by tabs: the font's name, type
+// and encoding, the name of the font that is drawn for it (or that it is embedded), and the type of that
+// font.
 struct UIDocFontInfoList {
     char fileName[257];
     int32_t capacity;
@@ -41,7 +41,6 @@ VELX_API void UIDocDoFontsInfo(UIDoc* doc);
 VELX_API int16_t UIDocDoSecurityInfo(UIDoc* doc); // returns the dialog's result
 VELX_API void UIDocDoThreadProperties(UIDoc* doc, LumObj thread);
 
-// The procedures for the list of fonts that UIDocDoFontsInfo passes to its dialog.
 VELX_API RTBool UIDocEnumAllFonts(UIDocFontInfoList* list);
 VELX_API RTBool enumFontFunc(PDFont* font, void* nothing, RTWord list);
 VELX_API RTBool UIDocAreAllFontsEnumed(UIDoc* doc);

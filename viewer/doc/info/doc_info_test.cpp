@@ -35,8 +35,7 @@ TEST_F(Information, ShowsTheEntriesInTheHostsEncoding) {
 TEST_F(Information, ListsEachFontOnce) {
     constexpr uint32_t kList = 118, kListAll = 305;
     for (int count : {50, 51, 3000}) {
-        // The first page draws text with one font. The other two pages have all other fonts in their
-        // resources.
+        // Only the first page draws text, with one font.
         Objects objects = Pages({"BT /F 10 Tf (a) Tj ET", "", ""});
         std::string fonts;
         for (int i = 1; i < count; i++) {

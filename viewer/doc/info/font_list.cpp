@@ -22,8 +22,7 @@ constexpr int32_t kFirstCapacity = 50;
 constexpr int32_t kNameSize = 64;
 constexpr size_t kSubsetTag = 7; // the length of a prefix such as "ABCDEF+"
 
-// The names of font types. `declared` is used for the type that the document declares, and `actual` for the
-// type of the font that is drawn.
+// The names of font types: the type that the document declares, and that of the font that is drawn.
 constexpr struct {
     RTAtom type;
     TextId declared, actual;
@@ -73,7 +72,7 @@ std::string FontLine(PDFont* font) {
     bool isEmbedded = false;
     if (type != atom::Type3) {
         const int32_t info = FSGetFontInfo(font, program, sizeof program, &programType);
-        // The font services know only the fonts that have been drawn. For all others, the document is asked.
+        // The font services know only the fonts that have been drawn.
         isEmbedded = info ? info & kFontInfoEmbedded : PDFontIsEmbedded(font);
     }
     const std::string actualType = ActualTypeText(programType);

@@ -35,7 +35,7 @@ void BeginOperation(RTWord data) {
     SetCurrValue(0, data);
 }
 
-// Ends an operation. The full bar stays visible for another second, while the user can continue to work.
+// Ends an operation. The full bar stays visible for another second.
 void EndOperation(RTWord data) {
     if (!PageView(data)) return;
     SetCurrValue(GetDuration(data), data);

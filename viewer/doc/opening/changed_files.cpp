@@ -1,10 +1,10 @@
-// Handles files that another program rewrites while they are open, for example a typesetting program.
+// Handles files that another program rewrites while they are open.
 //
-// When the host reports a change, all open files are compared with their state when they were opened. This is
-// repeated every second as long as there is a new version about which the user has not been asked. The user
-// is asked as soon as the file is complete again, or as soon as something in the old version can't be read.
-// The new version then replaces the old one in its window, at the same page, once it is complete. The same
-// question appears before the print dialog, and again for every later version.
+// When the host reports a change, all open files are compared with their state at opening. This is repeated
+// every second until the user has been asked about each new version. The user is asked as soon as the new
+// version is complete, or something in the old one can't be read. Once complete, the new version replaces the
+// old one in its window, at the same page. The same question appears before the print dialog, and again for
+// every later version.
 #include "docmodel/docmodel_api.h"
 #include "docmodel/errors.h"
 #include "support/atom.h"
@@ -31,8 +31,7 @@ constexpr int kMostLooks = 10;
 // The number of checks after which a file counts as complete if its drive takes too long to answer.
 constexpr int kMostLooksInVain = 3;
 
-// Whether the new version of the file is complete. A file that is still being written can't be opened,
-// because its end is missing.
+// Whether the new version of the file is complete. Until then its end is missing, and it can't be opened.
 bool IsComplete(UIDoc* doc) {
     const RTPathPtr path(RTFileAcquirePresentPathName(PDDocGetFile(doc->pdDoc)));
     if (!path) return false;
@@ -41,10 +40,9 @@ bool IsComplete(UIDoc* doc) {
     return !error || error == kErrorNotAuthorized;
 }
 
-// Whether the user may be filling in a form. The question whether to see the new version may then appear just
-// when the user presses Enter for a field. So Enter must not mean Yes, because the new version lacks the
-// user's entries. A document that was repaired has kDocChanged from the start, so this flag does not count
-// for such a document.
+// Whether the user may be filling in a form. If Enter then chose the new version, pressing it just when the
+// question appears could lose the user's entries. A repaired document has kDocChanged from the start, so this
+// flag does not count for it.
 bool IsFilledIn(UIDoc* doc) {
     const RTAtom selected = UIDocGetSelectionType(doc);
     return (PDDocGetFlags(doc->pdDoc) & (kDocChanged | kDocRebuilt)) == kDocChanged ||
@@ -81,16 +79,15 @@ bool IsFinished(UIDoc* doc) {
     return IsComplete(doc) || ++doc->looksAtNewVersion >= kMostLooks;
 }
 
-// Opens the new version of the file in place of the old one. The old document stays open if the new version
-// can't be opened. It also stays open if a plug-in opens the new version in another window, so that what the
-// user has entered into the form of the old version is not lost.
+// Opens the new version of the file in place of the old one. The old document stays open if that fails, or if
+// a plug-in opens the new version in another window, so that the user's entries in a form are not lost.
 void ShowNewVersion(UIDoc* doc) {
     KeepOldVersion(doc);
     UIDocOpenFromFile(PathOf(doc).get(), nullptr, nullptr);
 }
 
-// Asks the user whether to see the new version of the file, and returns the answer. If the program that
-// writes the file has begun to write again before the answer, the new version is shown later.
+// Asks the user whether to see the new version of the file, and returns the answer. If the file is being
+// written again by then, the new version is shown later.
 bool OfferNewVersion(UIDoc* doc) {
     char name[256];
     UIDocGetFileName(doc, name, sizeof name);
@@ -104,8 +101,8 @@ bool OfferNewVersion(UIDoc* doc) {
     return true;
 }
 
-// Whether the file has a new version that is still to be offered or shown to the user. This function does not
-// wait for a slow drive, because the idle procedure calls it again every second.
+// Whether the file has a new version that is still to be offered or shown to the user. Does not wait for a
+// slow drive, because the idle procedure calls this function again.
 bool MayBeOffered(UIDoc* doc) {
     const RTNoWaiting look;
     if (doc->opening || !IsOutdated(doc)) return false;
@@ -151,8 +148,7 @@ UIDoc* viewer::FindOutdatedDoc(RTPath* path, const RTFileSys* fileSys) {
     return found;
 }
 
-// Starts to check every second whether another program has changed the open files. The first check also comes
-// after a second, because that program may still be writing.
+// The first check comes after a second, because the other program may still be writing.
 void UIAppLookForChanges() {
     if (!IsIdleProcRegistered(Look, 0) && !IsIdleProcRegistered(StartLooking, 0))
         UIAppRegisterDelayedProc(StartLooking, 0, kTicksPerSecond);
@@ -168,8 +164,7 @@ void viewer::OfferNewVersionSoon(UIDoc* doc) {
     if (doc->newVersion == NewVersion::NotOffered) doc->newVersion = NewVersion::Urgent;
 }
 
-// If another program has rewritten the file, returns 0 until the user has been asked about the new version,
-// so that no error is shown before.
+// No error is shown until the user has been asked about the new version.
 RTErrorCode viewer::ReasonOf(UIDoc* doc, RTErrorCode error) {
     const RTNoWaiting look;
     if (!error || error == kErrorFileRewritten || !IsOutdated(doc)) return error;

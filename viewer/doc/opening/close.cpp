@@ -28,8 +28,7 @@ using namespace viewer;
 
 namespace {
 
-// Destroys what belongs to a document. A view can outlive its document, in a frame that stays open, so no
-// view may keep a pointer to the document.
+// Destroys what belongs to a document. Views can outlive the document, so none may keep a pointer to it.
 void UIDocFreeMembers(UIDoc* doc) {
     UIViewHistoryDestroy(std::exchange(doc->history, nullptr));
     if (doc->bookmarkView) UIBookmarkViewDestroy(doc->bookmarkView);
@@ -82,18 +81,17 @@ void CloseDueDocs(RTWord) {
     });
 }
 
-// Marks a document as dead and closes it later. This is for a document that a listener closes, because the
-// code that has called the listener continues to use the document.
+// Marks a document as dead and closes it later. This is for documents that a listener closes, because the
+// listener's caller still uses them.
 bool CloseSoon(UIDoc* doc) {
     doc->closeIsDue = doc->dead = true;
-    // The time after which CloseDueDocs is called again.
     constexpr uint32_t kPause = kTicksPerSecond / 10;
     if (!IsIdleProcRegistered(CloseDueDocs, 0)) UIAppRegisterIdleProc(CloseDueDocs, 0, kPause);
     return true;
 }
 
-// Whether full-screen mode has no document left to show. Closing a document can leave an empty frame in
-// front. Such a frame gets no keys, so the user could not leave full-screen mode.
+// Whether full-screen mode has no document left to show. An empty frame in front gets no keys, so the user
+// could not leave the mode.
 bool FullScreenIsEmpty() {
     bool isOneOpening = false;
     ForEachDoc([&](UIDoc* doc) { isOneOpening |= doc->opening; });
@@ -115,8 +113,7 @@ RTBool DEFAULTUIDocClose(UIDoc* doc, RTBool userClose) {
 
 RTBool UIDocCanClose(UIDoc*) { return true; }
 
-// Listeners, and the action for leaving the page, may try to close the document a second time. `closing`
-// prevents that.
+// `closing` keeps listeners and the action for leaving the page from closing the document a second time.
 bool viewer::UIDocPrepareClose(UIDoc* doc, bool userClose) {
     if (doc->closing || (!userClose && !UIDocCanClose(doc))) return false;
     doc->closing = true;
@@ -146,7 +143,7 @@ void viewer::UIDocDestroy(UIDoc* doc, bool callServer) {
     Free(doc);
 }
 
-// This function does not destroy the windows, because the document server does that.
+// The document server destroys the windows.
 void viewer::DiscardDoc(UIDoc* doc) {
     for (UIWindow* window : doc->windows) {
         if (UIView* main = UIWindowGetMainView(window)) UIViewSetValueChildren(main, kDocViewDoc, 0);

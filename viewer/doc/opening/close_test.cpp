@@ -23,7 +23,6 @@ protected:
 #undef UI_NOTIFICATION
     }
 
-    // Opens three pages with a text, a link, an open note, a closed note, an article and a bookmark.
     void ShowAll() {
         const std::string text = "BT /F 20 Tf 20 150 Td (Some words to select) Tj ET";
         Objects objects = Pages({text, text, text}, "/Threads [50 0 R] /Outlines 70 0 R",

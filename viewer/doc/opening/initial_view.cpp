@@ -1,5 +1,5 @@
-// Arranges what the user sees first of a document: the position of its window, the panes and bars, and the
-// page. All this depends on the caller's parameters, on the file, and on the preferences.
+// Arranges what the user sees first of a document, as the caller, the file and the preferences ask: the
+// position of its window, the panes and bars, and the page.
 #include "docmodel/navigation/actions.h"
 #include "support/atom.h"
 #include "viewer/app/app.h"
@@ -109,8 +109,8 @@ private:
         if (!doc_->pageView || UIPageViewGetPage(doc_->pageView)) return;
         const DocWatch watch(doc_);
         const RTErrorCode error = RTTry([&] { UIPageViewGoTo(doc_->pageView, 0); });
-        // If the user presses a key, the viewer stops waiting for a slow server. The first page is then
-        // loaded at idle time, or else the window would stay empty.
+        // If a key has ended the wait for a slow server, the first page is loaded at idle time. Otherwise the
+        // window would stay empty.
         if (error == kErrorTransferAborted && watch) return UIPageViewGoToFirstAtIdle(doc_->pageView);
         if (error) Raise(error);
     }
@@ -154,7 +154,6 @@ private:
         const AtExit done([&] {
             if (watch) doc_->performingOpenAction = false;
         });
-        // Errors are ignored, as for a page's action.
         RTIgnoreErrors([&] { UIDocPerformAction(doc_, *otherAction_); });
     }
 
@@ -164,16 +163,14 @@ private:
     const bool applyParams_;
     UIWindow* window_;
     const bool internal_;
-    // The action that the file specifies for its opening. It is in `destination_` if its type is GoTo, and
-    // otherwise in `otherAction_`.
+    // The file's opening action: `destination_` if its type is GoTo, and otherwise `otherAction_`.
     std::optional<PDAction> destination_, otherAction_;
     bool center_ = false, fit_ = false;
 };
 
 } // namespace
 
-// Shows or hides the menu bar and the toolbar. A document can hide both, but it can't show a toolbar that the
-// user has turned off.
+// Shows or hides the menu bar and the toolbar. A document can't show a toolbar that the user has turned off.
 void ShowBarsAsWished(UIDoc* doc) {
     const UIDocViewerPrefs wishes = ViewerPrefs(doc);
     (wishes.hideMenubar ? UIMenubarHide : UIMenubarShow)(UIAppGetMenubar());
@@ -182,8 +179,7 @@ void ShowBarsAsWished(UIDoc* doc) {
 }
 
 // Resizes the window so that the whole page fits into it, if the screen is large enough. The space for the
-// bars around the page depends on the size of the window. So the window first gets about the final size, and
-// then the bars are measured.
+// bars depends on the window's size, so they are measured after a first, approximate resize.
 void FitWindowToPage(UIDoc* doc) {
     UIPageView* pageView = doc->pageView;
     UIWindow* window = UIDocGetUIWindow(doc);

@@ -1,5 +1,4 @@
-// Tests how a window is arranged by the file, by the code that opens it and by the user, and which messages
-// appear.
+// Tests how a window is arranged when a document opens, and which messages appear.
 #include "docmodel/security/security.h"
 #include "platform/control/files/shown_names.h"
 #include "viewer/base/alerts.h"
@@ -154,7 +153,6 @@ TEST_F(Telling, WarningsOfANewerFileCanBeSilenced) {
     EXPECT_EQ(alertsOf(kWarning), 0u);
     EXPECT_EQ(alertsOf(kError), 1u);
 
-    // A missing permission is always shown.
     PDDocRemovePermissions(UIDocGetPDDoc(doc), kMayPrint);
     EXPECT_FALSE(UIDocDoCheckPermission(doc, kMayPrint));
     EXPECT_TRUE(Alerted("do not allow"));

@@ -1,9 +1,8 @@
-// Opens a PDDoc as a document in a window. The document's server creates or chooses this window, unless the
-// document replaces another one in its window.
+// Opens a PDDoc as a document in a window.
 //
-// Listeners and open actions run in the middle of this, and may close the new document. So that the ownership
-// of the PDDoc is always clear, a document acquires its own reference, and the caller's reference is released
-// only at the moment when a living document is returned.
+// Listeners and open actions run in the middle of this, and may close the new document. So a document
+// acquires its own reference to the PDDoc, and the caller's reference is released only when a living document
+// is returned.
 #include "docmodel/navigation/articles.h"
 #include "objects/document.h"
 #include "support/memory.h"
@@ -43,8 +42,8 @@ void CheckNesting() {
     if (UIDocOpenNestingDepth >= kMostNestedOpens) Raise(kErrorOpensTooDeep);
 }
 
-// In old files, the pages do not refer to the beads on them, which are the parts of articles. This function
-// adds the references. They do not count as a change of the file.
+// Adds the references from pages to the beads (parts of articles) on them, which old files lack. This does
+// not count as a change of the file.
 void LinkPagesToBeads(PDDoc* pdDoc) {
     if (!PDDocNeedUpdatePageRefsToBeads(pdDoc)) return;
     LumDoc* objects = PDDocGetLumDoc(pdDoc);
@@ -73,9 +72,8 @@ UIDoc* UIDocCreate(PDDoc* pdDoc, const char* title, const UIDocOpenParams& param
     return doc.release();
 }
 
-// Calls `bind`, in which the document server gives the document a window. Then applies the initial view. If
-// `bind` raises an error, frees the document and raises the error again. Returns null if the document was
-// closed meanwhile.
+// Calls `bind`, in which the document server gives the document a window, and applies the initial view. If
+// `bind` raises an error, frees the document. Returns null if the document was closed meanwhile.
 template <class Bind> UIDoc* Show(UIDoc* doc, Bind bind) {
     const DocWatch watch(doc);
     if (const RTErrorCode error = RTTry(bind)) {
@@ -86,8 +84,8 @@ template <class Bind> UIDoc* Show(UIDoc* doc, Bind bind) {
     return watch.Get();
 }
 
-// Opens a document in the window of `source`. The new document gets the document server and the window of
-// `source`, so the values for them in `params` are overwritten.
+// Opens a document in the window of `source`, with the same document server. Overwrites the values for them
+// in `params`.
 UIDoc* OpenInPlace(PDDoc* pdDoc, const char* title, UIDocOpenParams* params, UIDoc* source) {
     params->useServerType = source->openParams.useServerType;
     params->serverType = source->openParams.serverType;
@@ -144,7 +142,7 @@ UIDoc* UIDocOpenFromPDDoc(PDDoc* pdDoc, const char* title) {
 UIDoc* UIDocOpenFromPDDocWithParams(PDDoc* pdDoc, const char* title, UIDocOpenParams* params) {
     UIDocCheckNotPrinting();
     if (!pdDoc) Raise(kErrorNotAvailable);
-    // This check must come before a document is closed for the new one, and before listeners are notified.
+    // This check must come before a document is closed for the new one.
     CheckNesting();
     const UIDocOpenParams covered = CoveredParams(params);
     UIDoc* source = SourceDoc(covered);

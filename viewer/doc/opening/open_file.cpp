@@ -1,5 +1,4 @@
-// Opens a file as a PDDoc. Asks for a password and repairs the file if necessary. Then open.cpp opens the
-// PDDoc as a document.
+// Opens a file as a PDDoc. Asks for a password and repairs the file if necessary.
 #include "docmodel/docmodel_api.h"
 #include "docmodel/errors.h"
 #include "support/notifications.h"
@@ -24,7 +23,7 @@ UIDocOpenParams* UIDocCurrentOpenParams = nullptr;
 
 bool SameButForSeverity(RTErrorCode a, RTErrorCode b) { return ((a ^ b) & 0xFFFFFF) == 0; }
 
-// Calls open(false) to open a file. If the file turns out to be damaged, calls open(true), which repairs it.
+// Calls open(false) to open a file or, if it is damaged, open(true), which repairs it.
 template <class Open> PDDocPtr OpenOrRepair(UIDocOpenParams* params, Open open) {
     const ScopedValue current(UIDocCurrentOpenParams, params);
     PDDocPtr pdDoc;
@@ -47,7 +46,7 @@ PDDocPtr UIDocOpenPDDoc(RTPathName path, const RTFileSys* fileSys, UIDocOpenPara
 // The result of opening a file. Exactly one of the fields is set.
 struct OpenedFile {
     PDDocPtr pdDoc;
-    // The document that shows the file already. Its window has been brought to the front.
+    // The document that shows the file already.
     UIDoc* existing = nullptr;
     RTErrorCode error = 0;
 };
@@ -63,8 +62,7 @@ OpenedFile UIDocOpenPDDocOrFind(RTPathName path, const RTFileSys* fileSys, UIDoc
     return file;
 }
 
-// Gives up the reference in `pdDoc` if `doc` is not null, because the document has taken it over. Returns
-// `doc`.
+// Gives up the reference in `pdDoc` if `doc` has taken it over, and returns `doc`.
 UIDoc* Adopt(PDDocPtr& pdDoc, UIDoc* doc) {
     if (doc) pdDoc.release();
     return doc;
@@ -79,9 +77,8 @@ UIDoc* UIDocOpenFromFile(RTPathName path, const RTFileSys* fileSys, const char* 
 }
 
 // Opens a file. If an old version of the file is open, the new version replaces it in its window, at the same
-// page, unless the caller has already chosen a document to be replaced. The parameters for that are set here
-// and not in DEFAULTUIDocOpenFromFileWithParams, because a plug-in can replace that function and must get the
-// same parameters.
+// page, unless the caller has already chosen a document to be replaced. The parameters for that are set here,
+// so that a plug-in that replaces the built-in function gets them, too.
 UIDoc* UIDocOpenFromFileWithParams(RTPathName path, const RTFileSys* fileSys, const char* title,
                                    UIDocOpenParams* params) {
     UIDocOpenParams inPlace = CoveredParams(params);
@@ -106,8 +103,8 @@ UIDoc* DEFAULTUIDocOpenFromFileWithParams(RTPathName path, const RTFileSys* file
                                           UIDocOpenParams* params) {
     UIDoc* doc = nullptr;
     const RTErrorCode error = RTTry([&] { doc = UIDocOpenFromFileNoAlert(path, fileSys, title, params); });
-    // Two errors are not shown. A file that is still arriving will be opened again later. And a user who does
-    // not have the password has seen the prompt for it.
+    // A file that is still arriving will be opened again later, and a user without the password has seen the
+    // prompt for it.
     if (!error || SameButForSeverity(error, kErrorNotThereYet) ||
         SameButForSeverity(error, kErrorNotAuthorized))
         return doc;

@@ -18,8 +18,7 @@ namespace {
 class Opening : public DocTest {
 protected:
     static UIActionEffect Inside(PDAction, UIDoc*, char*, int32_t) { return kEffectInside; }
-    // Returns the text of the next alert. The host reports a changed file on a thread of its own, so this
-    // function waits until the alert appears.
+    // Waits for the next alert, and returns its text.
     std::string NextAlert() {
         for (; AlertText().empty(); Pass(100)) std::this_thread::yield();
         Idle(); // the question takes no answer until it has been visible for a while

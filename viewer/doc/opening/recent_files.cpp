@@ -1,4 +1,4 @@
-// The list of recent files is stored in the preferences. The menu items are updated after each change.
+// Stores the recent files in the preferences, and shows them in the File menu.
 #include "viewer/doc/opening/recent_files.h"
 
 #include "docmodel/text/host_encoding.h"
@@ -28,7 +28,6 @@ UIMenuItemPtr AcquireItem(size_t entry) {
     return UIMenuItemPtr(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), ItemName(entry).c_str()));
 }
 
-// Returns the stored paths, up to the first one that is empty.
 Paths StoredPaths() {
     Paths paths;
     while (paths.size() < kMostRecent) {
@@ -47,8 +46,7 @@ std::string ItemTitle(size_t entry, const std::string& stored) {
     return Format("&%d %s", {entry + 1, escaped.c_str()});
 }
 
-// Shows the paths in the File menu. The menu has the first item from the start, as a placeholder. The other
-// items are added behind it.
+// Shows the paths in the File menu. The first item exists from the start, as a placeholder.
 void ShowInMenu(const Paths& paths) {
     UIMenuItemPtr previous;
     for (size_t entry = 0; entry < paths.size(); entry++) {

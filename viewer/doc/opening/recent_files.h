@@ -1,5 +1,5 @@
-// The four files that were opened last, with the newest first. Their paths are preferences, and the File menu
-// shows them as the items "RecentFile1" to "RecentFile4".
+// The four files that were opened last, newest first. They are stored in the preferences, and shown in the
+// File menu as "RecentFile1" to "RecentFile4".
 #pragma once
 
 #include "viewer/base/types.h"
