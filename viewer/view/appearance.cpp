@@ -57,8 +57,6 @@ RTBool UIAppearServDefItemDraw(UIAppearServDef* server, RTAtom id, UICanvas* can
     return item != nullptr;
 }
 
-// --- The default items --------------------------------------------------------------------
-
 constexpr int32_t kBoxSize = 15;
 
 static void LocateCloseBox(const UIAppearItem*, UICanvas*, UIRect32* rect) {
@@ -97,8 +95,6 @@ static RTBool Populate(UIAppearServDef* server) {
     const UIAppearItem resizeBox = {atom::AnnotResizeBox, LocateResizeBox, DrawResizeBox};
     return server->registerItem(server, &closeBox) && server->registerItem(server, &resizeBox);
 }
-
-// --- The current server -------------------------------------------------------------------
 
 static UIAppearServDef currentServer = {
     .name = "DefaultAppearanceServer",

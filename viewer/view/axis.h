@@ -1,4 +1,4 @@
-// A direction, horizontal or vertical. With it, one function can arrange views in either direction.
+// A direction, horizontal or vertical, so that one function can arrange views in either.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -14,8 +14,7 @@ struct Axis {
     int32_t Of(int32_t x, int32_t y) const { return horizontal ? x : y; }
     Axis Across() const { return {!horizontal}; }
 
-    // Returns the part of `rect` between the coordinates `start` and `end` on this axis. On the other axis,
-    // the part is as long as `rect`.
+    // Returns the part of `rect` between the coordinates `start` and `end` on this axis.
     UIRect32 Piece(const UIRect32& rect, int32_t start, int32_t end) const {
         return horizontal ? UIRect32{start, rect.top, end, rect.bottom}
                           : UIRect32{rect.left, start, rect.right, end};

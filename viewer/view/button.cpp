@@ -1,4 +1,4 @@
-// Push buttons: drawing them, and following the mouse while one is held down.
+// Push buttons: drawing them, and following the mouse.
 #include "viewer/view/button.h"
 
 #include "support/atom.h"
@@ -31,7 +31,7 @@ struct Size {
     int32_t width = 0, height = 0;
 };
 
-// Draws the frame and the background of a button. Returns the rectangle that is left for its icon and text.
+// Draws the frame and the background of a button, and returns the rectangle that is left inside.
 UIRect32 DrawFrame(UICanvas* canvas, const UIRect32& outer, Look look) {
     UICanvasSetMode(canvas, kCanvasPaint);
     FrameRect(canvas, outer, kColorFrame);
@@ -50,8 +50,7 @@ UIRect32 DrawFrame(UICanvas* canvas, const UIRect32& outer, Look look) {
     }
 }
 
-// Returns the size of the button's text. The text's font remains set in the canvas, so that the text can be
-// drawn.
+// Returns the size of the button's text. The text's font remains set in the canvas.
 Size TextSize(UICanvas* canvas, const Content& content) {
     Size size;
     if (!content.text) return size;
@@ -80,7 +79,7 @@ void DrawContent(UICanvas* canvas, const UIRect32& room, const Content& content)
     if (content.icon) UICanvasDrawIcon(canvas, content.icon, left, top(icon), content.enabled);
 }
 
-// Whether the mouse is inside `rect`. The right and bottom edges count as inside.
+// Whether the mouse is inside `rect`, including its right and bottom edges.
 bool MouseIsOver(UIView* view, const UIRect32& rect) {
     int32_t x, y;
     UIViewGetMousePosition(view, &x, &y);
@@ -175,8 +174,8 @@ RTBool DoDraw(UIView* view, const UIRect32*, int32_t) {
     return true;
 }
 
-// Draws the button as pressed or released. Does nothing if one of the button's procedures has destroyed the
-// view.
+// Draws the button as pressed or released. The view may have been destroyed by one of the button's
+// procedures.
 void ShowPressed(UIView* view, bool pressed) {
     Button* button = ClassData<Button>(view);
     if (button && Change(button->pressed, pressed)) Draw(view);

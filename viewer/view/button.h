@@ -33,16 +33,16 @@ enum UIButtonTag : int32_t {
     kButtonFontFollowsHeight,
 };
 
-// The font size of the buttons beside a scroll bar. It does not depend on the height of these buttons.
+// The font size of the buttons beside a scroll bar, whatever their height is.
 inline constexpr int32_t kStatusRowFontSize = 11;
 
-// Draws a push button that has no view of its own, but is only a rectangle of `view`. The buttons of the
-// toolbar are such rectangles. `icon` and `text` may be null.
+// Draws a push button that is only a rectangle of `view`, such as a button of the toolbar. `icon` and `text`
+// may be null.
 VELX_API void UIButtonDrawInView(UIView* view, const UIRect32* rect, RTBool pressed, UIIcon icon,
                                  const char* text, const char* fontName, int32_t fontSize, int32_t fontStyle,
                                  RTBool enabled);
-// Follows the mouse until its button is released, and draws the push button in `rect` as pressed or released
-// meanwhile. If the mouse is released over `rect`, inverts `*state` and returns true.
+// Follows the mouse until its button is released, and draws the push button in `rect` as pressed or released.
+// If the mouse is released over `rect`, inverts `*state` and returns true.
 VELX_API RTBool UIButtonTrackPress(UIView* view, const UIRect32* rect, RTBool* state, UIIcon icon,
                                    const char* text, const char* fontName, int32_t fontSize,
                                    int32_t fontStyle);

@@ -1,4 +1,4 @@
-// Creating canvases, setting their color, mode and font, and drawing simple shapes and icons on them.
+// Creating canvases, setting their state, and drawing simple shapes and icons.
 #include "viewer/view/canvas_record.h"
 
 #include "viewer/base/calls.h"

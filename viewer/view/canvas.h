@@ -1,10 +1,9 @@
-// Canvases, on which the viewer draws its own user interface elements (frames, buttons, texts, icons). A
-// canvas draws into a view or into an off-screen bitmap.
+// Canvases, on which the viewer draws its own user interface elements. A canvas draws into a view or into an
+// off-screen bitmap.
 //
-// Callers pass coordinates in the view's own space. They are relative to the view's contents, so they stay
-// the same when the view scrolls. The canvas converts them to 16-bit pixels of the client area or of the
-// bitmap, with y downwards, and calls the shell's canvas server. The canvas sends color, mode and font to the
-// server only when they change.
+// Callers pass coordinates in the view's own space, which stay the same when the view scrolls. The canvas
+// converts them to 16-bit pixels of the client area or of the bitmap, with y downwards, for the shell's
+// canvas server. Color, mode and font are sent to the server only when they change.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -65,14 +64,13 @@ VELX_API void UICanvasRegisterServer(const UICanvasServer* server); // does not 
 
 // These functions create a canvas that draws into `view`, or return null on failure.
 // UICanvasCreateFromPlatformData draws through `platformData`, a drawing context of the platform. The other
-// two functions draw on the whole screen if `view` is null. A new canvas paints in black and has no font.
-// Code that draws a view should not create a canvas, but use the one that the view has: see ViewCanvas in
-// view.h.
+// two functions draw on the whole screen if `view` is null. A new canvas paints in black and has no font. To
+// draw a view, use the canvas that the view has (ViewCanvas in view.h) instead.
 VELX_API UICanvas* UICanvasCreate(UIView* view);
 VELX_API UICanvas* UICanvasCreateNoClipChildren(UIView* view);
 VELX_API UICanvas* UICanvasCreateFromPlatformData(UIView* view, RTWord platformData);
-// Creates a canvas that draws into a new off-screen bitmap. The bitmap stands for the rectangle `area` of the
-// view's space, or for the visible part of the view if `area` is null.
+// Creates a canvas that draws into a new off-screen bitmap. The bitmap stands for `area` in the view's space,
+// or for the visible part of the view if `area` is null.
 VELX_API UICanvas* UICanvasCreateOffscreen(UIView* view, const UIRect32* area = nullptr);
 VELX_API void UICanvasDestroy(UICanvas* canvas); // null is ignored
 
@@ -95,13 +93,11 @@ VELX_API void UICanvasGetFont(const UICanvas* canvas, const char** name, int32_t
 VELX_API void UICanvasGetFontMetrics(UICanvas* canvas, int32_t* lineSpacing, int32_t* height,
                                      int32_t* ascent);
 
-// UICanvasSave pushes the color, the mode and the font of the canvas onto a stack. UICanvasRestore pops them
-// and sets them again.
+// These functions push the color, mode and font of the canvas onto a stack, and pop them.
 VELX_API void UICanvasSave(UICanvas* canvas);
 VELX_API void UICanvasRestore(UICanvas* canvas);
 // Call this after other code has drawn on the same surface, and may have changed its color, mode or font. The
-// next values that you set are then sent to the canvas server (the shell's drawing procedures), even if the
-// canvas had the same values before.
+// next values that you set are then sent to the canvas server in any case.
 VELX_API void UICanvasReset(UICanvas* canvas);
 
 VELX_API void UICanvasSetClip(UICanvas* canvas, UIRegion* region);
@@ -120,8 +116,7 @@ VELX_API void UICanvasGetIconSize(UICanvas* canvas, UIIcon icon, int32_t* width,
 VELX_API void UICanvasCopyBits(UICanvas* source, const UIRect32* from, UICanvas* destination,
                                const UIRect32* to);
 
-// UICanvasDrawText draws a text whose top left corner is at (x, y). If no font has been set, it draws
-// nothing, and UICanvasGetTextExtent returns a width and height of 0.
+// The text's top left corner is at (x, y). If no font has been set, nothing is drawn, and the extent is 0.
 VELX_API void UICanvasDrawText(UICanvas* canvas, const char* text, int32_t length, int32_t x, int32_t y);
 VELX_API void UICanvasGetTextExtent(UICanvas* canvas, const char* text, int32_t length, int32_t* width,
                                     int32_t* height);
@@ -129,23 +124,21 @@ VELX_API void UICanvasGetTextExtent(UICanvas* canvas, const char* text, int32_t 
 // These functions break a text into lines that fit the width of `rect`: at line ends, blanks and double-byte
 // characters, and inside words that are too wide. They return the y coordinate below the last line, or 0 if
 // no font has been set. UICanvasDrawTextInRect draws only the lines that fit the height of `rect`.
-// UICanvasGetHeightOfTextInRect draws nothing, and ignores the bottom of `rect`.
+// UICanvasGetHeightOfTextInRect draws nothing, and ignores that height.
 VELX_API int32_t UICanvasDrawTextInRect(UICanvas* canvas, const char* text, int32_t length,
                                         const UIRect32* rect);
 VELX_API int32_t UICanvasGetHeightOfTextInRect(UICanvas* canvas, const char* text, int32_t length,
                                                const UIRect32* rect);
 
-// Draws a form XObject of a PDF file, rotated by 0, 90, 180 or 270 degrees and scaled to fill `rect`. `zoom`
-// is the zoom of the page. It does not change the size of the form, but text that is too small to be read at
-// this zoom is drawn as bars.
+// Draws a form XObject of a PDF file, rotated by 0, 90, 180 or 270 degrees and scaled to fill `rect`. Text
+// that is too small to be read at `zoom`, the zoom of the page, is drawn as bars.
 VELX_API void UICanvasDrawLumObj(UICanvas* canvas, const UIRect32* rect, LumObj form, int32_t rotation,
                                  Fixed zoom);
 
 // --- The graphics library on a canvas ---------------------------------------------
 
-// The Acquire functions return an object for drawing on the canvas, or null if it can't be created. The
-// object is created when it is first acquired, and destroyed when it has been released as often as it was
-// acquired.
+// The Acquire functions return an object for drawing on the canvas, or null on failure. The object is
+// destroyed when it has been released as often as it was acquired.
 VELX_API DRWPort* UICanvasAcquireDRWPort(UICanvas* canvas);
 VELX_API void UICanvasReleaseDRWPort(UICanvas* canvas, DRWPort* port);
 VELX_API FSTextServer* UICanvasAcquireTextServer(UICanvas* canvas);
@@ -162,8 +155,8 @@ namespace viewer {
 // These functions fill or frame `rect` in one of the system colors (UISysColor).
 void FillRect(UICanvas* canvas, const UIRect32& rect, uint8_t color);
 void FrameRect(UICanvas* canvas, const UIRect32& rect, uint8_t color);
-// Draws the left and top sides of `rect` in the system color `topLeft`, and the right and bottom sides in
-// `bottomRight`, so that `rect` looks raised or sunken.
+// Draws the left and top sides of `rect` in the system color `topLeft`, and the others in `bottomRight`, so
+// that `rect` looks raised or sunken.
 void DrawBevel(UICanvas* canvas, const UIRect32& rect, uint8_t topLeft, uint8_t bottomRight);
 
 void SetGray(UICanvas* canvas, Fixed level); // 0 is black, kFixedOne white

@@ -18,8 +18,8 @@ using Server = UICanvasServer;
 
 constexpr int32_t kEndModalUpdate = 0, kBeginModalUpdate = 1;
 
-// The port and the text server with which a form is drawn on `canvas`. An off-screen bitmap has its own;
-// otherwise those of the canvas's view are used.
+// The port and the text server with which a form is drawn on `canvas`. An off-screen bitmap has its own, and
+// other canvases use those of their view.
 class DrawingTools {
 public:
     explicit DrawingTools(UICanvas* canvas)
@@ -52,7 +52,8 @@ FixedMatrix Rotation(int32_t degrees) {
 }
 
 // Returns the matrix that maps the bounding box of `form`, rotated by `degrees`, onto `width` x `height`
-// pixels with y downwards. Returns nothing if the form has no box, or if the box is empty or too large.
+// pixels with y downwards. Returns nothing if the form has no bounding box, or one that is empty or too
+// large.
 std::optional<FixedMatrix> FormToPixels(LumObj form, int32_t degrees, int16_t width, int16_t height) {
     const LumObj dict = LumObjIs(form, kLumStream) ? LumStreamDict(form) : form;
     FixedRect box{};

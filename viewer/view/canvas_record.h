@@ -30,8 +30,7 @@ struct UICanvas {
 
     State state;
     std::vector<State> saved;
-    // Whether the canvas server (the shell's drawing procedures) has received the color, the mode and the
-    // font that are in `state`.
+    // Whether the canvas server has received the color, mode and font in `state`.
     bool colorSent = false, modeSent = false, fontSent = false;
 
     viewer::Counted<DRWPort> port;
@@ -45,8 +44,8 @@ namespace viewer {
 Point16 ToDevice(const UICanvas* canvas, int32_t x, int32_t y);
 UIRect ToDevice(const UICanvas* canvas, const UIRect32& rect);
 
-// Prepares `port` for drawing only a part of a larger picture. Clips its output to `part`, and moves its
-// origin to the top left corner of `whole`, the rectangle of the complete picture.
+// Prepares `port` for drawing a part of a larger picture: clips its output to `part`, and moves its origin to
+// the top left corner of `whole`.
 void AimPort(UICanvas* canvas, DRWPort* port, const UIRect32& whole, const UIRect32& part);
 
 } // namespace viewer

@@ -1,4 +1,3 @@
-// Text on a canvas: single lines, and text that is broken into lines to fit a rectangle.
 #include "viewer/view/canvas_record.h"
 
 #include "docmodel/text/host_encoding.h"
@@ -27,9 +26,8 @@ struct Line {
     size_t next;   // where the following line begins
 };
 
-// Returns the first line of `text`, broken so that it fits `width`. `text` must not be empty. The line takes
-// up at least one character, even if that is wider than `width`. Otherwise the caller would never reach the
-// end of the text.
+// Returns the first line of `text`, broken so that it fits `width`. `text` must not be empty. The line has at
+// least one character, even if that is too wide, so that the caller reaches the end of the text.
 Line FirstLine(UICanvas* canvas, std::string_view text, int32_t width) {
     std::optional<Line> atLastBreak;
     for (size_t at = 0, end; at < text.size(); at = end) {

@@ -1,5 +1,4 @@
-// A reference-counted object, such as a canvas or a drawing port. It is created when it is first acquired,
-// and destroyed when it has been released as often as it was acquired.
+// A reference-counted object, such as a canvas or a drawing port, which is created when it is first acquired.
 #pragma once
 
 #include <utility>
@@ -8,8 +7,7 @@ namespace viewer {
 
 template <class T> class Counted {
 public:
-    // Returns the object and counts one more use of it. If there is no object yet, calls `make` to create it.
-    // Returns null if `make` returns null.
+    // Returns the object, which `make` creates if there is none yet, and counts one more use.
     template <class Make> T* Acquire(Make make) {
         if (!item_) {
             item_ = make();
@@ -19,8 +17,8 @@ public:
         return item_;
     }
 
-    // Ends one use of `item`. Returns true if that was the last use: the caller must then destroy `item`.
-    // Does nothing if `item` is not the object that was acquired here.
+    // Ends one use of `item`. Returns true if that was the last use, and the caller must destroy `item`. Does
+    // nothing if `item` was not acquired here.
     bool Release(T* item) {
         if (!item || item != item_ || --uses_ > 0) return false;
         item_ = nullptr;

@@ -1,5 +1,5 @@
-// Mouse input for views: passes clicks, drops and pointer movements from the shell to the view classes,
-// follows drags, and converts points between views and the screen.
+// Mouse input for views: passes events to the view classes, follows drags, and converts points between views
+// and the screen.
 #include "viewer/view/view_internal.h"
 
 #include "viewer/base/app_server.h"
@@ -27,7 +27,6 @@ RTBool Click(UIView* view, ClickSlot slot, int16_t x, int16_t y, int32_t clicks,
     return CallClass(view, slot, x + view->h.origin, y + view->v.origin, clicks, modifiers);
 }
 
-// Has the view's server convert a point, and returns the result.
 Point16 Convert(UIView* view, decltype(&UIViewServer::PointToScreen) slot, Point16 point = {}) {
     CallServer(view, slot, &point.h, &point.v);
     return point;
@@ -38,7 +37,7 @@ int32_t AutoScrollStep(const ScrollAxis& axis, int32_t length, int32_t margin, i
     return mouse > length - margin ? axis.line : mouse < margin ? -axis.line : 0;
 }
 
-// Scrolls the view by a line if the mouse is near one of its edges. Returns whether the view has moved.
+// Scrolls the view by a line if the mouse is near one of its edges, and returns whether it has moved.
 bool AutoScroll(UIView* view, Point16 mouse) {
     const int32_t dx = AutoScrollStep(view->h, Width(view->parentRect), view->autoScrollMargin, mouse.h);
     const int32_t dy = AutoScrollStep(view->v, Height(view->parentRect), view->autoScrollMargin, mouse.v);
@@ -55,8 +54,7 @@ void ReadDragPosition(UIView* start, bool allowAutoScroll, int32_t* x, int32_t* 
     UIViewPointToScreen(start, x, y);
 }
 
-// The view that is under the mouse during a drag. Get returns null if there is none, or if the view has been
-// destroyed.
+// The view that is under the mouse during a drag, or null if there is none, or if it has been destroyed.
 class DragTarget {
 public:
     void Set(UIView* view) {

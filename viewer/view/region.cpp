@@ -97,9 +97,8 @@ void UIRegionSetRect32(UIRegion* region, const UIRect32* rect) {
 
 void UIRegionSetQuad(UIRegion* region, const Quad* quad) {
     NoteRegionPlaced(region);
-    // A Quad has 16-bit coordinates. Far down in a long document, these are only the lower 16 bits of the
-    // actual coordinates. The scroll position is subtracted in 16 bits, too, so that the overflow cancels
-    // out.
+    // Far down in a long document, a Quad has only the lower 16 bits of the actual coordinates. Subtracting
+    // the scroll position in 16 bits cancels the overflow out.
     auto relative = [&](Point16 corner) {
         return Point16{int16_t(corner.h - region->originH), int16_t(corner.v - region->originV)};
     };

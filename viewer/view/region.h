@@ -1,9 +1,9 @@
-// Regions: areas of any shape in a view's space. They are used for clipping, and for the parts of a view that
-// have to be drawn again.
+// Regions: areas of any shape in a view's space, for clipping and for the parts of a view that have to be
+// drawn again.
 //
-// The shell stores the area of a region. It gets and returns 16-bit coordinates, which are relative to the
-// scroll position that the view had when the area was last set or adjusted. So regions need not be changed
-// when the view scrolls: each is adjusted when it is next used.
+// The shell stores the area of a region, in 16-bit coordinates relative to the scroll position that the view
+// had when the area was last set or adjusted. When the view has scrolled, each region is adjusted when it is
+// next used.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -31,8 +31,7 @@ VELX_API void UIRegionDestroy(UIRegion* region); // null is ignored
 VELX_API RTWord UIRegionGetServerData(const UIRegion* region);
 VELX_API UIView* UIRegionGetUIView(const UIRegion* region);
 
-// Adjusts the area of `region`, which the shell stores, to the view's scroll position: moves the area by the
-// distance that the view has scrolled since the area was last set or adjusted.
+// Adjusts the area of `region` to the view's current scroll position.
 VELX_API void UIRegionSync(UIRegion* region);
 
 // `result` may be the same region as `a` or `b`.
@@ -42,8 +41,7 @@ VELX_API void UIRegionDiff(UIRegion* a, UIRegion* b, UIRegion* result); // `a` w
 VELX_API void UIRegionCopy(UIRegion* source, UIRegion* destination);
 VELX_API void UIRegionOffset(UIRegion* region, int32_t dh, int32_t dv);
 
-// These functions use coordinates in the view's space. They are relative to the view's contents, so they stay
-// the same when the view scrolls.
+// These functions use coordinates in the view's space, which stay the same when the view scrolls.
 VELX_API void UIRegionSetRect(UIRegion* region, const UIRect* rect);
 VELX_API void UIRegionSetRect32(UIRegion* region, const UIRect32* rect);
 VELX_API void UIRegionSetQuad(UIRegion* region, const Quad* quad);
@@ -62,7 +60,7 @@ using RegionPtr = std::unique_ptr<UIRegion, DestroyRegion>;
 RegionPtr RegionOfRect(UIView* view, const UIRect32& rect);
 
 // Records that the coordinates of `region` are relative to the view's current scroll position. Call this
-// after the shell has changed the area of `region` by itself.
+// after the shell has changed the area by itself.
 void NoteRegionPlaced(UIRegion* region);
 
 } // namespace viewer

@@ -1,7 +1,7 @@
 // The viewer's own scroll bar: two arrow buttons, a track and a square thumb.
 //
-// The thumb does not move by itself. The bar reports what the user does to its owner. The owner scrolls the
-// content, and the content's view then sets the new position of the bar.
+// The bar reports what the user does to its owner, which scrolls the content. The content's view then sets
+// the new position of the bar.
 #include "viewer/view/scroll_view.h"
 
 #include "viewer/base/system.h"
@@ -43,8 +43,8 @@ struct Bar {
         return int16_t(std::min<int64_t>(minimum + units, maximum));
     }
 
-    // Returns the part of the track in which a click scrolls by a page: before the thumb if `code` is
-    // kScrollPageBack, otherwise behind it.
+    // Returns the part of the track before the thumb if `code` is kScrollPageBack, and otherwise the part
+    // behind it.
     UIRect32 PageArea(UIScrollEvent code) const {
         return code == kScrollPageBack ? axis.Piece(track, axis.Start(track), axis.Start(Thumb()))
                                        : axis.Piece(track, axis.End(Thumb()), axis.End(track));
@@ -162,9 +162,8 @@ void InvertOutline(UIView* view, const UIRect32& rect) {
 }
 
 // Lets the user drag an outline of the thumb. Reports each new position with kScrollTracking, and the final
-// one with kScrollToPosition when the mouse is released. The outline is drawn by inverting pixels. It is
-// removed before the owner's procedure is called, because that may redraw the bar, and inverting the pixels
-// again would then leave a trace.
+// one with kScrollToPosition. The outline is drawn by inverting pixels, and removed before each report,
+// because the owner may redraw the bar.
 void DragThumb(UIView* view, const Bar& bar, int32_t grabbedAt) {
     UIRect32 outline = bar.Thumb();
     const int32_t grab = grabbedAt - bar.axis.Start(outline);
@@ -188,7 +187,7 @@ void DragThumb(UIView* view, const Bar& bar, int32_t grabbedAt) {
 }
 
 // Scrolls page by page while the mouse button is held. Pauses while the mouse is not in the part of the track
-// that belongs to `code`. So the thumb stops when it has reached the mouse.
+// for `code`, so that the thumb stops at the mouse.
 void RepeatPages(UIView* view, const Bar& bar, UIScrollEvent code) {
     do {
         int32_t x, y;

@@ -57,9 +57,8 @@ void Place(UIView* view, const UIRect32& rect) {
     if (view) UIViewSetParentRect(view, &rect);
 }
 
-// Places the extra views of `strip` one after the other, each with the length that it wants. The first view
-// that does not fit, and all views after it, get the length 0. Returns the rest of `area`, which is for the
-// scroll bar.
+// Places the extra views of `strip` one after the other. The first view that does not fit, and all views
+// after it, get the length 0. Returns the rest of `area`, for the scroll bar.
 UIRect32 PlaceExtras(const Strip& strip, Axis axis, const UIRect32& area, bool hidden) {
     int32_t start = axis.Start(area);
     int32_t limit = hidden ? start : axis.End(area) - kShortestBar;
@@ -142,8 +141,6 @@ RTWord Create(UIView* view, RTWord) {
     return ToWord(self.release());
 }
 
-// Destroys the data of the scroll view, and its content view if that still exists. If the content was a child
-// of the scroll view, it has already been destroyed, and ChildRemoved has set `content` to null.
 void Destroy(UIView* view) {
     const std::unique_ptr<ScrollView> self(ClassData<ScrollView>(view));
     UIViewDestroy(self->content);
@@ -156,8 +153,8 @@ void SetContent(ScrollView& self, UIView* content) {
     UIViewSetHScrollBar(content, self.bottom.bar);
 }
 
-// Returns the smallest rectangle that contains all visible extra views of the bottom row, or nothing if there
-// are none.
+// Returns the smallest rectangle around all visible extra views of the bottom row, or nothing if there are
+// none.
 std::optional<UIRect32> RowExtent(const Strip& row) {
     std::optional<UIRect32> extent;
     for (const Strip::Extra& extra : row.extras) {
@@ -180,7 +177,7 @@ void SetStatusMode(ScrollView& self, bool on) {
     }
 }
 
-// Stores the value of a tag. Returns whether the scroll view must be arranged again.
+// Stores the value of a tag, and returns whether the scroll view must be arranged again.
 bool Store(ScrollView& self, int32_t tag, RTWord value) {
     UIView* const other = FromWord<UIView*>(value);
     switch (tag) {

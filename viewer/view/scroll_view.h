@@ -1,9 +1,8 @@
 // The view class "UIScrollView": a content view with a scroll bar at the right and one at the bottom. Other
-// views can be placed above the vertical bar, to the left of the horizontal bar, and in the corner between
-// the bars. All of these views are children of the scroll view.
+// views can be placed above the vertical bar, to the left of the horizontal bar, and in the corner.
 //
-// This file also declares the viewer's own class "UIScrollBar", which is used if the shell has not registered
-// one. Its creation data is 0 for a horizontal bar. Its values are the UIScrollBarTag in view.h.
+// The class "UIScrollBar" in this file is used if the shell has not registered one. Its creation data is 0
+// for a horizontal bar. Its values are the UIScrollBarTag in view.h.
 #pragma once
 
 #include "viewer/view/view.h"
@@ -18,8 +17,7 @@ enum UIScrollViewTag : int32_t {
     kScrollViewRemoveFromRight = 8,
     kScrollViewCorner = 9,
     kScrollViewClearCorner = 10,
-    // The tags with which UIViewGetValue returns the two scroll bars. All other values of a scroll view can
-    // only be set.
+    // The tags of the two scroll bars. No other values can be read.
     kScrollViewHBar = 11,
     kScrollViewVBar = 12,
     kScrollViewStatusView = 13,

@@ -10,7 +10,6 @@ using namespace viewer;
 
 namespace {
 
-// The scrolling of a view in one direction, horizontal or vertical.
 class Direction {
 public:
     static Direction Horizontal(UIView* view) { return {view->h, Width(view->parentRect), 32767}; }
@@ -73,8 +72,8 @@ private:
     int32_t LastOrigin() const { return axis_.end - length_; }
     int32_t Line() const { return std::max(axis_.line, 1); }
 
-    // Returns the position that the scroll bar shows. If the view is scrolled to its end, this must be the
-    // maximum, but the division rounds down and could miss it.
+    // Returns the position that the scroll bar shows. At the end of the scroll area, the division could miss
+    // the maximum, because it rounds down.
     int32_t Position() const {
         if (axis_.origin == LastOrigin()) return axis_.maximum;
         return std::min((axis_.origin - axis_.start) / Line() >> axis_.shift, axis_.maximum);

@@ -26,8 +26,7 @@ inline void Fill(UIView* view, const UIRect32& rect, uint32_t rgb) {
     UIViewFill(view, &rect, &color);
 }
 
-// The class data of a view of the class "Probe". The view fills itself with `color`, unless the test sets
-// `draw`.
+// The class data of a view of the class "Probe". It is filled with `color`, unless the test sets `draw`.
 struct Probe {
     struct Paint {
         UIRect32 rect;
@@ -113,7 +112,7 @@ class ViewTest : public ViewerTest {
 protected:
     void SetUp() override {
         ViewerTest::SetUp();
-        // The tests expect these system colors, whatever colors the shell has set.
+        // The tests expect these system colors.
         const uint32_t colors[] = {kBlack, kFace, kShadow, kBlack, kFace, kBlack, kWhite};
         for (uint8_t i = 0; i < kNumSysColors; i++) {
             const PDColorSpec color = ColorOf(colors[i]);
@@ -124,8 +123,7 @@ protected:
     }
     void TearDown() override { stage_.reset(); }
 
-    // Makes all new scroll bars use the viewer's own class, in ordinary views, instead of the platform's
-    // controls.
+    // Makes all new scroll bars use the viewer's own class instead of the platform's controls.
     void UseOwnScrollBars() {
         static UIViewServer server;
         server = *stage->server;

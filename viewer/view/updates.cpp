@@ -1,9 +1,8 @@
 // Invalidates and paints views, at once or in slices at idle time.
 //
-// If idle drawing is on for a view, its update region is the area that is still to be painted. Each slice is
-// one call of the class's DoDraw, clipped to that region. The parts that DoDraw reports as finished are
-// removed from the region. Unfinished views wait in a list, ordered by priority. While there are any, an idle
-// procedure draws their slices.
+// If idle drawing is on for a view, its update region is the area still to be painted. Each slice is one call
+// of the class's DoDraw, clipped to that region, from which the finished parts are removed. Unfinished views
+// wait in a list, ordered by priority, for an idle procedure that draws their slices.
 #include "viewer/view/view_internal.h"
 
 #include "support/files/read_mode.h"
@@ -23,7 +22,6 @@ enum class Drawn { kCompletely, kPartly, kFailed };
 
 std::vector<UIView*> waiting; // the unfinished views; the first one is drawn next
 
-// Removes the view from the list of unfinished views. Returns whether it was in the list.
 bool StopWaiting(UIView* view) { return std::erase(waiting, view) != 0; }
 
 // Adds the view to the list of unfinished views, behind those with the same priority, so that they take
@@ -35,7 +33,7 @@ void Wait(UIView* view) {
     waiting.insert(lower, view);
 }
 
-// Calls the DoDraw of the view's class. If `clip` is not null, the drawing is clipped to it.
+// Calls the DoDraw of the view's class, clipped to `clip` if that is not null.
 Drawn DrawThroughClass(UIView* view, const UIRect32& rect, UIRegion* clip, UIDrawPass pass) {
     ViewCanvas canvas(view);
     if (!canvas || !HasSlot(view->viewClass, &UIViewHandler::DoDraw)) return Drawn::kFailed;
@@ -72,8 +70,8 @@ Drawn DrawSlice(UIView* view) {
     return drawn;
 }
 
-// Draws the next slice of an unfinished view. Skips the view if its DoDraw is still running, which is
-// possible if DoDraw shows an alert.
+// Draws the next slice of an unfinished view. Skips the view if its DoDraw is still running, for example
+// because it shows an alert.
 Drawn Serve(UIView* view) {
     if (!StopWaiting(view)) return Drawn::kCompletely;
     Hold hold(view);
@@ -84,8 +82,6 @@ Drawn Serve(UIView* view) {
 
 void DrawAtIdle(RTWord);
 
-// Registers the idle procedure if there are unfinished views. Otherwise unregisters it, and lets the page
-// cache use the idle time.
 void UpdateIdleProc() {
     if (waiting.empty()) {
         UIAppUnregisterIdleProc(DrawAtIdle, 0);
@@ -179,7 +175,7 @@ void UIViewRegisterUpdate(UIView* view, const UIRect32*) {
         view->updateRegion = std::move(added);
         return;
     }
-    // Parts that have been scrolled out of sight need not be drawn any more.
+    // Parts that have been scrolled out of sight need not be drawn.
     UIRegionIntersect(pending, RegionOfRect(view, Aperture(view)).get(), pending);
     UIRegionUnion(pending, added.get(), pending);
 }

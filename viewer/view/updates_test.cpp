@@ -11,7 +11,6 @@ using Paints = std::vector<Probe::Paint>;
 
 class UpdateTest : public ViewTest {
 protected:
-    // Shows a view of 100 x 100 pixels, and waits until it has been painted.
     void Show(Probe& probe, bool idleDraw, int32_t left = 0) {
         probe.Create(stage, {left, 0, left + 100, 100});
         Idle();
@@ -29,8 +28,8 @@ protected:
         UIAppIdle();
     }
 
-    // Makes the view fill itself completely each time, but report only 40 more rows as finished. So the clip
-    // must protect the rows that were finished before.
+    // Makes the view fill itself completely each time, but report only 40 more rows as finished. The clip
+    // must protect the earlier rows.
     static void DrawInBands(Probe& probe, std::vector<uint32_t> colors) {
         probe.draw = [&probe, colors](const UIRect32& update, int32_t) {
             const UIRect32 band = {update.left, update.top, update.right, update.top + 40};

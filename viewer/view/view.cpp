@@ -1,4 +1,4 @@
-// The tree of views: registering classes and servers, creating and destroying views, their values and sizes.
+// The tree of views, with their classes, servers, values and sizes.
 #include "viewer/view/view_internal.h"
 
 #include <algorithm>

@@ -1,14 +1,13 @@
 // Views: the rectangles, arranged in a tree, of which the contents of the viewer's windows consist.
 //
-// A view has a class and a server. Each of them is a table of procedures, which is found by the name that the
-// view is created with. The class draws the view and handles clicks. The server is registered by the shell,
-// and gives the view a window of the platform. Any procedure in these tables may be null. Errors that the
-// procedures raise are dropped, unless a comment says otherwise.
+// A view has a class and a server. Each of them is a table of procedures, any of which may be null. The class
+// draws the view and handles clicks. The server is registered by the shell, and gives the view a window of
+// the platform. Errors that the procedures raise are dropped, unless a comment says otherwise.
 //
-// Coordinates are pixels with y downwards. The client area of a view begins at (0, 0). The view's own space
-// is the client area shifted by the scroll position (the origin). The visible part of that space is called
-// the aperture. Classes use coordinates in the view's space. The shell uses those in the client area, unless
-// a comment says otherwise.
+// Coordinates are pixels with y downwards. The client area of a view begins at (0, 0). The view's own space,
+// which classes use, is the client area shifted by the scroll position (the origin). The visible part of that
+// space is called the aperture. The shell uses coordinates in the client area, unless a comment says
+// otherwise.
 //
 // A view may be destroyed inside its own procedures.
 #pragma once
@@ -25,8 +24,8 @@ struct UIViewValue {
     RTWord value;
 };
 
-// The tag of a value that several view classes have. While it is true, their views show only the page,
-// without scroll bars, panes and other controls.
+// The tag of a value of several view classes. While it is true, their views show only the page, without
+// scroll bars, panes and other controls.
 inline constexpr int32_t kViewValueBare = 1001;
 
 enum UIDrawPass : int32_t {
@@ -99,15 +98,15 @@ struct UIViewServer {
     void (*GetMouseScreenPosition)(int16_t* x, int16_t* y);
 };
 
-// These functions register a table of procedures and return it. They do not copy it. If two tables have the
-// same name, the newer one is used. A view gets the class and the server that have the name with which the
-// view was created. If there is no such server, the view gets the server "default".
+// These functions register a table of procedures without copying it, and return it. If two tables have the
+// same name, the newer one is used. A view gets the class and the server with the name that it is created
+// with. If there is no such server, it gets the server "default".
 VELX_API const UIViewHandler* UIViewRegisterHandler(const UIViewHandler* viewClass);
 VELX_API const UIViewServer* UIViewRegisterServer(const UIViewServer* server);
 
 // --- Life and tree ----------------------------------------------------------------
 
-// These functions create a view. They return null on failure. `rect` is in the parent's space. `className`,
+// These functions create a view, or return null on failure. `rect` is in the parent's space. `className`,
 // `rect` and `parent` may be null.
 VELX_API UIView* UIViewCreate(const char* className, RTWord creationData, const UIRect32* rect,
                               UIView* parent);
@@ -126,13 +125,12 @@ VELX_API void UIViewSetUIWindow(UIView* view, UIWindow* window);
 // Returns the view's own window, or that of its nearest ancestor with a window.
 VELX_API UIWindow* UIViewGetUIWindow(const UIView* view);
 
-// These functions set or read values of a view. The view's class defines the tags and the meaning of the
-// values. If `view` is null, nothing is set, and the value read is 0.
+// These functions set or read values of a view, which its class defines. If `view` is null, nothing is set,
+// and the value read is 0.
 VELX_API void UIViewSetValue(UIView* view, int32_t tag, RTWord value);
 VELX_API RTWord UIViewGetValue(UIView* view, int32_t tag);
 VELX_API void UIViewSetValues(UIView* view, const UIViewValue* values, int32_t count);
-// Sets the value in the view and in all of its descendants.
-VELX_API void UIViewSetValueChildren(UIView* view, int32_t tag, RTWord value);
+VELX_API void UIViewSetValueChildren(UIView* view, int32_t tag, RTWord value); // and in the view itself
 
 VELX_API void UIViewShow(UIView* view, RTBool show);
 VELX_API RTBool UIViewIsVisible(const UIView* view);
@@ -155,7 +153,6 @@ VELX_API RTBool UIViewRequestResize(UIView* view, int16_t width, int16_t height)
 // created.
 VELX_API void UIViewResize(UIView* view);
 
-// These functions convert between the view's space and coordinates of the screen.
 VELX_API void UIViewPointToScreen(UIView* view, int32_t* x, int32_t* y);
 VELX_API void UIViewScreenToPoint(UIView* view, int32_t* x, int32_t* y);
 VELX_API void UIViewRectToScreen(UIView* view, UIRect32* rect);
@@ -164,7 +161,7 @@ VELX_API void UIViewScreenToRect(UIView* view, UIRect32* rect);
 // --- Events from the shell, in the client area ------------------------------------
 
 // UIViewDoClick, UIViewDoRightClick and UIViewDoDrop pass the event to the view's class. While a file waits
-// for data, they only beep. An error that the class raises in a drop is passed on to the caller.
+// for data, they only beep. Errors that the class raises in a drop are passed on.
 VELX_API RTBool UIViewDoClick(UIView* view, int16_t x, int16_t y, int32_t clicks, int32_t modifiers);
 VELX_API RTBool UIViewDoRightClick(UIView* view, int16_t x, int16_t y, int32_t clicks, int32_t modifiers);
 VELX_API void UIViewDoDrop(UIView* view, RTWord dropData, int32_t x, int32_t y);
@@ -174,24 +171,24 @@ VELX_API void UIViewDoLeave(UIView* view);
 // view.
 VELX_API void UIViewPointerLeft(UIView* view);
 VELX_API void UIViewDoSize(UIView* view, int16_t width, int16_t height);
-// Paints the view. `rect` is the rectangle around the area to be painted. The exact area is the clip of the
-// canvas that the shell has set with UIViewSetCanvas.
+// Paints the view. `rect` surrounds the area to be painted, which is the clip of the canvas that the shell
+// has set with UIViewSetCanvas.
 VELX_API void UIViewDoDraw(UIView* view, const UIRect* rect);
 
 // --- Mouse ------------------------------------------------------------------------
 
 VELX_API UIView* UIViewFromMousePosition();
 // Returns the position of the mouse in the view's space. If automatic scrolling is on and the mouse is near
-// an edge, the view is scrolled first. The result is true if the view has scrolled.
+// an edge, scrolls the view first, and returns true if it has moved.
 VELX_API RTBool UIViewGetMousePosition(UIView* view, int32_t* x, int32_t* y);
 VELX_API void UIViewGetMouseScreenPosition(UIView* view, int32_t* x, int32_t* y);
 VELX_API RTBool UIViewAdjustThatCursor(); // sets the cursor again for the view under the pointer
 
-// Called by UIViewDragAcrossViews to show feedback, such as a highlight, at a point in the space of `view`.
-// If `on` is false, the feedback must be removed. `view` may be null.
+// Called by UIViewDragAcrossViews to show feedback, such as a highlight, at a point in the space of `view`,
+// or to remove it if `on` is false. `view` may be null.
 using UIViewTrackProc = void (*)(UIView* view, int32_t x, int32_t y, RTBool on, RTWord clientData);
 // Follows the mouse until its button is released, and calls `track` to show the feedback. Returns the view
-// that is then under the mouse, or null. `x` and `y` are then the position in that view's space.
+// that is then under the mouse, or null, and the position in that view's space.
 VELX_API UIView* UIViewDragAcrossViews(UIView* view, int32_t* x, int32_t* y, RTBool allowAutoScroll,
                                        UIViewTrackProc track, RTWord clientData);
 
@@ -214,7 +211,7 @@ enum UIScrollEvent : int16_t {
     kScrollToEnd,
 };
 
-// The tags of the values that can be set in a view of the class "UIScrollBar" (see UIViewSetValue).
+// The tags of the values that can be set in a "UIScrollBar".
 enum UIScrollBarTag : int32_t {
     kScrollBarMinimum,
     kScrollBarMaximum,
@@ -232,26 +229,25 @@ VELX_API void UIViewGetScrollArea(const UIView* view, UIRect32* area);
 VELX_API RTBool UIViewCanScroll(const UIView* view);
 
 VELX_API void UIViewGetOrigin(const UIView* view, int32_t* x, int32_t* y); // (0, 0) for null
-// Changes the scroll position without moving pixels. If the position has changed and `invalidate` is true,
-// the view is painted again.
+// Changes the scroll position without moving pixels. If it has changed and `invalidate` is true, the view is
+// painted again.
 VELX_API void UIViewSetOrigin(UIView* view, int32_t x, int32_t y, RTBool invalidate);
-// Scrolls the view by moving its pixels. Only the newly visible strip is painted.
+// Scrolls the view by moving its pixels, and paints only the newly visible strip.
 VELX_API void UIViewScrollTo(UIView* view, int32_t x, int32_t y);
 VELX_API void UIViewScroll(UIView* view, int32_t dx, int32_t dy);
 // Between UIViewBeginSuspend and UIViewEndSuspend, scrolling repaints the whole view instead of moving its
-// pixels. Calls of these functions may be nested.
+// pixels. Calls may be nested.
 VELX_API void UIViewBeginSuspend(UIView* view);
 VELX_API void UIViewEndSuspend(UIView* view);
 
-// These functions set and return the number of pixels by which the view scrolls for a page and for a line.
-// The amount for a page is limited to the size of the current scroll area, and that for a line to the amount
-// for a page. The outputs of UIViewGetScrollAmounts may be null.
+// These functions set and return the number of pixels by which the view scrolls for a page and for a line. A
+// page is limited to the size of the scroll area, and a line to a page. The outputs may be null.
 VELX_API void UIViewSetScrollAmounts(UIView* view, int32_t hPage, int32_t vPage, int32_t hLine,
                                      int32_t vLine);
 VELX_API void UIViewGetScrollAmounts(const UIView* view, int32_t* hPage, int32_t* vPage, int32_t* hLine,
                                      int32_t* vLine);
-// Turns automatic scrolling on or off. While it is on, UIViewGetMousePosition scrolls the view by a line if
-// the mouse is within `margin` pixels of an edge, or outside the view.
+// Turns automatic scrolling on or off. While it is on, UIViewGetMousePosition scrolls the view if the mouse
+// is within `margin` pixels of an edge, or outside the view.
 VELX_API void UIViewSetAutoScroll(UIView* view, RTBool on, int32_t margin);
 
 VELX_API void UIViewSetHScrollBar(UIView* view, UIView* bar); // null detaches the scroll bar
@@ -274,27 +270,26 @@ VELX_API void UIViewInvalidateAllChildren(UIView* view); // and the view itself
 VELX_API void UIViewInvalidateAllViews();
 VELX_API void UIViewUpdate(UIView* view); // paints the invalid parts at once
 
-// Changes one of the colors of UISysGetColor, and redraws all views.
-VELX_API void UISysSetColor(uint8_t index, const PDColorSpec* color);
+VELX_API void UISysSetColor(uint8_t index, const PDColorSpec* color); // redraws all views
 
 // Turns idle drawing on or off. While it is on, the class's DoDraw may return before everything is drawn, and
-// is called again at idle time for the rest. When idle drawing is turned off, the rest is drawn at once. If
-// some of its data has not arrived yet, idle drawing stays on.
+// is called again at idle time. When it is turned off, the rest is drawn at once. If some of its data has not
+// arrived yet, idle drawing stays on.
 VELX_API void UIViewEnableIdleDraw(UIView* view, RTBool enable);
-// Called by the DoDraw procedure of a view's class to report that `rect` is finished. If the rest of the view
-// is drawn later, at idle time, the next call of DoDraw then does not draw `rect` again.
+// Called by a class's DoDraw to report that `rect` is finished, and need not be drawn again when the rest of
+// the view is drawn at idle time.
 VELX_API void UIViewValidateRect(UIView* view, const UIRect32* rect);
 // Adds the clip of the view's canvas to the area that is still to be drawn. The rectangle is ignored.
 VELX_API void UIViewRegisterUpdate(UIView* view, const UIRect32*);
-// Returns a copy of the area that is still to be drawn, which the caller must destroy. Returns null if there
-// is none, or if idle drawing is off.
+// Returns a copy of the area that is still to be drawn, which the caller must destroy, or null if there is
+// none.
 VELX_API UIRegion* UIViewGetUpdateRegion(UIView* view);
 VELX_API RTBool UIViewIsValid(const UIView* view); // true if idle drawing has nothing left to draw
 VELX_API void UIViewDrawOneTick(UIView* view);
 VELX_API void UIViewCancelUpdates(UIView* view);
 VELX_API RTBool UIViewIdleListIsEmpty();
 
-// Sets the priority of a view for idle drawing. Views with a higher priority are drawn first. Views with
+// Sets the priority of a view for idle drawing. Views with a higher priority are drawn first, and those with
 // equal priorities take turns.
 VELX_API void UIViewSetPriority(UIView* view, int32_t priority);
 VELX_API void UIViewResetPriorities(); // subtracts 10 from each priority above 9
@@ -304,9 +299,9 @@ VELX_API void UIViewShutdown();
 
 // --- Drawing ----------------------------------------------------------------------
 
-// The Acquire functions return an object for drawing into the view, or null if it can't be created. The
-// object is created when it is first acquired, and destroyed when it has been released as often as it was
-// acquired. If a canvas was set with UIViewSetCanvas, UIViewAcquireCanvas returns that one instead.
+// The Acquire functions return an object for drawing into the view, or null on failure. The object is
+// destroyed when it has been released as often as it was acquired. A canvas that was set with UIViewSetCanvas
+// takes precedence.
 VELX_API UICanvas* UIViewAcquireCanvas(UIView* view);
 VELX_API UICanvas* UIViewAcquireCanvasNoClipChildren(UIView* view);
 VELX_API void UIViewReleaseCanvas(UIView* view, UICanvas* canvas);
@@ -316,11 +311,10 @@ VELX_API FSTextServer* UIViewAcquireTextServer(UIView* view);
 VELX_API void UIViewReleaseTextServer(UIView* view, FSTextServer* textServer);
 
 // Makes the view draw on `canvas`, which still belongs to the caller, until this function is called again.
-// The shell uses this while it paints the view. Returns the canvas that was set before, or null.
+// Returns the canvas that was set before, or null.
 VELX_API UICanvas* UIViewSetCanvas(UIView* view, UICanvas* canvas);
-// Creates an off-screen bitmap for the rectangle `area`, or for the visible part of the view if `area` is
-// null.
-VELX_API UICanvas* UIViewCreateCanvasOffscreen(UIView* view, const UIRect32* area);
+VELX_API UICanvas* UIViewCreateCanvasOffscreen(UIView* view,
+                                               const UIRect32* area); // see UICanvasCreateOffscreen
 
 VELX_API RTBool UIViewModalUpdatePrologue(UIView* view, DRWPort* port);
 VELX_API RTBool UIViewModalUpdateEpilogue(UIView* view, DRWPort* port);
@@ -340,8 +334,7 @@ template <class Data> Data* ClassData(const UIView* view) {
 // A DestroyHandlerData procedure for class data that was allocated with new.
 template <class Data> void DeleteClassData(UIView* view) { delete ClassData<Data>(view); }
 
-// Returns the point for which the mouse cursor was last adjusted, in the client area of the view that was
-// under the pointer.
+// Returns the point for which the cursor was last adjusted, in the client area of the view under the pointer.
 Point16 LastCursorPoint();
 
 // Acquires the canvas of a view, and releases it at the end of the scope:

@@ -1,4 +1,3 @@
-// What a view is drawn with: its canvases, its port of the graphics library and its text server.
 #include "viewer/view/view_internal.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -10,7 +9,7 @@ using namespace viewer;
 namespace {
 
 // Releases `item`, and gives it back to the view's server after its last use. If the server has no procedure
-// for that, `item` is kept for the next user. The view may already have been destroyed.
+// for that, `item` is kept. The view may already have been destroyed.
 template <class T>
 void Release(UIView* view, Counted<T>& counted, T* item, void (*UIViewServer::*slot)(UIView*, T*)) {
     if (HasSlot(view->server, slot) && counted.Release(item)) GuardedSlot(view->server, slot, view, item);

@@ -10,13 +10,12 @@ namespace viewer {
 const UIViewServer* FindViewServer(const char* name); // the default server if there is none with this name
 const std::list<UIView*>& AllViews();                 // newest first
 
-// Returns the server of the view, or null if the view's window on the platform has been destroyed.
+// Returns the server of the view, or null if its window on the platform has been destroyed.
 inline const UIViewServer* ServerOf(const UIView* view) {
     return view->destroyed && !view->serverData ? nullptr : view->server;
 }
 
-// These functions call a procedure of the view's server or class, with the view as its first argument. An
-// error that the procedure raises is dropped.
+// These functions call a procedure of the view's server or class, and drop any error that it raises.
 template <class Slot, class... Arguments> auto CallServer(UIView* view, Slot slot, Arguments... arguments) {
     return GuardedSlot(ServerOf(view), slot, view, arguments...);
 }
@@ -25,7 +24,7 @@ template <class Slot, class... Arguments> auto CallClass(UIView* view, Slot slot
 }
 
 // Calls `visit` for each child of the view, beginning with the newest. `visit` may destroy views, but if it
-// destroys a child that it has been called with, the next child is skipped.
+// destroys the child itself, the next child is skipped.
 template <class Visit> void ForEachChild(UIView* view, Visit visit) {
     Hold hold(view);
     for (int32_t i = 0; UIView* child = UIViewGetNthChild(view, i); i++) visit(child);
@@ -33,8 +32,7 @@ template <class Visit> void ForEachChild(UIView* view, Visit visit) {
 
 void RepositionTree(UIView* view);
 
-// These functions are called when a view is destroyed. They clear the pointers to the view that remain if it
-// is the view under the mouse, the scroll bar of another view, or the main view of a window.
+// These functions clear the pointers to a view that is being destroyed.
 void ForgetViewUnderMouse(const UIView* view);
 void ForgetScrollBar(const UIView* bar);
 void ForgetMainView(const UIView* view);

@@ -1,6 +1,5 @@
-// The data of a view. Most view classes do not need this file. Others use it to take a Hold (see
-// viewer/base/scopes.h), for example around a loop that follows the mouse, or to store the state of a page
-// that is being drawn.
+// The data of a view. View classes need it only to take a Hold (viewer/base/scopes.h), or to store the state
+// of a page that is being drawn.
 #pragma once
 
 #include "viewer/base/scopes.h"
@@ -14,7 +13,6 @@
 
 namespace viewer {
 
-// The scrolling of a view in one direction, horizontal or vertical.
 struct ScrollAxis {
     int32_t start = 0, end = 0; // of the scroll area
     int32_t origin = 0;
@@ -29,8 +27,7 @@ struct PageDrawing; // what is kept between the slices of drawing a page into a 
 
 } // namespace viewer
 
-// The data of a view. If the record is still held after UIViewDestroy, it has no class, parent, children or
-// server data any more.
+// The data of a view. After UIViewDestroy, a held record has no class, parent, children or server data.
 struct UIView : viewer::Holdable {
     std::string typeName;
     const UIViewServer* server = nullptr;

@@ -19,8 +19,7 @@ UIRect32 RectOf(const UIView* view) {
 
 void CountCall(UIView*, RTWord counter) { ++*FromWord<int*>(counter); }
 
-// A splitter with a blue pane at the left, and at the right a scroll view with the viewer's own bars, a
-// button in its bottom row, and content of 2000 x 2000 pixels.
+// A splitter with a blue pane at the left, and a scroll view with a button in its bottom row at the right.
 class WidgetTest : public ViewTest {
 protected:
     void SetUp() override {
@@ -219,7 +218,7 @@ TEST_F(WidgetTest, TheDividerIsDraggedAndSnapsToTheEdges) {
     Down();
     Move(In(splitter, 252, 50));
     // The outline of the divider is dotted, so half of its pixels are black. On a screen with several device
-    // pixels per unit, the dots are smaller than what is counted here.
+    // pixels per unit, the dots are smaller.
     if (platform::ScreenScale() == 1) {
         EXPECT_NEAR(CountIn(content.view, kBlack), 7 * Height(RectOf(content.view)) / 2, 4);
     }

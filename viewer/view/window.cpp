@@ -1,4 +1,3 @@
-// Windows: their records, and the calls that go through them to the server and to the handler.
 #include "viewer/view/window.h"
 
 #include "viewer/base/cause.h"
@@ -11,8 +10,7 @@
 
 using namespace viewer;
 
-// The data of a window. If the record is still held after UIWindowDestroy, it has no handler, server or owner
-// data any more.
+// The data of a window. After UIWindowDestroy, a held record has no handler, server or owner data.
 struct UIWindow : Holdable {
     const UIWindowHandler* handler = nullptr;
     const UIWindowServer* server = nullptr;
@@ -49,8 +47,8 @@ auto ToHandler(UIWindow* window, Slot slot, Arguments... arguments) {
     return CallSlot(window->handler, slot, window, arguments...);
 }
 
-// Asks the window's handler for permission with the procedure in `slot`. Returns true if the handler does not
-// have this procedure, or if the procedure raises an error.
+// Asks the window's handler for permission. Returns true if the handler has no such procedure, or if it
+// raises an error.
 template <class Slot, class... Arguments>
 bool HandlerAgrees(UIWindow* window, Slot slot, Arguments... arguments) {
     return !HasSlot(window->handler, slot) ||
@@ -60,8 +58,6 @@ bool HandlerAgrees(UIWindow* window, Slot slot, Arguments... arguments) {
 } // namespace
 
 void UIWindowRegisterServer(const UIWindowServer* server) { servers.push_back(server); }
-
-// --- Life -------------------------------------------------------------------------
 
 UIWindow* UIWindowNewFromServer(int32_t layer, uint32_t flags, const UIWindowHandler* handler,
                                 RTWord ownerData, const char* serverName, RTWord platformThing) {
@@ -121,8 +117,6 @@ void UIAppEnumUIWindows(UIWindowEnumProc procedure, RTWord clientData) {
     }
 }
 
-// --- What it has ------------------------------------------------------------------
-
 UIView* UIWindowCreateMainView(UIWindow* window, const char* className, RTWord creationData) {
     if (!window->mainView)
         UIWindowSetMainView(window, ToServer(window, &Server::CreateMainView, className, creationData));
@@ -164,8 +158,6 @@ void UIWindowSetTitle(UIWindow* window, const char* title) {
     ToServer(window, &Server::SetTitle);
 }
 
-// --- To the server ----------------------------------------------------------------
-
 void UIWindowShow(UIWindow* window) { ToServer(window, &Server::Show); }
 void UIWindowHide(UIWindow* window) { ToServer(window, &Server::Hide); }
 RTBool UIWindowIsVisible(UIWindow* window) { return ToServer(window, &Server::IsVisible); }
@@ -193,8 +185,6 @@ UICursor UIWindowGetCursorAtPoint(UIWindow* window, int32_t x, int32_t y) {
     if (!HasSlot(window->server, &Server::GetCursorAtPoint)) return UISysGetStandardCursor(kCursorArrow);
     return ToServer(window, &Server::GetCursorAtPoint, x, y);
 }
-
-// --- To the handler ---------------------------------------------------------------
 
 void UIWindowMouseDown(UIWindow* window, int16_t x, int16_t y, RTWord flags) {
     ToHandler(window, &Handler::MouseDown, x, y, flags);

@@ -1,8 +1,8 @@
 // Windows: those of documents, and those of plug-ins.
 //
 // A window has two tables of procedures. The handler is given by the window's owner and receives the events.
-// The server is registered by the shell, and creates and controls the window of the platform. Any procedure
-// in these tables may be null. A window may be destroyed inside the procedures of its handler.
+// The server is registered by the shell, and controls the window of the platform. Any procedure in these
+// tables may be null. A window may be destroyed inside the procedures of its handler.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -61,8 +61,8 @@ VELX_API void UIWindowRegisterServer(const UIWindowServer* server);
 
 // --- Life -------------------------------------------------------------------------
 
-// These functions create a window. They raise an error on failure. `handler` may be null, and is not copied.
-// If there is no server with the name `serverName`, the window is created, but never appears on the screen.
+// These functions create a window, or raise an error. `handler` may be null, and is not copied. If there is
+// no server `serverName`, the window never appears on the screen.
 VELX_API UIWindow* UIWindowNewFromServer(int32_t layer, uint32_t flags, const UIWindowHandler* handler,
                                          RTWord ownerData, const char* serverName, RTWord platformThing);
 VELX_API UIWindow* UIWindowNew(int32_t layer, uint32_t flags, const UIWindowHandler* handler,
@@ -70,16 +70,14 @@ VELX_API UIWindow* UIWindowNew(int32_t layer, uint32_t flags, const UIWindowHand
 VELX_API UIWindow* UIWindowNewFromPlatformThing(int32_t layer, uint32_t flags, const UIWindowHandler* handler,
                                                 RTWord ownerData, RTWord platformThing);
 
-// Asks the handler with WillClose, and closes the window unless the handler returns false. Returns whether
-// the window was closed.
+// Closes the window unless the handler's WillClose returns false, and returns whether it was closed.
 VELX_API RTBool UIWindowUserClose(UIWindow* window, RTBool quitting);
 // Hides the window and calls the handler's DidClose, in which the owner should destroy the window.
 VELX_API void UIWindowClose(UIWindow* window);
-// Destroys the window and its main view. The window's handler is not notified.
+// Destroys the window and its main view without notifying the handler.
 VELX_API void UIWindowDestroy(UIWindow* window);
 
-// UIAppEnumUIWindows calls `procedure` for each window, in the order of their creation, until it returns
-// false.
+// UIAppEnumUIWindows calls `procedure` for each window, oldest first, until it returns false.
 using UIWindowEnumProc = RTBool (*)(UIWindow* window, RTWord clientData);
 VELX_API void UIAppEnumUIWindows(UIWindowEnumProc procedure, RTWord clientData);
 
@@ -125,8 +123,7 @@ VELX_API UICursor UIWindowGetCursorAtPoint(UIWindow* window, int32_t x, int32_t 
 
 // --- From the shell, to the handler -----------------------------------------------
 
-// These functions pass an event to the window's handler. Errors that the handler raises are passed on to the
-// caller.
+// These functions pass an event to the window's handler, and its errors to the caller.
 VELX_API void UIWindowMouseDown(UIWindow* window, int16_t x, int16_t y, RTWord flags);
 VELX_API void UIWindowKeyDown(UIWindow* window, char character, int32_t keyCode);
 VELX_API void UIWindowDidActivate(UIWindow* window);
@@ -139,7 +136,7 @@ VELX_API void UIWindowAdjustCursor(UIWindow* window, int16_t x, int16_t y);
 VELX_API void UIWindowPerformEditOp(UIWindow* window, int16_t operation);
 VELX_API RTBool UIWindowCanPerformEditOp(UIWindow* window, int16_t operation);
 
-// These functions pass an event to the window's handler. Errors that the handler raises are dropped.
-// UIWindowWillBeResized returns false if the handler refuses the new size.
+// These functions pass an event to the window's handler, and drop its errors. UIWindowWillBeResized returns
+// false if the handler refuses the new size.
 VELX_API RTBool UIWindowWillBeResized(UIWindow* window, UIRect* frame);
 VELX_API void UIWindowDidResize(UIWindow* window);
