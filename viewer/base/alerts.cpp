@@ -20,8 +20,8 @@ constexpr int32_t kMessageSize = 256;
 const UIAlertServer* server;
 UIDoc* alertDoc;
 
-// Returns the number that is shown to the user for a fault in the structure of a PDF file. Returns 0 for an
-// error that has a message of its own.
+// Returns the number that is shown to the user for a fault in the structure of a PDF file, or 0 for an error
+// with a message of its own.
 int ErrorNumber(RTErrorCode error) {
     constexpr int kAreaObjects = 1, kAreaSyntax = 2;
     const int number = error & 0xFFFF;
@@ -42,8 +42,8 @@ std::string ErrorText(RTErrorCode error) {
     return text.empty() ? OwnText(kErrorGeneral) : text;
 }
 
-// Shows `message`. If the error is reported by number only, and the Option key is held when the user closes
-// the message box, a second box shows the text of the error.
+// Shows `message`. If the message has only an error number, and the Option key is held when the user closes
+// the box, a second box shows the text of the error.
 void ShowError(RTErrorCode error, const std::string& message) {
     const int32_t icon = RTErrorSeverity(error) == kSeverityError ? kAlertStop : kAlertCaution;
     UIAlert(icon, message.c_str(), Text(kTextOK).c_str(), nullptr, nullptr, false);
@@ -98,8 +98,7 @@ void UIAlertError(uint8_t context, RTErrorCode error) {
     char sentence[kMessageSize] = "";
     if (context != kAlertContextPlain && context != kAlertContextNone)
         UISysGetContext(context, sentence, sizeof sentence);
-    // Some error texts contain " %s" for the name of the object at fault. The name is not known here, so the
-    // placeholder is removed.
+    // The name of the object at fault, for which some error texts have a placeholder, is not known here.
     constexpr std::string_view kPlaceForName = " %s";
     std::string text = ErrorText(error);
     if (const size_t place = text.find(kPlaceForName); place != text.npos)

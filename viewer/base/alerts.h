@@ -15,8 +15,8 @@ struct UIAlertServer {
 };
 VELX_API void UIAlertRegisterServer(const UIAlertServer* server); // only the pointer is kept
 
-// Shows a message box and returns the number of the chosen button, counted from 1. Returns 0 if nothing was
-// shown. If the text of a button is null, the box does not have that button.
+// Shows a message box and returns the number of the chosen button, counted from 1, or 0 if nothing was shown.
+// A button whose text is null is left out.
 VELX_API int32_t UIAlert(int32_t icon, const char* message, const char* button1, const char* button2,
                          const char* button3, RTBool beep);
 VELX_API int32_t DEFAULTUIAlert(int32_t icon, const char* message, const char* button1, const char* button2,
@@ -35,13 +35,12 @@ VELX_API RTBool UIAlertConfirmCode2(viewer::TextId message, viewer::TextId butto
 VELX_API void UIAlertMissing(viewer::TextId format, RTAtom name);
 VELX_API int32_t UIAlertCouldNotOpenFile(LumObj fileSpec, RTWord a, RTWord b);
 
-// Returns 2, which means "do not save", without asking the user. The viewer never has anything to save.
+// Returns 2 ("do not save") without asking the user, because the viewer never has anything to save.
 VELX_API int32_t UIAlertConfirmSave(RTWord, RTWord);
 
 // --- Errors -----------------------------------------------------------------------
 
-// What the viewer was doing when an error occurred. The value selects the sentence that introduces the error
-// message.
+// What the viewer was doing when an error occurred. This selects the sentence that introduces the message.
 enum UIAlertContext : uint8_t {
     kAlertContextOpening = 1,
     kAlertContextPlain = 3, // no introducing sentence
@@ -60,19 +59,17 @@ enum UIAlertContext : uint8_t {
     kAlertContextFirstView = 19,
 };
 
-// UIAlertError and UIAlertNoteCodeAndString show the message for an error. They show nothing if the severity
-// of the error is kSeveritySilent.
+// These functions show the message for an error, unless its severity is kSeveritySilent.
 VELX_API void UIAlertError(uint8_t context, RTErrorCode error);
 VELX_API void UIAlertNoteCodeAndString(RTErrorCode error, const char* text); // `text` replaces %s
 
 // Writes the message for `error` to `buffer`. Returns true if the message contains only an error number, as
-// it does for most faults in the structure of a file.
+// for most faults in the structure of a file.
 VELX_API RTBool UIAlertErrorText(RTErrorCode error, char* buffer, int32_t size);
 
 namespace viewer {
 
-// While an object of this class exists, message boxes belong to the window of the document that its
-// constructor received.
+// While an object of this class exists, message boxes belong to the window of its document.
 class AlertDocument {
 public:
     explicit AlertDocument(UIDoc* doc);

@@ -35,8 +35,6 @@ RTPathName UIAppAcquireToolBarPathName(const char* name) {
     return CallSlot(server, &Server::acquireToolBarPathName, name);
 }
 
-// --- Windows and help -------------------------------------------------------------
-
 void UIAppBeginModal(UIWindow* window) { CallSlot(server, &Server::beginModal, window); }
 void UIAppEndModal() { CallSlot(server, &Server::endModal); }
 RTBool UIAppModalWindowIsOpen() { return CallSlot(server, &Server::modalWindowIsOpen); }
@@ -49,8 +47,6 @@ void UIAppSwitchProcessToFront(RTWord process) { CallSlot(server, &Server::switc
 void UIAppDoHelpMenu(uint8_t item) { CallSlot(server, &Server::doHelpMenu, item); }
 void UIAppSetHelpText(const char* text) { CallSlot(server, &Server::setHelpText, text); }
 void UIAppSetHelpTextID(TextId id) { UIAppSetHelpText(Text(id).c_str()); }
-
-// --- Canceling and interrupting ---------------------------------------------------
 
 UICancelProc UIAppGetCancelProc(RTWord* clientData) {
     return CallSlot(server, &Server::getCancelProc, clientData);
@@ -75,8 +71,6 @@ UICancelProc UIAppGetDrawingInterruptProc(RTWord* clientData) {
 
 RTBool UIAppNeverInterrupt(RTWord) { return false; }
 int32_t UIAppGetDrawingTicks() { return CallSlotOr(12, server, &Server::getDrawingTicks); }
-
-// --- Clipboard and edit commands --------------------------------------------------
 
 UIDocSelectionServer* UIAppGetClipboardServer() { return CallSlot(server, &Server::getClipboardServer); }
 void UIAppSetClipboardServer(UIDocSelectionServer* owner) {

@@ -1,6 +1,6 @@
 // The application server: a table of procedures that the shell provides for the application as a whole, and
-// the functions through which the viewer calls them. If no server is registered, or it lacks a procedure, the
-// function does nothing and returns zero or null, unless a comment says otherwise.
+// the functions through which the viewer calls them. If the server or the procedure is missing, the function
+// does nothing and returns zero or null, unless a comment says otherwise.
 #pragma once
 
 #include "support/files/file.h"
@@ -17,7 +17,7 @@ struct UIDocSelectionServer;
 // A callback that is asked repeatedly during lengthy work. Returns true if the work must stop.
 using UICancelProc = RTBool (*)(RTWord clientData);
 
-// The callbacks of enumerations. An enumeration stops when its callback returns false.
+// The callbacks of enumerations, which stop when the callback returns false.
 using UIDocEnumProc = RTBool (*)(UIDoc* doc, RTWord clientData);
 using UIPlugInFileEnumProc = RTBool (*)(RTWord plugInFile, RTWord clientData);
 
@@ -68,8 +68,8 @@ struct UIAppServer {
     RTBool (*noteClipboardCopy)(int32_t state);
     RTWord (*switchAppToFront)(RTWord argument);
     void (*switchProcessToFront)(RTWord process);
-    // emitEmbeddedType1Font and canEmitEmbeddedType1Font are meant for PostScript printing. The viewer does
-    // not call them.
+    // The viewer does not call emitEmbeddedType1Font and canEmitEmbeddedType1Font, which are meant for
+    // PostScript printing.
     RTBool (*emitEmbeddedType1Font)(RTStm* stm, PDFont* font, PDPrintClient* client);
     RTBool (*canEmitEmbeddedType1Font)(PDFont* font, PDPrintClient* client);
     UICancelProc (*getSaveCancelProc)(RTWord* clientData);
@@ -77,8 +77,7 @@ struct UIAppServer {
     int32_t (*getDrawingTicks)();
 };
 
-// Registers the application server. Call this before UIAppInit. The table must remain valid, because only the
-// pointer is kept.
+// Registers the application server. Call this before UIAppInit. Only the pointer is kept.
 VELX_API const UIAppServer* UIAppRegisterServer(const UIAppServer* server);
 
 VELX_API RTAtom UIAppGetName(); // kNoAtom by default
@@ -131,8 +130,8 @@ VELX_API void UIAppPerformEditOp(int16_t operation); // does nothing if it canno
 
 namespace viewer {
 
-// Returns the registered application server, or null. Use it for the procedures that have no function in this
-// header, such as `quit` and `openFile`.
+// Returns the registered application server, or null. Use it for procedures that have no function in this
+// header, such as `quit`.
 const UIAppServer* AppServer();
 
 } // namespace viewer

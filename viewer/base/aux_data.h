@@ -1,18 +1,16 @@
 // Handlers for data that arrives for a document from outside, such as form data or highlights from a browser.
-// A plug-in registers a handler for each type of data that it accepts.
 #pragma once
 
 #include "viewer/base/types.h"
 
 struct RTExtension;
 
-// The suffix that a type of data gets if the data comes from a web server other than that of the document.
-// For example, the type "FDF" becomes "FDF from elsewhere". If no handler is registered for that type, the
+// The suffix that a type of data gets if the data comes from another web server than the document. For
+// example, the type "FDF" becomes "FDF from elsewhere". If no handler is registered for that type, the
 // handler for "FDF" gets the data.
 inline constexpr char kAuxDataFromElsewhere[] = " from elsewhere";
 // The suffix that a type of data gets if the document may contain newer data, for example because the user
-// has gone back to a form in the browser that was filled in before. If kAuxDataFromElsewhere applies as well,
-// it follows this suffix.
+// has gone back to a form in the browser. If kAuxDataFromElsewhere applies as well, it follows this suffix.
 inline constexpr char kAuxDataOfBefore[] = " of before";
 
 struct UIAuxDataHandler { // must remain valid while it is registered
@@ -20,9 +18,9 @@ struct UIAuxDataHandler { // must remain valid while it is registered
     RTBool (*perform)(RTAtom type, void* data, int32_t length, UIDoc* doc) = nullptr; // true if accepted
 };
 
-// Registers `handler` for data of this type. Returns false if the type has a handler already.
+// Registers `handler` for data of this type, or returns false if the type has a handler already.
 VELX_API RTBool UIRegisterAuxDataHandler(RTExtension* owner, RTAtom type, UIAuxDataHandler* handler);
-// Removes `handler`. Returns false if it is not the registered handler for data of this type.
+// Removes `handler`, or returns false if it is not registered for data of this type.
 VELX_API RTBool UIUnregisterAuxDataHandler(RTExtension* owner, RTAtom type, UIAuxDataHandler* handler);
 
 VELX_API UIAuxDataHandler* UIAppFindAuxDataHandler(RTAtom type);

@@ -30,15 +30,13 @@ Result CallSlotOr(std::type_identity_t<Result> fallback, const Table* table,
     return HasSlot(table, slot) ? (table->*slot)(arguments...) : fallback;
 }
 
-// Calls `work` and returns its result. If `work` raises an error, the error is ignored, and `fallback` is
-// returned.
+// Calls `work` and returns its result, or `fallback` if `work` raises an error.
 template <class Work> auto GuardedOr(std::invoke_result_t<Work> fallback, Work&& work) {
     RTIgnoreErrors([&] { fallback = work(); });
     return fallback;
 }
 
-// Calls `work` and returns its result, if it has one. If `work` raises an error, the error is ignored, and
-// zero, false or null is returned.
+// Calls `work` and returns its result, or zero, false or null if `work` raises an error.
 template <class Work> auto Guarded(Work&& work) {
     if constexpr (std::is_void_v<std::invoke_result_t<Work>>)
         RTIgnoreErrors(work);
@@ -46,8 +44,7 @@ template <class Work> auto Guarded(Work&& work) {
         return GuardedOr({}, work);
 }
 
-// Like CallSlot, but if the procedure raises an error, the error is ignored, and zero, false or null is
-// returned.
+// Like CallSlot, but also returns zero, false or null if the procedure raises an error.
 template <class Table, class Result, class... Parameters>
 Result GuardedSlot(const Table* table, Result (*Table::*slot)(Parameters...),
                    std::type_identity_t<Parameters>... arguments) {

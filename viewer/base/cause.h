@@ -3,10 +3,9 @@
 //     const ByUser cause; // a click, a key, a command
 //     const ByDocument cause; // it is opened, a page is turned, the pointer passes a field, data arrives
 //
-// The code that handles such an event creates one of these guards, and the innermost one counts: a page that
-// opens after a click performs its actions as the document, and a click while a message is shown is the
-// user's. Without a guard the document is the cause. What the user and the document may cause is decided in
-// viewer/app/gate.cpp.
+// The code that handles such an event creates one of these guards, and the innermost one counts. Without a
+// guard the document is the cause. The gate in viewer/app/gate.cpp decides what the user and the document may
+// cause.
 #pragma once
 
 #include "platform/control/api.h"
@@ -26,7 +25,7 @@ public:
     static ByUser* Current(); // null if the document is the cause
 
     // Records that the user's click, key or command has had this effect. Returns false if it has had the same
-    // effect before. A chain of actions can thus be kept from opening many addresses after a single click.
+    // effect before, so that a chain of actions can't open many addresses after a single click.
     bool Spend(const std::string& effect);
 
     // Whether an action of the document, such as that of a link, is being performed.

@@ -1,5 +1,5 @@
-// The viewer's dialogs. The shell shows them through the dialog server. This file has the records through
-// which a dialog exchanges data with the viewer, and a function for each dialog.
+// The viewer's dialogs, which the shell shows through the dialog server. Each has a function, and most have a
+// record for their data.
 #pragma once
 
 #include "docmodel/navigation/annotations.h"
@@ -8,8 +8,7 @@
 
 #include <optional>
 
-// The result of a dialog. After any result except kDialogOK, the caller must not apply the contents of the
-// dialog's record.
+// The result of a dialog. Only after kDialogOK may the caller apply the contents of the dialog's record.
 using UIDialogResult = int16_t;
 inline constexpr UIDialogResult kDialogOK = 0;
 inline constexpr UIDialogResult kDialogCanceled = 1;
@@ -100,7 +99,7 @@ struct UIListSelectionRec {
     char* result; // the chosen title, for RTfree; null or the earlier choice before the call
 };
 
-// UIDocInfoRecord and UIDocFontInfoList are defined in viewer/doc/info/doc_info.h.
+// These records are defined in viewer/doc/info/doc_info.h.
 struct UIDocInfoRecord;
 struct UIDocFontInfoList;
 
@@ -134,8 +133,8 @@ VELX_API void UIDialogRegisterServer(const UIDialogServer* server); // only the 
 
 // Returns whether a modal dialog is open. The dialogs from UIDlgPrefsGeneral to UIDlgThreadProps count as
 // modal until the function returns, which UIDlgArticles does at once. So does the Find dialog of an external
-// document (UIDocIsExternal), such as one in the window of a browser. While a modal dialog is open,
-// UIAppIsIdle can return true although the command that opened the dialog is still running.
+// document (UIDocIsExternal). While a modal dialog is open, UIAppIsIdle can return true although the command
+// that opened the dialog is still running.
 VELX_API RTBool UIDlgAppModalVisP();
 VELX_API UIDialogResult UIDlgPrefsGeneral(UIGeneralPrefsRec* prefs);
 VELX_API UIDialogResult UIDlgPrefsNotes(UINotePrefsRec* prefs);
@@ -147,8 +146,7 @@ VELX_API UIDialogResult UIDlgZoom(UIDoc* doc, UIZoomRec* zoom);
 VELX_API UIDialogResult UIDlgNoteProps(UIDoc* doc, UINotePropsRec* note);
 VELX_API UIDialogResult UIDlgThreadProps(UIDoc* doc, UIThreadPropsRec* thread);
 
-// These functions show dialogs that do not count as modal: UIDlgAppModalVisP, which tells whether a modal
-// dialog is open, ignores them.
+// These functions show dialogs that do not count as modal (UIDlgAppModalVisP).
 VELX_API UIDialogResult UIDlgOldFile(UIOldFileRec* request);
 VELX_API UIDialogResult UIDlgAbout();
 VELX_API UIDialogResult UIDlgStartup();
@@ -158,12 +156,11 @@ VELX_API UIDialogResult UIDlgDoPageSetup();
 VELX_API UIDialogResult UIDlgDoPrint(UIDoc* doc, RTWord* printState);
 VELX_API UIDialogResult UIDlgListSelection(UIListSelectionRec* request);
 
-// Shows the Find dialog. The dialog counts as modal (UIDlgAppModalVisP) only if the document is external
-// (UIDocIsExternal), such as one in the window of a browser.
+// Shows the Find dialog, which counts as modal (UIDlgAppModalVisP) only if the document is external
+// (UIDocIsExternal).
 VELX_API UIDialogResult UIDlgFind(UIDoc* doc, RTWord findRecord, int16_t option);
-// Asks the dialog server to repeat the last search. If the server cannot do that, the viewer repeats the
-// search itself. In this case, returns kDialogRefused if there is no hit after which the search can continue
-// (UIAppGetFindAgainFlag).
+// Repeats the last search, through the dialog server if that can do it. Otherwise, returns kDialogRefused if
+// there is no hit after which the search can continue (UIAppGetFindAgainFlag).
 VELX_API UIDialogResult UIDlgFindAgain(UIDoc* doc);
 
 VELX_API void UIDlgFillThreadPropsFromThread(UIThreadPropsRec* record, LumObj thread);
@@ -171,8 +168,7 @@ VELX_API void UIDlgDisposeThreadPropFields(UIThreadPropsRec* record);
 
 namespace viewer {
 
-// ShowFindDialog and FindAgainByServer call the dialog server for UIDlgFind and UIDlgFindAgain, which are in
-// viewer/doc/find.cpp.
+// These functions call the dialog server for UIDlgFind and UIDlgFindAgain (viewer/doc/find.cpp).
 UIDialogResult ShowFindDialog(bool isExternal, UIDoc* doc, RTWord findRecord, int16_t option);
 std::optional<UIDialogResult> FindAgainByServer(UIDoc* doc); // empty if the server cannot do it
 

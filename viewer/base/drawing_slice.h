@@ -9,31 +9,30 @@
 
 namespace viewer {
 
-// Whether a key press or a click is waiting to be handled. Always returns false while a mouse button is held
-// and the viewer follows the pointer.
+// Whether a key press or a click is waiting to be handled. Returns false while the viewer follows the mouse
+// with a button held.
 inline bool InputIsWaiting() {
     RTWord data = 0;
     const UICancelProc interrupt = UIAppGetDrawingInterruptProc(&data);
     return interrupt && interrupt(data);
 }
 
-// Whether the user has pressed Esc, or wants to close a window or to quit. This function also works while a
-// mouse button is held and the viewer follows the pointer.
+// Whether the user has pressed Esc, or wants to close a window or to quit. This function also works while the
+// viewer follows the mouse with a button held.
 inline bool DrawingIsCanceled() {
     RTWord data = 0;
     const UICancelProc cancel = UIAppGetCancelProc(&data);
     return cancel && cancel(data);
 }
 
-// While an object of this class exists, a command that waits for data from a slow server stops waiting as
-// soon as the user presses a key or clicks.
+// While an object of this class exists, a key or a click ends any wait for data from a slow server.
 class WaitUntilInput : RTWaitLimit {
 public:
     WaitUntilInput() : RTWaitLimit([](RTWord) -> RTBool { return InputIsWaiting(); }, 0) {}
 };
 
-// The limit for one step of drawing at idle time. The step is over a fifth of a second after the construction
-// of the object, or as soon as user input is waiting.
+// The limit for one step of drawing at idle time. The step is over after a fifth of a second, or as soon as
+// user input is waiting.
 class DrawingSlice {
 public:
     bool IsOver() const { return RTTicks() - start_ >= kTicks || InputIsWaiting(); }
@@ -44,8 +43,8 @@ private:
 };
 
 // While an object of this class exists, user input can interrupt the drawing of PDF form objects on canvases.
-// It cannot do so in the first half second, because nearly all forms are finished by then. The caller must
-// draw an interrupted form again.
+// The first half second is excepted, because nearly all forms are finished by then. The caller must draw an
+// interrupted form again.
 class InterruptibleForms {
 public:
     InterruptibleForms() : outer_(std::exchange(current_, this)) {}

@@ -1,4 +1,4 @@
-// The operations on rectangles. Most of them are templates for UIRect and UIRect32.
+// The operations on rectangles.
 #include "viewer/base/geometry.h"
 
 #include <algorithm>
@@ -33,8 +33,8 @@ template <class Rect> Rect Union(const Rect& a, const Rect& b) {
             std::max(a.bottom, b.bottom)};
 }
 
-// Reduces `b` to the part that lies in `a`. The sides of `b` never move past each other, so that the result
-// is not inverted if `a` and `b` do not meet.
+// Reduces `b` to the part that lies in `a`. If `a` and `b` do not meet, the result is empty, but not
+// inverted.
 template <class Rect> bool Intersect(const Rect& a, Rect b, Rect* result) {
     if (a.top > b.top) b.top = std::min(a.top, b.bottom);
     if (a.left > b.left) b.left = std::min(a.left, b.right);

@@ -12,8 +12,8 @@ VELX_API RTBool UIRectEqual(const UIRect* a, const UIRect* b);
 VELX_API RTBool UIRectOverlap(const UIRect* a, const UIRect* b);
 VELX_API RTBool PointInUIRect(int16_t h, int16_t v, const UIRect* rect);
 
-// Stores the smallest rectangle that contains `a` and `b` in `result`, and returns `result`. An empty
-// rectangle is not ignored, but counts like any other.
+// Stores the smallest rectangle that contains `a` and `b` in `result`, and returns `result`. Empty rectangles
+// are not ignored.
 VELX_API UIRect* UIRectUnion(const UIRect* a, const UIRect* b, UIRect* result);
 
 // Stores the intersection of `a` and `b` in `result`, which may be null. If they have no pixels in common,
@@ -43,7 +43,6 @@ template <class Rect> constexpr bool IsEmpty(const Rect& rect) {
     return rect.left >= rect.right || rect.top >= rect.bottom;
 }
 
-// Returns `rect` with each side moved inwards by its own amount.
 constexpr UIRect32 Inset(const UIRect32& rect, int32_t left, int32_t top, int32_t right, int32_t bottom) {
     return {rect.left + left, rect.top + top, rect.right - right, rect.bottom - bottom};
 }
@@ -52,8 +51,7 @@ constexpr UIRect32 Moved(const UIRect32& rect, int32_t dh, int32_t dv) {
     return {rect.left + dh, rect.top + dv, rect.right + dh, rect.bottom + dv};
 }
 
-// Converts a coordinate to 16 bits. A value outside the 16-bit range becomes the nearest one inside it, so
-// that a point far outside a window does not reappear in the window.
+// Limits a coordinate to 16 bits. Otherwise a point far outside a window could reappear in the window.
 constexpr int16_t Narrow(int64_t value) {
     return int16_t(value < INT16_MIN ? INT16_MIN : value > INT16_MAX ? INT16_MAX : value);
 }
@@ -62,8 +60,8 @@ constexpr UIRect Narrow(const UIRect32& rect) {
 }
 constexpr UIRect32 Widen(const UIRect& rect) { return {rect.left, rect.top, rect.right, rect.bottom}; }
 
-// ToRect16 and ToUIRect exchange the names of top and bottom. A Rect16, which the support layer and the
-// graphics library use, calls the side with the smaller y coordinate its bottom.
+// ToRect16 and ToUIRect exchange the names of top and bottom, because a Rect16 calls the side with the
+// smaller y coordinate its bottom.
 constexpr Rect16 ToRect16(const UIRect& rect) { return {rect.left, rect.top, rect.right, rect.bottom}; }
 constexpr UIRect ToUIRect(const Rect16& rect) { return {rect.left, rect.bottom, rect.right, rect.top}; }
 

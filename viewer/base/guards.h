@@ -6,7 +6,7 @@
 
 namespace viewer {
 
-// Shows the cursor `id` until the end of the scope, and then the previous cursor again.
+// Shows the cursor `id` until the end of the scope.
 class CursorScope {
 public:
     explicit CursorScope(int32_t id) : before_(UISysGetCursor()) { UISysSetCursorID(id, true); }

@@ -40,7 +40,7 @@ enum StandardIcon : int32_t {
     kIconCopy = 59,
     kIconUnknownButton = 60,
 
-    // Icons in the status row. Each of them has a smaller version for a thin row.
+    // Icons in the status row.
     kIconPageNumber = 28,
     kIconPageNumberSmall = 40,
     kIconZoom = 29,
@@ -62,8 +62,7 @@ enum StandardIcon : int32_t {
     kIconArrowUp = 36,
     kIconArrowDown = 37,
 
-    // The standard icons have the numbers from 0 to 60. The numbers that are missing in this list belong to
-    // icons that only plug-ins use.
+    // The number of standard icons. Those that are missing in this list are used only by plug-ins.
     kNumStandardIcons = 61,
 };
 

@@ -1,6 +1,6 @@
 // The idle procedures are in one array, oldest first, and UIAppIdle goes through it backwards. Meanwhile,
-// entries are only added at the end or marked as unregistered, so that each entry keeps its index. Procedures
-// can therefore register and unregister others while UIAppIdle runs.
+// entries are only added at the end or marked as unregistered, so that procedures can register and unregister
+// others.
 #include "viewer/base/idle.h"
 
 #include "docmodel/drawing/page_cache.h"
@@ -45,8 +45,8 @@ void Compact() {
         std::erase_if(entries, [](const UIAppIdleEntry& entry) { return !entry.procedure; });
 }
 
-// Runs one idle procedure. `entry` is a copy, because the procedure may register others, and the array may
-// then move in memory.
+// Runs one idle procedure. `entry` is a copy, because the array may move in memory when the procedure
+// registers others.
 void Run(UIAppIdleEntry entry) {
     Busy busy;
     const ByDocument cause;

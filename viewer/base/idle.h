@@ -15,9 +15,8 @@ using UIIdleProc = void (*)(RTWord clientData);
 // Registers a procedure that runs at the next call of UIAppIdle, and then each time that `period` ticks have
 // passed.
 VELX_API void UIAppRegisterIdleProc(UIIdleProc procedure, RTWord clientData, uint32_t period);
-// Registers a procedure that runs once, after `delay` ticks. The viewer then removes it with
-// UIAppUnregisterIdleProc, which also removes all other registrations of `procedure` with the same client
-// data.
+// Registers a procedure that runs once, after `delay` ticks. Then all registrations of `procedure` with the
+// same client data are removed.
 VELX_API void UIAppRegisterDelayedProc(UIIdleProc procedure, RTWord clientData, uint32_t delay);
 // Removes all registrations of `procedure` with this client data.
 VELX_API void UIAppUnregisterIdleProc(UIIdleProc procedure, RTWord clientData);
@@ -34,11 +33,11 @@ VELX_API int32_t UIAppSetBusy(RTBool enter);
 // Returns true if the busy depth is 0. The idle procedure that calls this function does not count, nor does a
 // command that waits for a modal dialog (UIDlgAppModalVisP).
 VELX_API RTBool UIAppIsIdle();
-// Returns true while a file waits for data. If `beep` is true, the computer also beeps in this case.
+// Returns true while a file waits for data, and also beeps then if `beep` is true.
 VELX_API RTBool UIAppCheckFilesBusy(RTBool beep);
 
 // Lets the page cache work at idle time until it has nothing left to do. Does nothing if the user has turned
-// the page cache off.
+// it off.
 VELX_API void UIAppStartPageCacheIdle();
 VELX_API void UIAppPageCacheIdle(RTWord);
 

@@ -1,4 +1,4 @@
-// The record of the preferences: a table says what kind of field each index has and what it holds initially.
+// The record of the preferences, and a table of their kinds and initial values.
 #include "viewer/base/preferences.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -102,8 +102,8 @@ constexpr Field kFields[] = {
     {kPrefShowMenubar, kFlag, true},
 };
 
-// The kind of each preference, by its index. The array has an entry for every possible uint8_t, so that no
-// index needs a range check.
+// The kind of each preference, by its index. Every uint8_t has an entry, so that no index needs a range
+// check.
 constexpr auto kKinds = [] {
     std::array<Kind, 256> kinds{};
     for (const Field& field : kFields) kinds[field.index] = field.kind;
@@ -124,7 +124,7 @@ int32_t AsStored(Kind kind, RTWord value) {
 
 bool CanBeSet(uint8_t index) { return kKinds[index] != kNoField && kKinds[index] != kReadOnly; }
 
-// Stores `value` in `prefs`. Returns false if a number or text is the same as before.
+// Stores `value` in `prefs`, and returns false if a number or text is the same as before.
 bool Store(UIAppPrefs& prefs, uint8_t index, RTWord value) {
     UIAppPrefs::Value& place = prefs.values[index];
     if (kKinds[index] == kColor) {
@@ -190,8 +190,8 @@ void UIAppLoadPrefs() {
 
 void UIAppSavePreferences() { UIAppSavePrefsToServer(&record); }
 
-// Notes in Helvetica are shown in Arial, because in the user interface the name Helvetica stands for another,
-// larger font than in documents.
+// Notes in Helvetica are shown in Arial, because the Helvetica of the user interface is another, larger font
+// than that of documents.
 const char* viewer::NoteFont() {
     const char* name = PrefText(kPrefNoteFontName);
     return name && std::string_view(name) == "Helvetica" ? "Arial" : name;

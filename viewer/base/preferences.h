@@ -76,14 +76,13 @@ enum UIAppPrefIndex : uint8_t {
     kNumPreferences
 };
 
-// UIAppGetPreference and UIAppSetPreference read and set one preference. Most new values take effect at once.
-// A few, such as kPrefMaxPageCacheBytes, are only read when the viewer starts. An index that has no
-// preference reads as 0 and cannot be set.
+// These functions read and set one preference. A few preferences, such as kPrefMaxPageCacheBytes, are only
+// read when the viewer starts. An index that has no preference reads as 0 and cannot be set.
 VELX_API RTWord UIAppGetPreference(uint8_t index);
 VELX_API void UIAppSetPreference(uint8_t index, RTWord value);
 
-// UIAppPrefsGet and UIAppPrefsSet read and set a value of the record that loadPrefs and savePrefs receive.
-// Setting a value there has no other effect.
+// These functions read and set a value of the record that loadPrefs and savePrefs receive, without any other
+// effect.
 struct UIAppPrefs;
 VELX_API RTWord UIAppPrefsGet(const UIAppPrefs* prefs, uint8_t index);
 VELX_API void UIAppPrefsSet(UIAppPrefs* prefs, uint8_t index, RTWord value);
@@ -95,7 +94,6 @@ VELX_API void UIAppSavePreferences();
 namespace viewer {
 
 inline bool PrefFlag(UIAppPrefIndex index) { return UIAppGetPreference(index) != 0; }
-// Returns a preference that is a number or a Fixed.
 inline int32_t PrefNumber(UIAppPrefIndex index) { return int32_t(UIAppGetPreference(index)); }
 inline const char* PrefText(UIAppPrefIndex index) { // may be null
     return reinterpret_cast<const char*>(UIAppGetPreference(index));
@@ -105,8 +103,8 @@ inline const PDColorSpec* PrefColor(UIAppPrefIndex index) {
 }
 const char* NoteFont(); // the font name for the text of notes; may be null
 
-// A callback that applies the effects of a preference. It is called each time that a preference was set,
-// after the value was stored. `changed` is false if a number or text is the same as before.
+// A callback that applies the effects of a preference after it was set. `changed` is false if a number or
+// text is the same as before.
 using PreferenceObserver = void (*)(UIAppPrefIndex index, bool changed);
 void SetPreferenceObserver(PreferenceObserver observer);
 

@@ -18,11 +18,10 @@ enum ReplaceableEntry : int32_t {
     kEntryPageViewGetNextView = 234,
 };
 
-// The table "PdScreen", which contains the viewer's functions for plug-ins. Null until a plug-in has asked
-// for the table.
+// The table "PdScreen" of functions for plug-ins, or null if no plug-in has asked for it yet.
 inline HFT pdScreenTable;
 
-// Returns the procedure that is now in this entry of the table. Returns `builtIn` if there is no table yet.
+// Returns the procedure that is now in this entry of the table, or `builtIn` if there is no table yet.
 template <class Procedure> Procedure* Current(ReplaceableEntry entry, Procedure* builtIn) {
     bool valid = pdScreenTable && HFTSelectorIsValid(pdScreenTable, entry);
     return valid ? reinterpret_cast<Procedure*>(pdScreenTable[entry]) : builtIn;

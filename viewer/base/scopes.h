@@ -5,7 +5,7 @@
 
 namespace viewer {
 
-// Gives a variable a new value until the end of the scope, and then the old value again.
+// Gives a variable a new value until the end of the scope.
 template <class T> class ScopedValue {
 public:
     ScopedValue(T& variable, std::type_identity_t<T> value)
@@ -19,7 +19,6 @@ private:
     T old_;
 };
 
-// Increases a counter by one until the end of the scope.
 class ScopedCount {
 public:
     explicit ScopedCount(int& counter) : counter_(counter) { counter_++; }
@@ -53,8 +52,8 @@ public:
     Hold& operator=(const Hold&) = delete;
 
 private:
-    // This function must not be inlined. Otherwise the compiler would warn of a use after free where holds
-    // are nested, although there is none.
+    // If this function were inlined, the compiler would wrongly warn of a use after free where holds are
+    // nested.
     [[gnu::noinline]] void Free() { delete record_; }
 
     Record* record_;

@@ -33,8 +33,8 @@ struct FormatArgument {
 // argument prints nothing.
 VELX_TYPE std::string Format(std::string_view format, std::initializer_list<FormatArgument> arguments);
 
-// Copies `text` to `buffer` and adds a null byte. A text that does not fit into `size` bytes is cut. Returns
-// the length of the copy, or 0 if `buffer` is null.
+// Copies `text` to `buffer`, cut to `size` bytes including a null byte. Returns the length of the copy, or 0
+// if `buffer` is null.
 VELX_TYPE int32_t CopyText(std::string_view text, char* buffer, int32_t size);
 
 } // namespace viewer

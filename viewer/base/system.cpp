@@ -1,5 +1,5 @@
-// The functions that call the system server, with their default results. This file also stores the icons that
-// the server has supplied, the colors of the user interface, and the factors between units.
+// The functions that call the system server, with their default results, and the icons, colors and units of
+// the user interface.
 #include "viewer/base/system.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -43,8 +43,6 @@ void ReplaceFirst(char* text, char from, char to) {
 
 void UISystemRegisterServer(const UISystemServer* table) { server = table; }
 
-// --- Keys and mouse ---------------------------------------------------------------
-
 int32_t UISysGetModifiers() { return CallSlot(server, &Server::getModifiers); }
 RTBool UISysShiftKeyIsDown() { return (UISysGetModifiers() & kModifierShift) != 0; }
 RTBool UISysCommandKeyIsDown() { return (UISysGetModifiers() & kModifierCommand) != 0; }
@@ -52,8 +50,6 @@ RTBool UISysOptionKeyIsDown() { return (UISysGetModifiers() & kModifierOption) !
 RTBool UISysMouseIsStillDown() { return CallSlot(server, &Server::mouseIsStillDown); }
 int32_t UISysGetDoubleClickRate() { return CallSlotOr(30, server, &Server::getDoubleClickRate); }
 void UISysBeep(int32_t kind) { CallSlot(server, &Server::beep, kind); }
-
-// --- Cursors and icons ------------------------------------------------------------
 
 UICursor UISysGetStandardCursor(int32_t id) { return CallSlot(server, &Server::getStandardCursor, id); }
 UICursor UISysGetCursor() { return CallSlot(server, &Server::getCursor); }
@@ -84,8 +80,6 @@ RTBool UISysUseLargeIcons() {
 int32_t UISysGetMetric(uint8_t metric) { return CallSlot(server, &Server::getMetric, metric); }
 void UISysOpenModelessAlert(uint8_t kind) { CallSlot(server, &Server::openModelessAlert, kind); }
 void UISysCloseModelessAlert() { CallSlot(server, &Server::closeModelessAlert); }
-
-// --- Texts and fonts --------------------------------------------------------------
 
 void UISysGetString(TextId id, char* buffer, int32_t size) {
     if (id == kNoString)
@@ -125,8 +119,6 @@ void UISysGetFont(RTAtom id, int32_t encoding, const char** name, int32_t* size,
 }
 
 int32_t UISysGetFontEncoding(const char* name) { return CallSlot(server, &Server::getFontEncoding, name); }
-
-// --- Colors and numbers -----------------------------------------------------------
 
 const PDColorSpec* UISysGetColor(uint8_t index) {
     static constexpr PDColorSpec black = Gray(0);

@@ -1,6 +1,6 @@
 // The viewer's queries about the machine and the user interface: keys, mouse, cursors, icons, texts, fonts,
-// colors, units. The shell's system server answers them. If no server is registered, or it lacks a procedure,
-// the result is zero, null or an empty text, and buffers stay as they are, unless a comment says otherwise.
+// colors, units. The shell's system server answers them. If the server or the procedure is missing, the
+// result is zero, null or an empty text, and buffers stay as they are, unless a comment says otherwise.
 #pragma once
 
 #include "viewer/base/icons.h"
@@ -58,7 +58,7 @@ VELX_API void UISysSetCursor(UICursor cursor); // also clears the help line
 VELX_API void UISysSetCursorID(int32_t id, RTBool clearHelp);
 
 // Returns the icon with the number `id`, which is one of viewer::StandardIcon or the number of a bitmap in
-// the language library. The icon is created by the shell's system server, and is then kept for later calls.
+// the language library.
 VELX_API UIIcon UISysGetStandardIcon(int32_t id);
 VELX_API RTBool UISysUseLargeIcons(); // by default, whether scroll bars are thicker than 14 pixels
 
@@ -106,8 +106,7 @@ enum UISysColor : uint8_t {
 
 inline constexpr int16_t kSpaceRGB = 1; // the color space of a PDColorSpec
 
-// Returns a color of the user interface, or black if there is no such index. UISysSetColor is in
-// viewer/view/view.h.
+// Returns a color of the user interface, or black if there is no such index.
 VELX_API const PDColorSpec* UISysGetColor(uint8_t index);
 
 // --- Numbers ----------------------------------------------------------------------

@@ -1,6 +1,5 @@
 // The numbers of the viewer's texts in the language library. The shell's texts have numbers of their own
-// (shell/language.h), some of which are the same. Those of a command are in its record
-// (viewer/commands/built_in_commands.h).
+// (shell/language.h), and those of a command are in its record (viewer/commands/built_in_commands.h).
 #pragma once
 
 #include <cstdint>
@@ -83,7 +82,7 @@ enum TextId : int32_t {
     kTextFirstUnit = 261, // the units of lengths: this number and the next five
     kTextPageOfPages = 275,
 
-    // Texts of dialogs, mainly of those with information about a document.
+    // Texts of dialogs.
     kTextStandardSecurity = 132,
     kTextAllowed = 183,
     kTextNotAllowed = 184,

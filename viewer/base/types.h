@@ -36,10 +36,10 @@ struct UIRect32 {
     friend bool operator==(const UIRect32&, const UIRect32&) = default;
 };
 
-// The record for colors, which is defined in docmodel/navigation/annotations.h.
+// This record is defined in docmodel/navigation/annotations.h.
 struct PDColorSpec;
 
-// Handles for pointer shapes and icons. The viewer gets them from the shell and only passes them back to it.
+// Handles of the shell for pointer shapes and icons.
 using UICursor = RTWord;
 using UIIcon = RTWord;
 
