@@ -39,9 +39,8 @@ public:
     RTErrorCode error = 0;
 
 private:
-    // Limits for the number of actions in a chain, and for their nesting. Each action can lead to several
-    // others, and different actions can lead to the same one. So a small file can describe a huge number of
-    // actions.
+    // Limits for the number of actions in a chain, and for their nesting. Several actions can lead to the
+    // same one, so a small file can describe a huge number of actions.
     static constexpr int kMostSteps = 1000, kDeepestNesting = 32;
 
     void Follow(LumObj object, int nesting) {
@@ -82,8 +81,8 @@ bool MayPerform(UIDoc* doc, PDAction action, RTAtom type, const UIActionHandler*
     return GateOpens(doc, effect, target);
 }
 
-// Tells the user that a plug-in for this type of action is missing. It does so only once for each click,
-// because a chain can have hundreds of actions.
+// Tells the user that a plug-in for this type of action is missing, but only once for each click, because a
+// chain can have hundreds of actions.
 void TellOfMissingHandler(UIDoc* doc, RTAtom type) {
     ByUser* user = ByUser::Current();
     if (user && user->Spend("missing handler")) UIDocAlertMissing(doc, kTextNoActionHandler, type);
@@ -136,8 +135,7 @@ void UIDocPerformAction(UIDoc* doc, PDAction action) {
     if (error) Raise(error);
 }
 
-// Performs a Launch action. A file that a document from the web names is opened by the browser. If the
-// browser does not open it, it is not opened on this machine either.
+// Performs a Launch action. If the document comes from the web, only the browser may open the file.
 void OpenFilePerform(RTWord clientData, PDAction action, UIDoc* doc) {
     if (!PDLaunchAction(UIDocGetPDDoc(doc), action) && !IsFromWeb(doc))
         CallSlot(AppServer(), &UIAppServer::openFile, clientData, action, doc);

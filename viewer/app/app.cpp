@@ -66,7 +66,6 @@ void PageViewDidChange(UIPageView* pageView, int16_t, RTWord) {
 }
 void FrontDocDidChange(UIDoc*, RTWord) { UIAppCheckActiveTool(); }
 
-// Registers or unregisters the application's listeners, depending on the function that is passed as `change`.
 void ChangeListeners(decltype(UIExtensionMgrRegisterNotification) change) {
     change(kUIDocDidClose, gRTExtension, UIListener<kUIDocDidClose>(DocDidClose), 0);
     change(kUIDocDidActivate, gRTExtension, UIListener<kUIDocDidActivate>(DocDidActivate), 0);

@@ -1,6 +1,5 @@
 // The application: its documents and which of them is active, the registries of tools and handlers,
-// performing actions, going back, quitting. The functions that call the shell are in
-// viewer/base/app_server.h, and those for idle time in viewer/base/idle.h.
+// performing actions, going back, quitting.
 //
 // Enumerations go through documents in the order of opening, and through tools and handlers in the order of
 // registration. Of the transition handlers, the newest comes first. Enumerations stop when the procedure
@@ -26,7 +25,7 @@ VELX_API void UIAppQuit();
 VELX_API RTBool UIAppCanQuit(); // plug-ins can replace this function
 VELX_API RTBool DEFAULTUIAppCanQuit();
 
-// These functions store flags for other parts of the viewer, for example whether a document is being printed.
+// These functions store flags for other parts of the viewer.
 VELX_API void UIAppBeginPrinting();
 VELX_API void UIAppEndPrinting();
 VELX_API RTBool UIAppIsPrinting();
@@ -40,8 +39,7 @@ VELX_API RTBool UIAppGetBlindOpen();
 VELX_API void UIAppAddDoc(UIDoc* doc);
 VELX_API void UIAppRemoveDoc(UIDoc* doc);
 
-// Internal documents are those of the document server "default". All others are external, such as a document
-// in the window of a browser (UIDocIsExternal).
+// Internal documents are those of the document server "default". All others are external (UIDocIsExternal).
 VELX_API int32_t UIAppGetNumDocs();
 VELX_API int32_t UIAppGetNumInternalDocs();
 VELX_API int32_t UIAppGetNumExternalDocs();
@@ -56,9 +54,8 @@ VELX_API UIDoc* UIAppGetLeastRecentlyUsedDoc(); // among the internal documents
 enum UIDocPane : int16_t { kPaneNone, kPaneThumbnails, kPaneBookmarks, kPanePage };
 VELX_API UIDoc* UIAppGetDocFromMousePosition(int16_t* pane);
 
-// These functions close all documents, only the internal ones, or only the external ones (UIDocIsExternal),
-// such as those in the window of a browser. The functions stop at the first document that refuses to close,
-// and return false in this case.
+// These functions close all documents, or only the internal or the external ones (UIDocIsExternal). They stop
+// at the first document that refuses to close, and then return false.
 VELX_API RTBool UIAppCloseAllDocs(RTBool noAsk);
 VELX_API RTBool UIAppCloseAllInternalDocs(RTBool noAsk);
 VELX_API RTBool UIAppCloseAllExternalDocs(RTBool noAsk);
@@ -74,18 +71,17 @@ VELX_API UIDoc* UIAppGetFrontDoc();
 // Returns the document that was pushed last with UIAppPushActiveDoc or, if none is pushed, the result of
 // UIAppGetFrontDoc. Returns null if the pushed document is not completely open yet, or is dead.
 VELX_API UIDoc* UIAppGetActiveDoc();
-// UIAppPushActiveDoc makes `doc` the active document until UIAppPopActiveDoc is called. At most ten documents
-// can be pushed. If there are more, no document is active.
+// UIAppPushActiveDoc makes `doc` the active document until UIAppPopActiveDoc is called. If more than ten
+// documents are pushed, none is active.
 VELX_API void UIAppPushActiveDoc(UIDoc* doc);
 VELX_API UIDoc* UIAppPopActiveDoc();
-// Cancels the effect of UIAppPushActiveDoc and UIAppSetActiveDoc for `doc`. Called when `doc` is closed,
-// because UIAppGetActiveDoc and UIAppGetFrontDoc could otherwise still return it.
+// Cancels the effect of UIAppPushActiveDoc and UIAppSetActiveDoc for `doc`. Called when `doc` is closed.
 VELX_API void UIAppForgetDoc(UIDoc* doc);
 
 VELX_API const RTProgressMonitor* UIAppGetDocProgressMonitor(RTWord* clientData); // for the active document
 
-// Adds a numbered item for `doc` to the Window menu. Returns null if the menu has no room for another
-// document. The caller must release the item.
+// Adds a numbered item for `doc` to the Window menu, or returns null if there is no room. The caller must
+// release the item.
 VELX_API UIMenuItem* UIAppAddWindowMenuItem(UIDoc* doc);
 // Changes the title of `item` after that of `doc` has changed.
 VELX_API void UIAppUpdateWindowMenuItem(UIDoc* doc, UIMenuItem* item);
@@ -119,7 +115,7 @@ VELX_API RTBool UIAppToolIsEnabled(UITool* tool);
 VELX_API void UIAppCheckActiveTool();
 
 // If there is no handler for a type, UIAppGetAnnotHandlerByName and UIAppGetTransHandlerByType return the
-// handler of the type "Unknown", or null if that does not exist either.
+// handler of the type "Unknown", or null.
 using UIAnnotHandlerEnumProc = RTBool (*)(UIAnnotHandler* handler, RTWord clientData);
 VELX_API void UIAppRegisterAnnotHandler(UIAnnotHandler* handler);
 VELX_API UIAnnotHandler* UIAppGetAnnotHandlerByName(RTAtom type);
@@ -161,11 +157,9 @@ VELX_API void UIAppDoPageSetup();
 
 namespace viewer {
 
-// Whether `doc` is in the application's list of documents. The pointer may be that of a document that no
-// longer exists.
+// Whether `doc` is in the application's list of documents. The document may no longer exist.
 VELX_TYPE bool IsOpenDoc(const UIDoc* doc);
 
-// Calls visit(doc) for every document.
 template <class Visit> void ForEachDoc(Visit visit) {
     auto call = [](UIDoc* doc, RTWord data) -> RTBool {
         (*reinterpret_cast<Visit*>(data))(doc);

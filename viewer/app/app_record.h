@@ -51,8 +51,8 @@ UIApp& App();
 void CreateApp();
 void DestroyApp();
 
-// Calls `procedure` with each item of `list` until it returns false. The procedure may change the list: items
-// that it removes are skipped, and items that it adds are not visited.
+// Calls `procedure` with each item of `list` until it returns false. The procedure may change the list:
+// removed items are skipped, and added ones are not visited.
 template <class Item, class Procedure> bool Enumerate(const std::vector<Item>& list, Procedure procedure) {
     for (const Item& item : std::vector(list)) {
         if (std::ranges::find(list, item) != list.end() && !procedure(item)) return false;

@@ -43,8 +43,6 @@ bool IsPushSlot(int32_t depth) { return depth >= 0 && size_t(depth) < App().push
 
 } // namespace
 
-// --- The list -----------------------------------------------------------------------
-
 void UIAppAddDoc(UIDoc* doc) { App().docs.push_back(doc); }
 void UIAppRemoveDoc(UIDoc* doc) { std::erase(App().docs, doc); }
 bool viewer::IsOpenDoc(const UIDoc* doc) { return std::ranges::count(App().docs, doc) != 0; }
@@ -109,10 +107,7 @@ void UIAppInvalidateAllDocs() {
     }
 }
 
-// --- Closing ------------------------------------------------------------------------
-
-// Closes the document in front first, then the next one, and so on. If no internal document is in front, it
-// continues with the first one in the list.
+// Closes the document in front first. If that is not internal, closes the first one in the list.
 RTBool UIAppCloseAllInternalDocs(RTBool noAsk) {
     while (UIDoc* first = FirstDoc(StaysOpen)) {
         UIDoc* front = UIAppGetFrontDoc();
@@ -128,8 +123,6 @@ RTBool UIAppCloseAllExternalDocs(RTBool noAsk) {
 RTBool UIAppCloseAllDocs(RTBool noAsk) {
     return UIAppCloseAllInternalDocs(noAsk) && UIAppCloseAllExternalDocs(noAsk);
 }
-
-// --- The active document ------------------------------------------------------------
 
 // A listener may close the old or the new active document, so both can be gone after a notification.
 void UIAppSetActiveDoc(UIDoc* doc) {

@@ -61,16 +61,15 @@ bool IsUnclear(const std::string& target) {
     return platform::InLowerCase(target).starts_with("http") && platform::ServerOf(target).empty();
 }
 
-// Returns whether data from `doc` may be sent to `target`. The user is asked if that is not on the web server
-// from which the document comes, or if the document came encrypted and the data would not be. The question
-// shows the complete name of the server, because the end of the name tells who owns it.
+// Returns whether data from `doc` may be sent to `target`. The user is asked if `target` is on another web
+// server than the document, or if the document came encrypted and the data would not be. The question shows
+// the complete name of the server, because the end of the name tells who owns it.
 bool MaySend(UIDoc* doc, const std::string& target) {
     const std::string own = AddressOf(doc), server = platform::ServerOf(target);
     if (platform::IsSameServer(own, target)) return true;
     const bool lacksEncryption = server == platform::ServerOf(own);
-    // An alias is a sequence of bytes that stands for a text with characters outside the code page. When a
-    // message is shown, each alias in it is replaced by that text. An address can contain the same bytes by
-    // chance or on purpose. Without TextShownAs, the user would then see another address.
+    // When a message is shown, each alias in it (bytes that stand for characters outside the code page) is
+    // replaced. Without TextShownAs, an address that contains such bytes would be shown as another one.
     const std::string receiver = server.empty() ? '"' + platform::TextShownAs(OneLine(target)) + '"'
                                                 : '"' + (lacksEncryption ? "http://" + server : server) + '"';
     const std::string question = Format(Text(kTextSendElsewhere), {receiver});

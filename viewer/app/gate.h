@@ -1,7 +1,6 @@
 // The gate that every action of a document must pass. It decides what the document may do by itself, and what
-// it may do only after the user's click. UIDocPerformAction asks the gate before it calls the handler of an
-// action. The handler, which may be that of a plug-in, says what effect the action has
-// (UIActionHandlerProcs::effect).
+// it may do only after the user's click. UIDocPerformAction asks the gate before each action, whose handler
+// says what effect it has (UIActionHandlerProcs::effect).
 // Internal to viewer.
 #pragma once
 
@@ -10,9 +9,9 @@
 namespace viewer {
 
 // Returns whether `doc` may now perform an action with the effect `effect`. If not, the status row of the
-// document says what was blocked, unless the user has refused it in a message box. Before data is sent to an
-// address that is not on the web server from which the document comes, the user is asked. `target` is the
-// address, file or command that the document names.
+// document says what was blocked, unless the user has refused it in a message box. Before data is sent to
+// another web server than that of the document, the user is asked. `target` is the address, file or command
+// that the document names.
 bool GateOpens(UIDoc* doc, UIActionEffect effect, const std::string& target);
 
 bool IsFromWeb(UIDoc* doc);

@@ -22,13 +22,12 @@ std::string pending;
 
 LumObj EntryOf(LumObj dict, const char* key) { return LumDictGet(dict, RTAtomFromString(key)); }
 
-// Performs the action that the catalog has under "Pending".
 void PerformPending(UIDoc* doc) {
     UIDocPerformAction(doc, EntryOf(LumDocGetRoot(PDDocGetLumDoc(UIDocGetPDDoc(doc))), "Pending"));
 }
 
-// The handler of the actions of the type "Test". Such an action has the effect E on the target T. When it is
-// performed, the number of the effect is added to `performed`.
+// The handler of the actions of the type "Test". Such an action has the effect E on the target T. Performing
+// it adds the number of the effect to `performed`.
 const UIActionHandlerProcs kTestAction = {
     .perform = [](RTWord, PDAction action,
                   UIDoc*) { performed += std::to_string(LumIntegerValue(EntryOf(action, "E"))); },

@@ -1,5 +1,5 @@
 // The declarations of all functions in the table "PdScreen". support/extensions/plugin.h shows how a plug-in
-// calls them, with the list in viewer/app/pdscreen_list.h.
+// calls them.
 #pragma once
 
 #include "support/extensions/hft.h"

@@ -1,7 +1,6 @@
 // The functions of the viewer that plug-ins can call, in the table "PdScreen". support/extensions/hft.h
-// explains how such a list is used. The functions are declared in the headers that viewer/app/pdscreen.h
-// includes. Calling a number that is missing here raises kErrorObsoleteEntry. A replaceable entry initially
-// holds the function whose name begins with DEFAULT.
+// explains how such a list is used. Calling a number that is missing here raises kErrorObsoleteEntry. A
+// replaceable entry initially holds the function whose name begins with DEFAULT.
 //
 // clang-format off
 HFT_ENTRY(1, UIActionHandlerGetType)

@@ -1,5 +1,4 @@
-// The commands that let the user change preferences. Each, except that for the page setup, fills the record
-// of a dialog with the current values. If the user chooses OK, it stores the values that the dialog returns.
+// The commands that let the user change preferences.
 #include "viewer/app/app.h"
 
 #include "viewer/base/calls.h"

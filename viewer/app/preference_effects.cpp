@@ -47,7 +47,6 @@ int16_t LevelIfOn(UIAppPrefIndex on, UIAppPrefIndex level) {
     return PrefFlag(on) ? Narrow(PrefNumber(level)) : 0;
 }
 
-// Passes the value of a preference on to the code that uses it.
 void Apply(UIAppPrefIndex index) {
     const int32_t value = PrefNumber(index);
     switch (index) {
@@ -94,9 +93,9 @@ void Show(UIAppPrefIndex index) {
 
 void SavePreferences(RTWord) { UIAppSavePreferences(); }
 
-// The preference dialogs set all their values, even those that have not changed. Unchanged ones must not
-// cause everything to be drawn again. The two exceptions below are in no dialog. Changed preferences are
-// saved after a second, so that they are not lost if the process is killed.
+// The preference dialogs also set unchanged values, which must not cause everything to be drawn again. The
+// two exceptions below are in no dialog. Changed preferences are saved after a second, in case the process is
+// killed.
 void PreferenceWasSet(UIAppPrefIndex index, bool changed) {
     if (changed && !UIAppGetIdleProcDueTime(SavePreferences, 0))
         UIAppRegisterDelayedProc(SavePreferences, 0, kTicksPerSecond);

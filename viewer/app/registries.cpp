@@ -45,8 +45,6 @@ void EnumRecords(const std::vector<Record*>& registry, RTBool (*procedure)(Recor
 
 } // namespace
 
-// --- Tools --------------------------------------------------------------------------
-
 void UIAppRegisterTool(UITool* tool) {
     if (HasSlot(tool, &UITool::getType)) Register(App().tools, tool);
 }
@@ -93,8 +91,6 @@ void UIAppCheckActiveTool() {
     UIToolBarUpdateButtonStates(App().toolBar);
 }
 
-// --- Annotations and transitions ----------------------------------------------------
-
 void UIAppRegisterAnnotHandler(UIAnnotHandler* handler) {
     if (!handler || !RT_HAS(handler, GetType)) return;
     Register(App().annotHandlers, handler);
@@ -122,8 +118,6 @@ UITransHandler* UIAppGetTransHandlerByType(RTAtom type) { return FindOrUnknown(A
 void UIAppEnumTransHandlers(UITransHandlerEnumProc procedure, RTWord clientData) {
     EnumRecords(App().transHandlers, procedure, clientData);
 }
-
-// --- Actions ------------------------------------------------------------------------
 
 void UIAppRegisterActionHandler(const UIActionHandlerProcs* procs, RTWord clientData, const char* subtype,
                                 const char* uiName) {

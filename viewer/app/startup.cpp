@@ -35,7 +35,7 @@ using namespace viewer;
 namespace {
 
 constexpr RTErrorCode kErrorGraphicsStart = 0x40090001;
-// The progress messages for the stages of starting a plug-in, in the order of RTExtensionStage.
+// The progress messages for starting a plug-in, in the order of RTExtensionStage.
 constexpr TextId kStageTexts[] = {kTextPlugInLoading, kTextPlugInPreparing, kTextPlugInConnecting,
                                   kTextPlugInStarting};
 
@@ -70,8 +70,6 @@ void RegisterViewClasses() {
           &docViewClass, &externalViewClass, &embeddedViewClass})
         UIViewRegisterHandler(viewClass);
 }
-
-// --- Plug-ins -----------------------------------------------------------------------
 
 std::string NameOf(RTExtension* extension) {
     char name[64] = "";
@@ -108,7 +106,7 @@ void StartPlugIns(UIStartupProgressProc progress) {
     if (progress) progress("");
 }
 
-// Removes the menu item if its submenu is empty or missing. Returns whether the item was removed.
+// Removes the menu item if its submenu is empty or missing, and returns whether it did so.
 bool RemoveUnlessFilled(const char* itemName) {
     const UIMenuItemPtr item(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), itemName));
     const UIMenuPtr submenu(UIMenuItemAcquireSubmenu(item.get()));
@@ -123,8 +121,6 @@ void RemoveEmptyPlugInMenus() {
     RemoveUnlessFilled("AboutExtensions");
     if (RemoveUnlessFilled("UsingExtensions")) RemoveUnlessFilled("endHelpGroup");
 }
-
-// --- The rest -----------------------------------------------------------------------
 
 void StartPageCache(int32_t byteLimit) {
     const int32_t bytes = std::min(byteLimit, PrefNumber(kPrefMaxPageCacheBytes));
@@ -182,8 +178,8 @@ void UIAppShutdown() {
     }
     SetPreferenceObserver(nullptr);
     if (started.pageCache) PDPageCacheCleanup();
-    // The entries of the view history hold paths, which may belong to the file system of a plug-in. They must
-    // be released before the plug-ins are unloaded.
+    // The view history holds paths that may belong to the file system of a plug-in, so it must be released
+    // first.
     UIViewHistoryDestroy(std::exchange(ViewHistoryState().history, nullptr));
     if (started.plugIns) RTExtensionMgrUnloadAllExtensions(nullptr, nullptr, 0);
     if (started.appBegun) Guarded(DestroyApp);

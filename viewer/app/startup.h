@@ -1,5 +1,5 @@
 // Starts and ends the viewer. The servers for the application, the system and alerts should be registered
-// before, so that the viewer can use them while it starts.
+// before.
 #pragma once
 
 #include "support/error.h"
@@ -10,9 +10,8 @@ using UIStartupProgressProc = void (*)(const char* message);
 using UIStartupProc = void (*)();
 
 // Starts the libraries, the application and the plug-ins. Every procedure may be null. `replaceServers` is
-// called before the preferences are read. It registers the shell's view classes and its remaining servers
-// (tables of procedures). If the start fails, the user sees a message, and the function returns false.
-// UIAppShutdown can then be called to end what has been started.
+// called before the preferences are read. It registers the shell's view classes and its remaining servers. If
+// the start fails, shows a message and returns false. UIAppShutdown can then end what has been started.
 VELX_API RTBool UIAppInit(RTTopHandler topHandler, int32_t imageCacheBytes, int32_t pageCacheBytes,
                           UIStartupProgressProc progress, RTWord unused, UIStartupProc replaceServers,
                           UIStartupProc beforePlugIns);
@@ -24,11 +23,11 @@ VELX_API void UIAppShutdown();
 // function if its parameter `topHandler` is null.
 VELX_API void DefaultRaiseWithoutHandler(RTErrorCode error);
 
-// Passes the preferences on to the toolbar, the panes and the document model. UIAppInit calls this function.
+// Passes the preferences on to the toolbar, the panes and the document model.
 VELX_API void UIAppApplyPrefs();
 
-// Returns the table "PdScreen" for a plug-in (see pdscreen.h). Every version up to 0x20002 gets the same
-// table, which is built when it is requested for the first time. Returns null for a later version.
+// Returns the table "PdScreen" (see pdscreen.h), which is the same for every version up to 0x20002, or null
+// for later versions.
 VELX_API HFT ProvidePdScreenHFT(HFTServer* server, int32_t version, RTWord clientData);
 VELX_API void DestroyPdScreenHFT(HFTServer* server, RTWord clientData);
 VELX_API HFT UIAppBuildPdScreenHFT(HFTServer* server);
