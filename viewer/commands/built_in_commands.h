@@ -1,6 +1,5 @@
 // The records of the viewer's own commands. A record has all that menus, toolbar and shell need to know of
-// the command, except where it appears in menus and toolbar (places.cpp). It is defined in the file that has
-// the command's procedures.
+// the command, except where it appears (places.cpp).
 // Internal to viewer/commands.
 #pragma once
 
@@ -28,7 +27,7 @@ struct BuiltInCommand {
     UIActionEffect effect = kEffectCommand; // if an action of a document runs the command
     int32_t icon = kIconUnknownButton;      // of the toolbar button
     // Whether pressing the toolbar button now could change what the window shows. If so, the click stops the
-    // drawing of the current page, which would be wasted work.
+    // drawing of the current page.
     UIComputeEnabledProc leavesPage = nullptr;
 };
 

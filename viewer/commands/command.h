@@ -17,8 +17,8 @@ struct Command {
     Callback<UIComputeMarkedProc> marked = {};
 };
 
-// IsEnabled and IsMarked call the procedures of `command`. Without a procedure, and while a file waits for
-// data, a command is enabled and not marked. If the procedure raises an error, the result is false.
+// These functions call the procedures of `command`. Without a procedure, and while a file waits for data, a
+// command is enabled and not marked. If the procedure raises an error, the result is false.
 bool IsEnabled(const Command& command);
 bool IsMarked(const Command& command);
 

@@ -1,5 +1,5 @@
-// What menu items and toolbar buttons have in common: a procedure that does the work, one that says
-// whether that is possible now, and one that says whether to show a check mark or a pressed button.
+// What menu items and toolbar buttons have in common: procedures that do the work, and that say whether it is
+// possible now and whether to show a check mark or a pressed button.
 #pragma once
 
 #include "viewer/base/types.h"

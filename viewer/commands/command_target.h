@@ -23,9 +23,8 @@ inline UIPageView* UsablePageView(RTWord clientData) {
     return doc ? UIDocGetPageView(doc) : nullptr;
 }
 
-// These functions call the given procedure with the document on which a command acts, or with the page view
-// of that document. `clientData` is the client data of the command. If the document is not open or not shown,
-// they do not call the procedure, and AskDoc and AskPageView return false.
+// These functions call the given procedure with the document on which a command with this client data acts,
+// or with its page view. If the document is not open or not shown, they do nothing, or return false.
 template <class Work> void WithDoc(RTWord clientData, Work work) {
     if (UIDoc* doc = UsableDoc(clientData)) work(doc);
 }
@@ -41,9 +40,8 @@ template <class Question> bool AskPageView(RTWord clientData, Question question)
     return pageView && question(pageView);
 }
 
-// RefuseExternalDoc raises an error if the document is external (UIDocIsExternal), such as one in the window
-// of a browser. RefuseBusyDoc raises an error while the document performs its opening action, or the action
-// for opening or leaving a page.
+// RefuseExternalDoc raises an error if the document is external (UIDocIsExternal). RefuseBusyDoc raises an
+// error while the document performs its opening action, or the action for opening or leaving a page.
 void RefuseExternalDoc(RTWord clientData);
 void RefuseBusyDoc(RTWord clientData);
 

@@ -1,5 +1,4 @@
-// Measures the refresh of the toolbar, which follows every command, and the time for building the menus when
-// the viewer starts.
+// Measures refreshing the toolbar and building the menus.
 #include "shell/test_viewer.h"
 #include "viewer/app/app.h"
 #include "viewer/commands/menus.h"

@@ -28,8 +28,6 @@ void viewer::RefuseBusyDoc(RTWord clientData) {
 
 RTBool UIDocExistsEnabledProc(RTWord doc) { return UsableDoc(doc) != nullptr; }
 
-// --- Opening and closing ---------------------------------------------------------
-
 void OpenExecuteProc(RTWord) {
     const std::string title = Text(kTextOpenTitle);
     UIOldFileRec request = {.title = title.c_str()};
@@ -38,8 +36,7 @@ void OpenExecuteProc(RTWord) {
     UIDocOpenFromFile(path.get(), nullptr, nullptr);
 }
 
-// If the greatest allowed number of documents is open, an internal document can be closed to make room for
-// another one.
+// At the limit of open documents, an internal one can be closed to make room.
 RTBool OpenEnabledProc(RTWord) {
     return UIAppGetNumDocs() < PrefNumber(kPrefMaxOpenDocuments) || UIAppGetNumInternalDocs() > 0;
 }
@@ -58,8 +55,6 @@ void QuitExecuteProc(RTWord doc) {
 }
 RTBool QuitEnabledProc(RTWord) { return true; }
 
-// --- Information and preferences ---------------------------------------------------
-
 void GeneralInfoExecuteProc(RTWord doc) { WithDoc(doc, UIDocDoDocInfo); }
 void FontsInfoExecuteProc(RTWord doc) { WithDoc(doc, UIDocDoFontsInfo); }
 void SecurityInfoExecuteProc(RTWord doc) { WithDoc(doc, UIDocDoSecurityInfo); }
@@ -73,8 +68,6 @@ void FullScreenPrefsExecuteProc(RTWord) { UIAppDoFullScreenPrefs(); }
 RTBool GeneralPrefsEnabledProc(RTWord) { return true; }
 RTBool NotePrefsEnabledProc(RTWord) { return true; }
 RTBool FullScreenPrefsEnabledProc(RTWord) { return true; }
-
-// --- Printing --------------------------------------------------------------------
 
 void PrintExecuteProc(RTWord doc) { WithDoc(doc, UIDocDoPrint); }
 
@@ -94,8 +87,6 @@ RTBool ExternalPrintEnabledProc(RTWord doc) { return PrintEnabledProc(doc); }
 void PageSetupExecuteProc(RTWord) { UIAppDoPageSetup(); }
 RTBool PageSetupEnabledProc(RTWord) { return UIAppGetNumInternalDocs() > 0; }
 
-// --- Editing the active document ------------------------------------------------------
-
 void UndoExecuteProc(RTWord) { UIAppPerformEditOp(kEditUndo); }
 void CutExecuteProc(RTWord) { UIAppPerformEditOp(kEditCut); }
 void CopyExecuteProc(RTWord) { UIAppPerformEditOp(kEditCopy); }
@@ -112,8 +103,6 @@ RTBool SelectAllEnabledProc(RTWord) { return UIAppCanPerformEditOp(kEditSelectAl
 void PropertiesExecuteProc(RTWord doc) { WithDoc(doc, UIDocDoSelectionProperties); }
 RTBool PropertiesEnabledProc(RTWord doc) { return AskDoc(doc, UIDocCanDoSelectionProperties); }
 
-// --- Finding ---------------------------------------------------------------------
-
 void FindExecuteProc(RTWord clientData) {
     WithDoc(clientData, [](UIDoc* doc) { UIDlgFind(doc, 0, 1); });
 }
@@ -123,15 +112,11 @@ RTBool FindEnabledProc(RTWord doc) { return AskDoc(doc, UIDocCanChangeSelection)
 RTBool FindAgainEnabledProc(RTWord doc) { return FindEnabledProc(doc) && UIAppGetFindAgainFlag(); }
 RTBool FindNextNoteEnabledProc(RTWord doc) { return FindEnabledProc(doc); }
 
-// --- Help ------------------------------------------------------------------------
-
 void UsingViewerExecuteProc(RTWord helpDocument) { UIAppDoHelpMenu(uint8_t(helpDocument)); }
 RTBool UsingViewerEnabledProc(RTWord) { return OpenEnabledProc(0); }
 
 void AboutExecuteProc(RTWord) { UIDlgAbout(); }
 RTBool AboutEnabledProc(RTWord) { return true; }
-
-// --- Their records ---------------------------------------------------------------
 
 static constexpr BuiltInCommand kFileCommands[] = {
     {"Open", 202, 92, OpenExecuteProc, OpenEnabledProc},

@@ -62,8 +62,7 @@ template <class T> T* EntryAt(const std::vector<T*>& list, int32_t index) {
     return index >= 0 && index < std::ssize(list) ? list[size_t(index)] : nullptr;
 }
 
-// Inserts `entry` into `list` and returns its index there. kMenuAppend, and an index beyond the end, mean the
-// end of the list. Any other negative index means the front.
+// Inserts `entry` into `list` and returns its index there. See kMenuAppend for special values of `index`.
 template <class T> int32_t InsertAt(std::vector<T*>& list, T* entry, int32_t index) {
     const int32_t count = int32_t(list.size());
     index = index == kMenuAppend ? count : std::clamp(index, 0, count);

@@ -84,8 +84,8 @@ UIMenu* UIMenubarAcquireMenuByIndex(UIMenubar* bar, int32_t index) {
 
 // --- Searches --------------------------------------------------------------------
 //
-// A predicate may change the menus. Therefore the searches go through them by index, and hold a reference to
-// the menu or item that they are looking at.
+// A predicate may change the menus, so the searches go through them by index, and hold a reference to the
+// current menu or item.
 
 template <class Test> static UIMenuPtr FindMenu(UIMenuPtr menu, const Test& matches) {
     if (!menu || matches(menu.get())) return menu;

@@ -15,8 +15,6 @@ static int32_t CopyTitle(std::string_view title, char* buffer, int32_t size) {
     return buffer ? viewer::CopyText(title, buffer, size) : int32_t(title.size());
 }
 
-// --- Menus -----------------------------------------------------------------------
-
 UIMenu* UIMenuNew(const char* title, const char* name, RTExtension* owner) {
     UIMenuPtr menu(new UIMenu{.title = OrEmpty(title), .name = NameAtom(name), .owner = owner});
     if (const auto create = MenubarServer().newMenu) menu->serverData = create(menu.get());
@@ -30,8 +28,7 @@ UIMenu* UIMenuAcquire(UIMenu* menu) {
 
 void UIMenuRelease(UIMenu* menu) {
     if (!menu || --menu->references > 0) return;
-    // The shell may acquire and release the menu once more while it is being destroyed. Without this
-    // reference, the menu would then be destroyed twice.
+    // Otherwise the menu would be destroyed twice if the shell acquires and releases it once more meanwhile.
     menu->references = 1;
     for (UIMenuItem* item : std::exchange(menu->items, {})) {
         item->parent = nullptr;
@@ -117,8 +114,6 @@ int32_t UIMenuDoPopUp(UIMenu* menu, int16_t x, int16_t y, RTBool rightButton, in
     return menu && popUp ? popUp(menu, x, y, rightButton, initialIndex) : 0;
 }
 
-// --- Items -----------------------------------------------------------------------
-
 UIMenuItem* UIMenuItemNew(const char* title, const char* name, UIMenu* submenu, RTBool longOnly,
                           char shortcut, int16_t modifiers, UIIcon icon, RTExtension* owner) {
     UIMenuItemPtr item(new UIMenuItem{.title = OrEmpty(title),
@@ -140,8 +135,7 @@ UIMenuItem* UIMenuItemAcquire(UIMenuItem* item) {
 
 void UIMenuItemRelease(UIMenuItem* item) {
     if (!item || --item->references > 0) return;
-    // The shell may acquire and release the item once more while it is being destroyed. Without this
-    // reference, the item would then be destroyed twice.
+    // Otherwise the item would be destroyed twice if the shell acquires and releases it once more meanwhile.
     item->references = 1;
     if (item->submenu && item->submenu->parentItem == item) item->submenu->parentItem = nullptr;
     UIMenuRelease(std::exchange(item->submenu, nullptr));
@@ -193,8 +187,6 @@ RTBool UIMenuItemGetShortcut(UIMenuItem* item, char* key, int16_t* modifiers) {
 void UIMenuItemSetShortcutModifiers(UIMenuItem* item, int16_t modifiers) {
     if (item) item->shortcut.modifiers = modifiers;
 }
-
-// --- What an item does -------------------------------------------------------------
 
 void UIMenuItemSetExecuteProc(UIMenuItem* item, UIExecuteProc procedure, RTWord clientData) {
     if (item) item->command.execute = {procedure, clientData};

@@ -20,8 +20,8 @@
 
 struct RTExtension;
 
-// The index for adding an entry at the end. An index beyond the end also means the end. Any other negative
-// index means the front.
+// The index for adding an entry at the end, like any index beyond the end. Any other negative index means the
+// front.
 inline constexpr int32_t kMenuAppend = -2;
 
 // --- The menu bar ----------------------------------------------------------------
@@ -55,8 +55,8 @@ VELX_API UIMenuItem* UIMenubarAcquireMenuItemByName(UIMenubar* bar, const char* 
 VELX_API UIMenuItem* UIMenubarAcquireMenuItemByShortcut(UIMenubar* bar, char key, int16_t modifiers);
 VELX_API UIMenuItem* UIMenubarAcquireMenuItemByServerData(UIMenubar* bar, RTWord serverData);
 
-// The shortcut of a menu item. The client data of the predicate matchMenuItemShortcut is the address of such
-// a record. The client data of matchMenuName and matchMenuItemName is the address of a C string.
+// The shortcut of a menu item. The predicate matchMenuItemShortcut gets the address of such a record as
+// client data. matchMenuName and matchMenuItemName get that of a C string.
 struct UIMenuShortcut {
     char key; // upper case; 0 for none
     int16_t modifiers;
@@ -72,7 +72,7 @@ VELX_API RTBool matchMenuItemShortcut(UIMenuItem* item, RTWord shortcut);
 VELX_API UIMenu* UIMenuNew(const char* title, const char* name, RTExtension* owner);
 VELX_API UIMenu* UIMenuAcquire(UIMenu* menu);
 VELX_API void UIMenuRelease(UIMenu* menu);
-// Removes `menu` from the menu bar. Does nothing if `menu` is a submenu.
+// Removes `menu` from the menu bar, unless it is a submenu.
 VELX_API void UIMenuRemove(UIMenu* menu);
 
 VELX_API RTAtom UIMenuGetName(UIMenu* menu);
@@ -83,7 +83,7 @@ VELX_API RTWord UIMenuGetServerData(UIMenu* menu);
 VELX_API UIMenubar* UIMenuGetParentMenubar(UIMenu* menu);
 VELX_API UIMenuItem* UIMenuGetParentMenuItem(UIMenu* menu);
 
-// Adds `item` to `menu`. Does nothing if `item` is in a menu already.
+// Adds `item` to `menu`, unless it is in a menu already.
 VELX_API void UIMenuAddMenuItem(UIMenu* menu, UIMenuItem* item, int32_t index);
 VELX_API int32_t UIMenuGetNumMenuItems(UIMenu* menu);
 VELX_API int32_t UIMenuGetMenuItemIndex(UIMenu* menu, UIMenuItem* item);
@@ -92,8 +92,7 @@ VELX_API UIMenuItem* UIMenuAcquireMenuItemByIndex(UIMenu* menu, int32_t index);
 VELX_API UIMenuItem* UIMenuAcquireMenuItemByName(UIMenu* menu, const char* name);
 VELX_API int32_t UIMenuFindFirstMarkedItem(UIMenu* menu);
 
-// UIMenuGetMenuItemShortIndex and UIMenuAcquireMenuItemByShortIndex use an index that does not count the
-// items that appear only in long menus.
+// These functions use an index that does not count the items that appear only in long menus.
 VELX_API int32_t UIMenuGetMenuItemShortIndex(UIMenu* menu, UIMenuItem* item);
 VELX_API UIMenuItem* UIMenuAcquireMenuItemByShortIndex(UIMenu* menu, int32_t index);
 
@@ -124,8 +123,8 @@ VELX_API RTBool UIMenuItemAllowedInFullScreen(UIMenuItem* item);
 VELX_API void UIMenuItemSetAllowedInFullScreen(UIMenuItem* item, RTBool allowed);
 // Whether the shortcut of `item` also works for a document in a browser's window.
 VELX_API RTBool UIMenuItemWorksInBrowser(UIMenuItem* item);
-// Returns what `item` does outside the document. If an action of a document wants to run the item, this
-// decides whether it may do so (viewer/app/gate.h).
+// Returns what `item` does outside the document. This decides whether an action of a document may run the
+// item (viewer/app/gate.h).
 VELX_API UIActionEffect UIMenuItemGetEffect(UIMenuItem* item);
 
 VELX_API UIMenu* UIMenuItemGetParentMenu(UIMenuItem* item);
@@ -139,9 +138,8 @@ VELX_API void UIMenuItemSetComputeMarkedProc(UIMenuItem* item, UIComputeMarkedPr
                                              RTWord clientData);
 VELX_API UIExecuteProc UIMenuItemGetExecuteProc(UIMenuItem* item);
 
-// Whether `item` is enabled, and whether it has a check mark. While a file waits for data, the procedures of
-// the item are not called, and it is enabled and not marked. If a procedure raises an error, the result is
-// false.
+// Whether `item` is enabled, and whether it has a check mark. While a file waits for data, it is always
+// enabled and not marked. If a procedure raises an error, the result is false.
 VELX_API RTBool UIMenuItemIsEnabled(UIMenuItem* item);
 VELX_API RTBool UIMenuItemIsMarked(UIMenuItem* item);
 // Runs `item` if it is enabled, shows its error to the user, and refreshes the toolbar. While a file waits
@@ -159,7 +157,7 @@ using UIMenuItemPtr = std::unique_ptr<UIMenuItem, UIMenuReleaser>;
 // --- Menus from tables -----------------------------------------------------------
 
 // The kinds of records in the table of a menu. A menu is a kMenuBegin, the records of its items, and a
-// kMenuEnd. A submenu is the same with a kMenuSubmenu at the beginning.
+// kMenuEnd. A submenu begins with a kMenuSubmenu instead.
 enum UIMenuRecordKind : uint8_t {
     kMenuBegin,
     kMenuItem,
@@ -170,7 +168,7 @@ enum UIMenuRecordKind : uint8_t {
 };
 
 // A record in the table of a menu. An item without any procedure is the built-in command with the same name.
-// If such an item has a title here, that replaces the title of the command.
+// A title given here replaces that of the command.
 struct UIMenuTableRecord {
     UIMenuRecordKind kind;
     const char* name = "";

@@ -1,5 +1,4 @@
-// The base class for tests of commands and tools. It has functions for the active document and for its page
-// view as the user sees it.
+// The base class for tests of commands and tools.
 #pragma once
 
 #include "shell/test_viewer.h"

@@ -1,4 +1,4 @@
-// The toolbar and its buttons. Drawing and clicking are in toolbar_view.cpp.
+// The toolbar and its buttons.
 #include "support/atom.h"
 #include "support/error.h"
 #include "support/extensions/extension.h"

@@ -4,7 +4,7 @@
 //     UIToolButtonSetExecuteProc(button, Count, 0);
 //     UIToolBarAddButton(toolbar, button, true, UIToolBarGetButtonByName(toolbar, atom::endToolsGroup));
 //
-// A button belongs to the code that created it. UIAppGetToolBar is in viewer/app/app.h.
+// A button belongs to the code that created it.
 #pragma once
 
 #include "viewer/commands/command_procs.h"
@@ -36,14 +36,13 @@ VELX_API void UIToolButtonSetComputeEnabledProc(UIToolButton* button, UIComputeE
                                                 RTWord clientData);
 VELX_API void UIToolButtonSetComputeMarkedProc(UIToolButton* button, UIComputeMarkedProc procedure,
                                                RTWord clientData);
-// UIToolButtonIsEnabled, UIToolButtonIsMarked and UIToolButtonExecute work like the functions for menu items
-// (UIMenuItemIsEnabled and so on), with two differences: a button without an execute procedure is disabled,
-// and running a button does not refresh the toolbar.
+// These functions work like those for menu items (UIMenuItemIsEnabled and so on), except that a button
+// without an execute procedure is disabled, and running a button does not refresh the toolbar.
 VELX_API RTBool UIToolButtonIsEnabled(UIToolButton* button);
 VELX_API RTBool UIToolButtonIsMarked(UIToolButton* button);
 VELX_API void UIToolButtonExecute(UIToolButton* button);
-// Whether pressing `button` now could change what the window of `doc` shows. Always returns false for the
-// buttons of plug-ins.
+// Whether pressing `button` now could change what the window of `doc` shows. Returns false for the buttons of
+// plug-ins.
 VELX_API RTBool UIToolButtonLeavesPage(UIToolButton* button, UIDoc* doc);
 
 // Returns the number of buttons in front of `button` that are shown in these kinds of windows.
@@ -79,10 +78,8 @@ VELX_API RTBool UIToolBarIsRoomFor(UIToolBar* toolbar, int16_t buttons, int16_t 
 VELX_API void UIToolBarGetFrame(UIToolBar* toolbar, UIRect* frame);
 
 // Asks every button in each window whether it is enabled and marked, and redraws those that have changed.
-// Does nothing if `toolbar` is null.
 VELX_API void UIToolBarUpdateButtonStates(UIToolBar* toolbar);
-// Pairs of UIToolBarSuspendUpdates and UIToolBarResumeUpdates can be nested. The last resume updates the
-// states of the buttons.
+// Pairs of these functions can be nested. The last resume updates the states of the buttons.
 VELX_API void UIToolBarSuspendUpdates(UIToolBar* toolbar);
 VELX_API void UIToolBarResumeUpdates(UIToolBar* toolbar);
 
@@ -136,7 +133,6 @@ enum UIToolBarViewValue : int32_t {
 };
 
 // Adds a view to the toolbar. The view gets all buttons, and is notified when buttons are added or removed.
-// Does nothing if the view was added before.
 VELX_API void UIToolBarAddView(UIToolBar* toolbar, UIView* view);
 VELX_API void UIToolBarRemoveView(UIToolBar* toolbar, UIView* view);
 VELX_API UIToolButton* UIToolBarViewGetButtonAtPoint(UIView* view, int32_t x, int32_t y);

@@ -35,7 +35,7 @@ namespace viewer {
 
 inline constexpr int16_t kToolButtonEverywhere = kToolButtonInternal | kToolButtonExternal;
 
-// The description of one of the viewer's own buttons. A description without a command is that of a separator.
+// The description of one of the viewer's own buttons. Without a command, it is a separator.
 struct BuiltInButton {
     const char* name;
     int16_t location;
@@ -48,8 +48,8 @@ struct BuiltInButton {
 // Adds a button in front of `before`, or at the end if `before` is null.
 void AddBuiltInButton(UIToolBar* toolbar, const BuiltInButton& description, UIToolButton* before);
 
-// ForgetButtonInViews and ForgetToolBarInViews remove a button or toolbar from all views before it is
-// destroyed. A view can show a button that is in no toolbar, and it can outlive the toolbar.
+// These functions remove a button or toolbar from all views before it is destroyed. A view can show a button
+// that is in no toolbar, and can outlive the toolbar.
 void ForgetButtonInViews(UIToolButton* button);
 void ForgetToolBarInViews(UIToolBar* toolbar);
 

@@ -15,7 +15,7 @@ protected:
         return UIToolBarGetButtonByName(UIAppGetToolBar(), RTAtomFromString(name));
     }
 
-    // Returns where a button is on the screen. The result is empty if the bar does not show the button.
+    // Returns where a button is on the screen, or an empty rectangle if the bar does not show the button.
     static UIRect32 Face(UIToolButton* button, UIView* bar = Bar()) {
         for (int along = 0; along < 2000; along++) {
             for (const Point at : {Point{along, 3}, Point{3, along}}) {

@@ -1,7 +1,7 @@
 // The view class "UIToolBarView": the toolbar along one side of a window.
 //
-// Each view asks and runs the buttons with its own document as the active one, so the buttons of a window
-// in the background show the state of that window.
+// Each view uses the buttons with its own document as the active one, even if the window is in the
+// background.
 #include "viewer/app/app.h"
 #include "viewer/base/calls.h"
 #include "viewer/base/geometry.h"
@@ -60,13 +60,12 @@ std::vector<Bar*> allBars;
 
 Bar& BarOf(UIView* view) { return *ClassData<Bar>(view); }
 
-// Returns the document of the bar, or null if that has been closed. The bar is notified only while the
-// document is being destroyed, so bar.doc can still point to a document that is no longer open.
+// Returns the document of the bar, or null if that has been closed. The bar is notified late, so bar.doc can
+// still point to a closed document.
 UIDoc* LivingDoc(const Bar& bar) { return IsOpenDoc(bar.doc) ? bar.doc : nullptr; }
 
 // --- Layout ----------------------------------------------------------------------
 
-// Returns the strip of `area` along one of its sides.
 UIRect32 Strip(UIRect32 area, UIToolBarSide side, int32_t thickness) {
     switch (side) {
     case kToolBarTop: area.bottom = area.top + thickness; break;
@@ -136,8 +135,8 @@ RTBool Draw(UIView* view, const UIRect32* update, int32_t) {
     FillRect(canvas, ClientRect(view), kColorFace);
     FillRect(canvas, Strip(ClientRect(view), facingDocument[bar.side], 1), kColorFrame);
     AskButtons(bar, [&](Place& place, ButtonState state) {
-        // A button outside the area of this update is not redrawn. Its new state must not be stored, or else
-        // the next refresh would not notice that the picture of the button is out of date.
+        // The new state of a button that is not redrawn must not be stored. Otherwise the next refresh would
+        // not notice that its picture is out of date.
         if (!UIRect32Intersect(&place.rect, update, nullptr)) return;
         place.drawn = state;
         UIButtonDrawInView(view, &place.rect, state.isMarked, place.button->icon, nullptr, nullptr, 0, 0,
@@ -154,8 +153,7 @@ void SetSide(Bar& bar, UIToolBarSide side) {
     Rearrange(bar);
 }
 
-// Returns the side of `area` that is nearest to a point. In a corner, two sides are equally plausible, so the
-// previous `candidate` is returned.
+// Returns the side of `area` that is nearest to a point. In a corner, returns the previous `candidate`.
 UIToolBarSide NearestSide(const UIRect32& area, int32_t x, int32_t y, UIToolBarSide candidate) {
     const int32_t left = x - area.left, top = y - area.top, right = area.right - x, bottom = area.bottom - y;
     if (std::min(left, right) < kToolBarThickness && std::min(top, bottom) < kToolBarThickness)
@@ -195,8 +193,8 @@ void DragBar(Bar& bar) {
 
 // --- Clicks ----------------------------------------------------------------------
 
-// Follows a press of the mouse on a button, and runs the command of the button. The command may close the
-// window, which destroys the view and `bar`. So the command must come last.
+// Follows a press of the mouse on a button, and runs its command. The command must come last, because it may
+// close the window, which destroys the view and `bar`.
 void Press(const Bar& bar, Place place) {
     const ActiveDocScope active(LivingDoc(bar));
     if (!UIToolButtonIsEnabled(place.button)) return;

@@ -148,9 +148,8 @@ void GoToPageExecuteProc(RTWord clientData) {
 }
 RTBool GoToPageEnabledProc(RTWord doc) { return UIDocHasMultiplePagesProc(doc); }
 
-// Returns the document if it is external (UIDocIsExternal), because it then has a view history of its own.
-// Otherwise returns null, and the commands use the history of the application. They do so even if no document
-// is open, because that history can lead back to a document that was closed.
+// Returns the document if it is external, and so has a view history of its own. Otherwise returns null, and
+// the commands use the application's history, which can even lead back to a closed document.
 static UIDoc* DocWithOwnHistory(RTWord clientData) {
     UIDoc* doc = NamedOrActiveDoc(clientData);
     return IsOpenDoc(doc) && UIDocIsExternal(doc) ? doc : nullptr;
@@ -206,7 +205,7 @@ RTBool ShowThumbsMarkedProc(RTWord doc) { return HasViewMode(doc, kViewThumbs); 
 
 // --- Their records ---------------------------------------------------------------
 
-// LacksMode, LacksZoom and LacksActualSize return whether the button of a command could change what is shown.
+// These functions return whether the button of a command could change what is shown.
 template <UIDocViewMode mode> static RTBool LacksMode(RTWord doc) { return !HasViewMode(doc, mode); }
 template <UIZoomType type> static RTBool LacksZoom(RTWord doc) { return !HasZoomType(doc, type); }
 static RTBool LacksActualSize(RTWord doc) {

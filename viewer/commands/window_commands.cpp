@@ -1,5 +1,5 @@
 // The commands that change the windows and their bars: the Window menu, full screen, and the viewer
-// preferences with which a document changes its window.
+// preferences of a document.
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
 #include "viewer/commands/built_in_commands.h"
@@ -14,8 +14,6 @@
 #include "viewer/view/window.h"
 
 using namespace viewer;
-
-// --- Showing and hiding ------------------------------------------------------------
 
 namespace {
 
@@ -61,8 +59,6 @@ RTBool ShowHideClipboardEnabledProc(RTWord) {
     return true;
 }
 
-// --- Arranging ---------------------------------------------------------------------
-
 void CascadeExecuteProc(RTWord) { UIAppCascadeWindows(); }
 void TileHorizontalExecuteProc(RTWord) { UIAppTileWindows(true); }
 void TileVerticalExecuteProc(RTWord) { UIAppTileWindows(false); }
@@ -84,8 +80,6 @@ void FullScreenExecuteProc(RTWord doc) {
         UIAppBeginFullScreen(PrefColor(kPrefFullScreenColor));
 }
 RTBool FullScreenEnabledProc(RTWord doc) { return UIDocExistsEnabledProc(doc); }
-
-// --- The document's viewer preferences -------------------------------------------------
 
 static void ApplyViewerPrefs(UIDoc* doc) {
     const UIDocViewerPrefs wishes = ViewerPrefs(doc);
@@ -120,8 +114,6 @@ void KioskExeProc(RTWord clientData) {
 RTBool KioskMarkedProc(RTWord clientData) {
     return AskDoc(clientData, [](UIDoc* doc) { return !doc->viewerPrefsOff; });
 }
-
-// --- Their records ---------------------------------------------------------------
 
 static constexpr BuiltInCommand kWindowCommands[] = {
     {"FullScreen", 229, 121, FullScreenExecuteProc, FullScreenEnabledProc, nullptr, kInFullScreen},
