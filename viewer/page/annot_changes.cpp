@@ -14,8 +14,8 @@ namespace {
 
 constexpr int32_t kAnyPage = -1;
 
-// Whether the selected text may contain words of annotations. These words are numbered after the page's own
-// words, and any change of an annotation can change their numbers.
+// Whether the selected text may contain words of annotations. Any change of an annotation can change the
+// numbers of these words.
 bool HasWordsOfAnnots(PDTextSelect* selection) {
     for (; selection; selection = PDTextSelectGetNext(selection)) {
         FixedRect text, rect;
@@ -31,10 +31,9 @@ bool HasWordsOfAnnots(PDTextSelect* selection) {
     return false;
 }
 
-// Returns the page view that is the client data of a listener, or null if `object` is not of its document.
-// Discards what is out of date after a change of annotations: the list of annotations, the words of the
-// document, and the selected text if it may contain words of annotations. The text of a page includes that of
-// its form fields.
+// Returns the listener's page view, or null if `object` is not of its document. Discards what a change of
+// annotations makes out of date: the list of annotations, the words of the document, and selected text that
+// may contain words of annotations.
 UIPageView* Affected(LumObj object, RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     if (!pageView->doc || LumObjGetDoc(object) != PDDocGetLumDoc(UIPageViewGetDoc(pageView))) return nullptr;
@@ -47,8 +46,8 @@ UIPageView* Affected(LumObj object, RTWord clientData) {
     return pageView;
 }
 
-// Whether the page view must redraw what has changed. Between UIPageViewBeginOperation and
-// UIPageViewEndOperation, the code that makes the changes is responsible for that.
+// Whether the page view must redraw what has changed. During an operation (UIPageViewBeginOperation), the
+// code that makes the changes does that.
 bool Follows(const UIPageView* pageView) { return HasPage(pageView) && pageView->operations.depth == 0; }
 
 bool IsPopupShown(UIPageView* pageView) {
@@ -74,8 +73,8 @@ void Redraw(UIPageView* pageView, PDAnnot annot, int32_t pageNum) {
     UIPageViewInvalidateRect(pageView, &rect);
 }
 
-// Updates the pop-up of the selected note after a change of the note. Returns false if the note itself still
-// has to be redrawn.
+// Updates the pop-up of the selected note after a change. Returns false if the note itself still has to be
+// redrawn.
 bool FollowSelectedNote(UIPageView* pageView, PDAnnot note, RTAtom key) {
     const PageSwitch onItsPage(pageView, pageView->annots.selectedPage);
     const bool isShown = IsPopupShown(pageView);

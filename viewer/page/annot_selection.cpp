@@ -1,5 +1,4 @@
-// The selection server for annotations. It also stores in the page view on which page the selected annotation
-// is.
+// The selection server for annotations. It also stores the page of the selected annotation in the page view.
 #include "support/atom.h"
 #include "support/memory.h"
 #include "viewer/annots/annot_handler.h"
@@ -15,8 +14,7 @@ namespace {
 PDAnnot AnnotOf(RTWord data) { return *FromWord<const PDAnnot*>(data); }
 UIAnnotHandler* HandlerOf(PDAnnot annot) { return UIAppGetAnnotHandlerByName(PDAnnotGetSubtype(annot)); }
 
-// Returns the page that the annotation is on, or -1 if it is on none. The visible pages are searched first,
-// because the annotation is most likely there.
+// Returns the page that the annotation is on, or -1. The visible pages are searched first.
 int32_t FindPageOf(UIPageView* pageView, PDAnnot annot) {
     const int32_t count = PageCount(pageView),
                   first = std::max(UIPageViewGetFirstVisiblePageNum(pageView), 0);

@@ -1,8 +1,7 @@
-// The list of the current page's annotations, which is used to draw them and to find the one under the
-// pointer.
+// The list of the current page's annotations, for drawing them and for finding the one under the pointer.
 //
-// In a continuous layout, the current page changes all the time. So the list is made only when it is needed.
-// Handlers may change the page or its annotations, so code that calls them works on a copy of the list.
+// The list is made only when it is needed, because the current page of a continuous layout changes all the
+// time. Handlers may change the page or its annotations, so code that calls them works on a copy of the list.
 #include "viewer/page/annotations.h"
 
 #include "content/work_limit.h"
@@ -49,9 +48,8 @@ std::optional<AnnotEntry> EntryFor(UIPageView* pageView, PDAnnot annot) {
     return AnnotEntry{handler, annot, std::abs(std::max(layer, -kFixedMax)), rect, subtype};
 }
 
-// Lists the annotations of the current page, beginning with the lowest one. They are ordered by the layer
-// that their handlers return. The selected annotation is above all others in its layer. Returns false if some
-// annotations can't be read at the moment.
+// Lists the annotations of the current page from the lowest to the topmost one. The selected one is above all
+// others in its layer. Returns false if some can't be read at the moment.
 bool ListAnnots(UIPageView* pageView, std::vector<AnnotEntry>* entries) {
     bool isComplete = true;
     const auto attempt = [&](auto work) { isComplete &= !RTIsTransient(RTTry(work)); };
@@ -110,8 +108,8 @@ Drawn DrawAnnots(UIPageView* pageView, const UIRect* update) {
     return attached && RTFileCountMissed(file) != missed ? Partly : Whole;
 }
 
-// Draws the annotations of all visible pages into an off-screen bitmap. Returns Whole if no data is missing
-// any more and user input has not interrupted the drawing.
+// Draws the annotations of all visible pages off-screen. Returns Whole if no data is missing any more and
+// user input has not interrupted the drawing.
 Drawn TryToDraw(UIPageView* pageView) {
     UIView* view = pageView->view;
     const Attachment attached(pageView);
@@ -131,8 +129,8 @@ Drawn TryToDraw(UIPageView* pageView) {
     return drawn;
 }
 
-// An idle procedure that redraws the page when all data of its annotations has arrived. If the page were
-// redrawn for each piece of data, it would flicker.
+// An idle procedure that redraws the page when all data of its annotations has arrived. Redrawing it for each
+// piece would make it flicker.
 void DrawAgain(RTWord data) {
     UIPageView* pageView = PageViewOf(data);
     const bool isShown = PageViewExists(pageView) && HasPage(pageView);
@@ -274,8 +272,8 @@ void UIPageViewSetAnnotRect(UIPageView* pageView, LumObj annot, const UIRect* re
     StoreRect(pageView, annot, *rect, kAlertContextAnnotUse);
 }
 
-// Moves the annotation to the point (x, y). This changes the rectangle that is stored in the annotation. For
-// a closed note, that is larger than what is shown.
+// Moves the annotation to the point (x, y) by changing its stored rectangle. For a closed note, that is
+// larger than what is shown.
 void UIPageViewSetAnnotLocation(UIPageView* pageView, LumObj annot, int16_t x, int16_t y) {
     const UIRect rect = Guarded([&] { return RectBy(nullptr, pageView, annot); });
     StoreRect(pageView, annot, Narrow(Moved(Widen(rect), x - rect.left, y - rect.top)), kAlertContextAnnot);

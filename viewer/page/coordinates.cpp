@@ -1,12 +1,10 @@
-// Conversions between page space, device space and view space, and where the pointer is in them.
+// Conversions between page space, device space and view space, and the position of the pointer.
 #include "support/quad.h"
 #include "support/wait.h"
 #include "viewer/page/history.h"
 #include "viewer/page/internals.h"
 
 using namespace viewer;
-
-// --- Page space and device space ---------------------------------------------------------
 
 FixedMatrix viewer::PageMatrix(PDPage* page, Fixed zoom) {
     FixedMatrix matrix;
@@ -15,8 +13,8 @@ FixedMatrix viewer::PageMatrix(PDPage* page, Fixed zoom) {
     return matrix;
 }
 
-// Transforms a point. If a coordinate is too large for the result, it is limited, so that the point stays on
-// the same side of the page.
+// Transforms a point. Limits coordinates that are too large, so that the point stays on the same side of the
+// page.
 static FixedPoint Transformed(const FixedMatrix& m, const FixedPoint& point) {
     const auto sum = [&](Fixed byH, Fixed byV, Fixed shift) {
         const int64_t exact = RoundShift(int64_t(byH) * point.h + int64_t(byV) * point.v, 16) + shift;
@@ -90,8 +88,6 @@ void UIPageViewSnapRect(UIPageView* pageView, UIRect* rect) {
     UIPageRectToDevice(pageView, &box, rect);
 }
 
-// --- Device space and view space -----------------------------------------------------------
-
 Offset viewer::ViewOrigin(UIPageView* pageView) {
     Offset origin;
     UIViewGetOrigin(pageView->view, &origin.x, &origin.y);
@@ -128,8 +124,6 @@ void UIPageViewPoint32ToPoint(UIPageView* pageView, int32_t x32, int32_t y32, in
     if (y) *y = Narrow(y32 - page.y);
 }
 
-// --- What is visible -------------------------------------------------------------------------
-
 void UIPageViewGetOrigin(UIPageView* pageView, int16_t* x, int16_t* y) {
     const Offset origin = ViewOrigin(pageView);
     UIPageViewPoint32ToPoint(pageView, origin.x, origin.y, x, y);
@@ -164,8 +158,6 @@ void UIPageViewGetPageSize(UIPageView* pageView, UIRect* rect, int16_t* width, i
     if (width) *width = Narrow(Width(page));
     if (height) *height = Narrow(Height(page));
 }
-
-// --- The pointer -------------------------------------------------------------------------------
 
 static Offset ReadMouse(UIPageView* pageView, bool autoScroll) {
     UIViewSetAutoScroll(pageView->view, autoScroll, 0);

@@ -1,5 +1,4 @@
-// Shows a destination: goes to its page, sets the zoom that it specifies, and scrolls to its position on the
-// page.
+// Shows a destination: goes to its page, sets its zoom, and scrolls to its position.
 #include "docmodel/navigation/destinations.h"
 #include "support/atom.h"
 #include "viewer/base/alerts.h"
@@ -20,8 +19,8 @@ struct Destination {
     Fixed zoom = 0;
 };
 
-// The point that must be in the top left corner of the view. `point` is in page space, and is converted to
-// device space. If `x` or `y` is set, it is used instead of the converted coordinate.
+// The point that must be in the top left corner of the view. `point` is in page space. If `x` or `y` is set,
+// it is used instead, in device space.
 struct Corner {
     FixedPoint point = {kDestUnchanged, kDestUnchanged};
     std::optional<int32_t> x = {}, y = {};
@@ -37,8 +36,7 @@ struct Fitting {
     Fixed byWidth, byHeight;
 };
 
-// Returns the zoom at which `box` is as wide as the view, and the zoom at which it is as high as the view. A
-// rotation of the page is taken into account.
+// Returns the zooms at which `box` is as wide and as high as the view.
 Fitting ZoomsToFill(UIPageView* pageView, const FixedRect& box) {
     const auto length = [](Fixed a, Fixed b) {
         return Fixed(std::clamp<int64_t>(std::abs(int64_t(a) - b), 1, kFixedMax));
@@ -63,7 +61,7 @@ bool IsComplete(const FixedRect& rect) {
     return std::ranges::find(sides, kDestUnchanged) == sides.end();
 }
 
-// Sets the zoom that the destination specifies. Returns what must then be in the top left corner of the view.
+// Sets the zoom that the destination specifies. Returns what must then be in the top left corner.
 Corner Fit(UIPageView* pageView, const Destination& destination, Fixed inheritedZoom) {
     const int32_t margin = UIPageViewGetPageMargin(pageView);
     const Fixed left = destination.rect.left, top = destination.rect.top, zoom = destination.zoom;
@@ -109,8 +107,7 @@ void Show(UIPageView* pageView, const Destination& destination, Fixed inheritedZ
     UIPagePointToDevice(pageView, &corner.point, &x, &y);
     const UIRect page = PageRect(pageView);
     const int32_t margin = UIPageViewGetPageMargin(pageView);
-    // If the position is outside the page, show the nearest edge of the page, even if another page follows
-    // there.
+    // If the position is outside the page, show the nearest edge of the page.
     const auto onPage = [&](int32_t start, int32_t pageLength, int32_t viewLength) {
         return std::max(start < pageLength ? start : pageLength + margin - viewLength, -margin);
     };

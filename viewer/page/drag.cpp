@@ -1,8 +1,8 @@
 // Follows the pointer during drags on a page, and draws the rubber band, which is the outline that the user
 // drags.
 //
-// A band is drawn by inverting pixels, so drawing it again removes it. While the view scrolls, the band must
-// appear on each newly drawn strip, too. So it is registered as one of the drawing procedures.
+// A band is drawn by inverting pixels, so drawing it again removes it. It is registered as a drawing
+// procedure, because it must also appear on strips that scrolling uncovers.
 #include "viewer/page/drag.h"
 
 #include "viewer/base/system.h"
@@ -63,8 +63,7 @@ constexpr UIPageViewDrawProc kPlainBand = DrawBand<kCanvasInvertDotted, false>;
 constexpr UIPageViewDrawProc kBandWithHandles = DrawBand<kCanvasInvertDotted, true>;
 constexpr UIPageViewDrawProc kSolidBandWithHandles = DrawBand<kCanvasInvert, true>;
 
-// Shows a rubber band until the end of the scope. The band belongs to the page that is current at the
-// beginning.
+// Shows a rubber band on the current page until the end of the scope.
 class Band {
 public:
     Band(UIPageView* pageView, UIPageViewDrawProc draw, UIRect* rect)
@@ -91,8 +90,7 @@ private:
         draw_(pageView_, &kUnlimitedRect, ToWord(rect_));
     }
 
-    // Called when any page has been drawn, not only the band's own. Each page is drawn separately, and the
-    // band can extend into the cells of other pages.
+    // Called when any page has been drawn, because the band can extend into the cells of other pages.
     static void Redraw(UIPageView* pageView, const UIRect*, RTWord clientData) {
         auto* band = FromWord<Band*>(clientData);
         if (pageView == band->pageView_) band->Toggle();
@@ -107,8 +105,8 @@ private:
 
 // --- The loop ----------------------------------------------------------------------------------
 
-// Follows the pointer during a drag. While this object exists, the view is drawn without interruption, and
-// the current page stays the same no matter how far the view scrolls.
+// Follows the pointer during a drag. Meanwhile, the view is drawn without interruption, and scrolling does
+// not change the current page.
 class Drag {
 public:
     explicit Drag(UIPageView* pageView)
@@ -122,7 +120,6 @@ public:
         if (attached_) pageView_->operations.tempPageSwitch = wasSwitched_;
     }
 
-    // Calls `step` with each position of the pointer until the mouse button is released.
     template <class Step> void Follow(bool autoScroll, Step step) const {
         RTIgnoreErrors([&] {
             while (attached_ && UISysMouseIsStillDown()) {
@@ -152,8 +149,7 @@ UIRect PageBounds(UIPageView* pageView) {
     return bounds;
 }
 
-// Lets the user drag out a rectangle from the point (x0, y0), and shows it with `draw`. Returns the last
-// position of the pointer.
+// Lets the user drag out a rectangle from the point (x0, y0). Returns the last position of the pointer.
 Offset DragOut(UIPageView* pageView, int16_t x0, int16_t y0, UIRect* result, UIPageViewDrawProc draw) {
     const UIRect bounds = PageBounds(pageView);
     const Drag drag(pageView);
@@ -180,7 +176,6 @@ UIRect MovedBy(const UIRect& start, int32_t dx, int32_t dy, const UIRect& bounds
                         limited(dy, bounds.top - start.top, bounds.bottom - start.bottom)));
 }
 
-// Calculates the rectangle while the user drags one of its corners. The opposite corner does not move.
 class Resizing {
 public:
     Resizing(const UIRect& start, int16_t corner, const UIRect* limits, bool limitsAreSizes)
@@ -219,7 +214,7 @@ private:
     Offset anchor_, reach_;
 };
 
-// Remembers the last position of the pointer. `To` returns whether the new position is different.
+// The last position of the pointer. `To` returns whether the new position is different.
 struct Motion {
     Point16 last = {INT16_MIN, INT16_MIN};
     bool To(int16_t x, int16_t y) { return std::exchange(last, Point16{x, y}) != Point16{x, y}; }

@@ -25,16 +25,15 @@ VELX_API void UIPageViewInvalidateRectHandles(UIPageView* pageView, const UIRect
 
 VELX_API void UIPageViewDragOutNewRect(UIPageView* pageView, int16_t x, int16_t y, UIRect* result);
 VELX_API void UIPageViewDragOutNewRectWithHandles(UIPageView* pageView, int16_t x, int16_t y, UIRect* result);
-// Lets the user drag out a rectangle. Returns the larger of two ratios: how far the pointer has moved
-// horizontally, relative to the width of the view, and how far vertically, relative to its height. Returns 0
-// if the width or the height of the rectangle is tiny.
+// Lets the user drag out a rectangle. Returns how far the pointer has moved, relative to the size of the
+// view: the larger of the horizontal and the vertical ratio. Returns 0 if the rectangle is tiny in either
+// direction.
 VELX_API Fixed UIPageViewDragRatio(UIPageView* pageView, int16_t x, int16_t y, UIRect* result);
 
-// Lets the user move or resize a rectangle, which is `start` at first. Stores the final rectangle in
-// `result`.
+// Lets the user move or resize the rectangle `start`, and stores the final one in `result`.
 //
-// If `corner` is kHandleNone, the rectangle is moved. It stays inside `limits`. If `limits` is null, it stays
-// on the page and the space around the page. While Shift is held, it moves only horizontally or vertically.
+// If `corner` is kHandleNone, the rectangle is moved. It stays inside `limits` or, if that is null, on the
+// page and the space around it. While Shift is held, it moves only horizontally or vertically.
 //
 // Otherwise the user drags this corner, and the opposite corner does not move. If `limitsAreSizes` is true,
 // `limits` has the smallest width and height in `left` and `top`, and the largest ones in `right` and
@@ -42,8 +41,8 @@ VELX_API Fixed UIPageViewDragRatio(UIPageView* pageView, int16_t x, int16_t y, U
 // opposite corner. Null means no limits. While Shift is held, the rectangle keeps its proportions, and its
 // height is not limited.
 //
-// `band` draws the rectangle during the drag. Its client data is the address of a UIRect. When it is called
-// for the same rectangle again, it must remove what it has drawn.
+// `band` draws the rectangle, a UIRect whose address is its client data. A second call for the same rectangle
+// must remove the drawing.
 VELX_API void UIPageViewGrowRect(UIPageView* pageView, int16_t x, int16_t y, const UIRect* start,
                                  UIRect* result, int16_t corner, const UIRect* limits,
                                  UIPageViewDrawProc band, RTBool limitsAreSizes, RTBool autoScroll);
@@ -54,15 +53,14 @@ VELX_API void UIPageViewDragRectWithHandles(UIPageView* pageView, int16_t x, int
 
 // --- With feedback of the caller's -----------------------------------------------------------------
 
-// Called during a drag, for the first position (x, y) of the pointer and for each new one. The drag began at
-// the point (startX, startY).
+// Called during a drag that began at the point (startX, startY), for the first position (x, y) of the pointer
+// and for each new one.
 using UIPageViewTrackProc = void (*)(UIPageView* pageView, int16_t startX, int16_t startY, int16_t x,
                                      int16_t y, RTWord clientData);
 // Follows the pointer across the pages of a continuous layout. During each call of `procedure`, the page
 // under the pointer is the current one.
 VELX_API void UIPageViewTrackDragAcrossPages(UIPageView* pageView, int16_t x, int16_t y,
                                              UIPageViewTrackProc procedure, RTWord clientData);
-// Lets the user drag out a rectangle. This function does not draw the rectangle, but `procedure` can do so.
-// `procedure` may be null.
+// Lets the user drag out a rectangle without drawing it. `procedure` can do so, but may be null.
 VELX_API void UIPageViewTrackDragRect(UIPageView* pageView, int16_t x, int16_t y, UIRect* result,
                                       UIPageViewTrackProc procedure, RTWord clientData);

@@ -1,20 +1,19 @@
-// Drawing a page so that it fills a rectangle, and the class data of "UIEmbeddedView". That view class shows
-// a single page in another program's window.
+// Drawing a page so that it fills a rectangle, and the class data of "UIEmbeddedView", which shows a single
+// page in another program's window.
 #pragma once
 
 #include "viewer/base/types.h"
 
-// Draws the page, stretched to fill `pageRect`, but only the part inside `update`. Both rectangles are in
-// view space. Returns whether the drawing is finished. If `pass` is not kDrawAll, the drawing stops when the
-// time `ticks` is over or `interrupt` returns true. The next call with kDrawContinue continues it.
+// Draws the part inside `update` of a page that is stretched to fill `pageRect`. Both are in view space.
+// Returns whether the drawing is finished. If `pass` is not kDrawAll, it stops when the time `ticks` is over
+// or `interrupt` returns true. The next call with kDrawContinue continues it.
 VELX_API RTBool UIViewDrawPage(UIView* view, PDPage* page, const UIRect32* pageRect, const UIRect32* update,
                                int16_t pass, int32_t ticks, RTBool (*cancel)(RTWord), RTWord cancelData,
                                RTBool (*interrupt)(RTWord), RTWord interruptData);
 
 namespace viewer {
 
-// Discards the state of a page drawing that was interrupted in `view`. This is also called when a view with
-// such a state is destroyed.
+// Discards the state of an interrupted page drawing in `view`.
 void ReleasePageDrawing(UIView* view);
 
 // Procedures of the view classes "UIPageView" and "UIEmbeddedView". The class data of both is a UIPageView.

@@ -1,8 +1,8 @@
 // Handles clicks, pointer movements and keys in a page view.
 //
-// A click or a pointer movement is offered to the registered procedures, such as those of plug-ins, then to
-// the active tool, and then to the annotation under the pointer. In a continuous layout, the page under the
-// pointer is the current one meanwhile. So all of them get the point in the device space of that page.
+// A click or a pointer movement is offered to the registered procedures, then to the active tool, and then to
+// the annotation under the pointer. In a continuous layout, the page under the pointer is the current one
+// meanwhile.
 #include "docmodel/text/text_select.h"
 #include "viewer/annots/annot_handler.h"
 #include "viewer/annots/articles.h"
@@ -32,9 +32,9 @@ bool IsInEmptyCell(UIPageView* pageView, int32_t x, int32_t y) {
     return UIPageViewCellAtPoint(pageView, x, y) != UIPageViewPageAtPoint(pageView, x, y);
 }
 
-// Calls `handle` with a point of view space, converted to the device space of the page at this point. That
-// page is the current one during the call. In a continuous layout, the previous page becomes the current one
-// again after the call, unless `handle` has gone to another page. Errors are dropped.
+// Calls `handle` with a point of view space, converted to the device space of the page there. That page is
+// the current one during the call. In a continuous layout, the previous page becomes current again, unless
+// `handle` has gone to another page. Errors are dropped.
 template <class Handle> void OnPageUnder(UIPageView* pageView, int32_t viewX, int32_t viewY, Handle handle) {
     const Attachment attached(pageView);
     RTIgnoreErrors([&] {
@@ -49,8 +49,8 @@ template <class Handle> void OnPageUnder(UIPageView* pageView, int32_t viewX, in
     });
 }
 
-// Calls OnPageUnder for a click. In a continuous layout, the controls around the page are updated afterwards,
-// because the click may have scrolled the view.
+// Calls OnPageUnder for a click. In a continuous layout, also updates the controls around the page, because
+// the click may have scrolled the view.
 template <class Handle> void ClickOnPageUnder(UIPageView* pageView, int32_t x, int32_t y, Handle handle) {
     const Attachment attached(pageView);
     const bool wasSwitched = std::exchange(pageView->operations.tempPageSwitch, pageView->layout.columnsOn);
@@ -80,8 +80,8 @@ void DispatchCursor(UIPageView* pageView, int16_t x, int16_t y) {
         UIPageViewDeferAdjustToAnnot(pageView, x, y);
 }
 
-// Shows the context menu of the page. If the point is on selected text, shows the menu of the application
-// instead, which has the command for copying.
+// Shows the context menu of the page. On selected text, shows the menu of the application instead, which can
+// copy.
 void ShowContextMenu(UIPageView* pageView, int16_t x, int16_t y) {
     PDTextSelect* text = UIPageViewGetTextSelection(pageView);
     const bool isOnText = text && UIPageViewPointInText(pageView, x, y, text);
@@ -107,8 +107,6 @@ void UIPageViewRegisterForAdjustCursor(UIPageViewCursorProc procedure, RTWord cl
 void UIPageViewUnregisterForAdjustCursor(UIPageViewCursorProc procedure) {
     UIProcListRemove(&cursorProcs, procedure);
 }
-
-// --- The pointer -----------------------------------------------------------------------------
 
 RTBool viewer::PageViewDoClick(UIView* view, int32_t viewX, int32_t viewY, int32_t clicks,
                                int32_t modifiers) {
@@ -171,8 +169,6 @@ void UIPageViewDoClickInFullScreen(UIPageView* pageView) {
     else if (PrefFlag(kPrefWrapSlideShowPages))
         (goesBack ? UIPageViewGoToLastAtIdle : UIPageViewGoToFirstAtIdle)(pageView);
 }
-
-// --- Keys --------------------------------------------------------------------------------------
 
 namespace {
 

@@ -1,9 +1,9 @@
-// The lists of views for going back and forward, and the operations of a page view, which keep intermediate
-// states out of these lists.
+// The history for going back and forward, and the operations of a page view, which keep intermediate states
+// out of it.
 //
-// Going to an entry opens its file again. If the document is still open, it is only brought to the front.
-// Opening a file can close other documents, and a document in another program's window takes its own list
-// with it. So the code must check afterwards whether the list still exists.
+// Going to an entry opens its file again, unless the document is still open. Opening a file can close other
+// documents, and a document in another program's window takes its own list with it. So the code must check
+// afterwards whether the list still exists.
 #include "viewer/page/history.h"
 
 #include "support/files/read_mode.h"
@@ -19,7 +19,7 @@ using namespace viewer;
 
 namespace {
 
-// The file of a document. Entries of the history keep this record after the document was closed.
+// The file of a document. Entries of the history keep it after the document was closed.
 struct UIViewHistoryDocRef {
     int32_t serial;
     const RTFileSys* fileSys;
@@ -97,8 +97,8 @@ UIViewHistoryEntry EntryFor(const UIViewHistory* history, UIDoc* doc) {
     return entry;
 }
 
-// Adds an entry after the current one. Replaces the current one instead if it is a placeholder, or if
-// `overCurrent` is true. The entries to which the reader could go forward are lost.
+// Adds an entry after the current one, or replaces the current one if it is a placeholder or `overCurrent` is
+// true. The entries to which the reader could go forward are lost.
 void Put(UIViewHistory* history, UIDoc* doc, bool overCurrent) {
     auto& entries = history->entries;
     UIViewHistoryEntry entry = EntryFor(history, doc);
@@ -121,14 +121,13 @@ bool ShowsSamePage(const UIViewHistoryEntry& entry, UIPageView* pageView) {
 
 // --- Moving ----------------------------------------------------------------------------------
 
-// Opens the document of an entry, or brings it to the front if it is still open. If `source` is not null, the
-// document is opened in the window of `source`. Returns null on failure.
+// Opens the document of an entry, or brings it to the front if it is still open. If `source` is not null,
+// uses the window of `source`. Returns null on failure.
 UIDoc* Reopen(const UIViewHistoryEntry& entry, UIDoc* source) {
     const std::shared_ptr docRef = entry.docRef;
     const std::optional title = entry.title;
     if (!docRef) return nullptr;
-    // If the document is still open, its file is not needed. The file may have been deleted or replaced by a
-    // new version.
+    // The file of an open document is not needed. It may have been deleted or replaced by a new version.
     if (UIDoc* doc = entry.Doc(); doc || !docRef->path) {
         UIWindow* window = doc && !UIDocIsExternal(doc) ? UIDocGetUIWindow(doc) : nullptr;
         if (window) UIWindowBringToFront(window);
@@ -150,8 +149,8 @@ void Show(UIDoc* doc, UIDocViewDef view) {
     if (watch && doc->pageView) UIPageViewUpdateUIExtras(doc->pageView, 0);
 }
 
-// Goes back or forward by one entry, and skips entries whose file can't be opened any more. The user is told
-// about each of these files only once.
+// Goes back or forward by one entry. Skips entries whose file can't be opened any more, and tells the user
+// about each such file only once.
 void Move(UIViewHistory* history, bool backwards) {
     const ScopedValue suspended(state.suspendDepth, state.suspendDepth + 1);
     const ScopedValue navigating(state.navigating, true);

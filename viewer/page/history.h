@@ -1,7 +1,7 @@
 // The history: lists of the views that the reader has seen, for going back and forward.
 //
 // The application has one list for all its documents. Each document in another program's window has a list of
-// its own. An entry also remembers the file, so going back can open a closed document again.
+// its own. Going back can open a closed document again.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -14,12 +14,11 @@ inline constexpr int32_t kDocHistoryLimit = 32;
 VELX_API UIViewHistory* UIViewHistoryNew(int32_t limit);    // null if there is not enough memory
 VELX_API void UIViewHistoryDestroy(UIViewHistory* history); // null is ignored
 
-// Adds the current view of the document if it differs from the current entry. Does nothing while the history
-// is suspended or a view is being resized. A small step of scrolling replaces the entry of the small step
-// before it.
+// Adds the current view of the document if it differs from the current entry, unless the history is suspended
+// or a view is being resized. A small step of scrolling replaces the small step before it.
 VELX_API void UIViewHistoryRecord(UIViewHistory* history, UIDoc* doc);
 // Adds the current view of the document even if it equals the current entry. If `doc` is null, adds a
-// placeholder for "no document", which the next new entry replaces.
+// placeholder, which the next new entry replaces.
 VELX_API void UIViewHistoryAdd(UIViewHistory* history, UIDoc* doc);
 
 VELX_API RTBool UIViewHistoryCanGoBack(UIViewHistory* history);
@@ -27,24 +26,22 @@ VELX_API RTBool UIViewHistoryCanGoForward(UIViewHistory* history);
 VELX_API void UIViewHistoryGoBack(UIViewHistory* history);
 VELX_API void UIViewHistoryGoForward(UIViewHistory* history);
 
-// Between UIAppSuspendViewHistory and UIAppResumeViewHistory, UIViewHistoryRecord does nothing. The calls may
-// be nested. The last call of UIAppResumeViewHistory updates the controls of `doc`, which may be null.
+// Between these calls, UIViewHistoryRecord does nothing. The calls may be nested. The last call of
+// UIAppResumeViewHistory updates the controls of `doc`, which may be null.
 VELX_API void UIAppSuspendViewHistory();
 VELX_API void UIAppResumeViewHistory(UIDoc* doc);
 
-// The state that is common to all histories (UIViewHistory), which are lists of what the reader has seen.
+// The state that all histories share.
 struct UIViewHistoryState {
     UIViewHistory* history = nullptr; // the application's history, which it creates and destroys
-    // While this is above 0, scrolling counts as a small step. Consecutive small steps make only one entry of
-    // the history.
+    // While this is above 0, scrolling makes small steps. Consecutive ones make only one entry.
     int16_t autoScrollDepth = 0;
     int16_t suspendDepth = 0;
     int16_t resizeDepth = 0; // while this is above 0, a view is being resized, which is not recorded
     // Whether the user is going back or forward. A document that is opened for this does not start
-    // full-screen mode, and its open action is performed only if it just goes to a page.
+    // full-screen mode, and runs its open action only if that just goes to a page.
     bool navigating = false;
-    // Whether a document that is opened without a title gets a fixed title, made from its document
-    // information or its file name.
+    // Whether a document that is opened without a title gets one from its information or its file name.
     bool titleFromDocument = true;
     bool recordedWhileScrolling = false;
 };
@@ -53,12 +50,11 @@ namespace viewer {
 
 UIViewHistoryState& ViewHistoryState();
 
-// Changes the page number in the current entry. Call this if pages were inserted or deleted, and the page of
-// that entry has a new number.
+// Changes the page number in the current entry after pages were inserted or deleted.
 void RenumberCurrentView(UIViewHistory* history, int32_t pageNum);
 
-// While an object of this class exists, scrolling counts as one of many small steps, which together make only
-// one entry of the history.
+// Makes scrolling count as a small step while this object exists. Consecutive small steps make only one entry
+// of the history.
 class ScrollStep {
 public:
     ScrollStep() { ViewHistoryState().autoScrollDepth++; }

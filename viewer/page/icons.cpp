@@ -1,5 +1,5 @@
-// The icons for annotations: a sheet with a folded corner for a note, and a question mark for an annotation
-// that no handler supports.
+// The icons for annotations: a sheet of paper for a note, and a question mark for an annotation that no
+// handler supports.
 #include "viewer/page/pen.h"
 #include "viewer/page/primitives.h"
 

@@ -13,21 +13,20 @@
 
 namespace viewer {
 
-// The number of pixels by which the view scrolls for one line. When the view scrolls by a whole screen, this
-// part of the old screen normally stays visible.
+// The number of pixels by which the view scrolls for one line. Scrolling by a whole screen normally leaves
+// this part of the old screen visible.
 inline constexpr int32_t kLinePixels = 16;
 
 inline constexpr PDColorSpec kBlack = {1, {0, 0, 0}};
 inline constexpr PDColorSpec kWhite = {1, {kFixedOne, kFixedOne, kFixedOne}};
 inline constexpr PDColorSpec kMidGray = {1, {kFixedHalf, kFixedHalf, kFixedHalf}};
 
-// These functions return the page view that is the class data of a view, or the client data of a procedure.
 inline UIPageView* PageViewOf(const UIView* view) { return ClassData<UIPageView>(view); }
 inline UIPageView* PageViewOf(RTWord clientData) { return FromWord<UIPageView*>(clientData); }
 
 inline bool HasPage(const UIPageView* pageView) { return pageView && pageView->doc && pageView->page; }
-// Whether the view is on a page, even if the page could not be loaded. Commands that go to another page use
-// this function instead of HasPage. Otherwise the reader could not leave a damaged page.
+// Whether the view is on a page, even if that could not be loaded. Commands that go to another page use this
+// instead of HasPage. Otherwise the reader could not leave a damaged page.
 inline bool IsOnSomePage(const UIPageView* pageView) {
     return pageView && pageView->doc && pageView->pageNum != -1;
 }
@@ -38,8 +37,8 @@ bool IsSlowFile(PDDoc* doc);             // whether the file's data may not have
 // Whether a page can be loaded without waiting for a server or a drive. If not, requests the missing data.
 bool PageHasArrived(PDDoc* doc, int32_t pageNum);
 
-// Protects code that makes a call which may close the document of a page view. Keeps the record of the page
-// view in memory. Converted to bool, it tells whether the same document is still attached.
+// Tells, converted to bool, whether a page view still has the same document. Use this around calls that may
+// close the document. Also keeps the record in memory.
 class Attachment {
 public:
     explicit Attachment(UIPageView* pageView)
@@ -73,12 +72,11 @@ inline UIRect32 Common(const UIRect32& a, const UIRect32& b) {
 }
 
 // Returns the rectangle around everything that is drawn on the page, or its crop box if the page is blank.
-// Annotations are included; hidden ones only if kPrefFitAnnotations is set.
+// Hidden annotations are included only if kPrefFitAnnotations is set.
 FixedRect VisibleContent(PDPage* page);
-// Whether the page is rotated by 90 or 270 degrees, so that its width is shown as its height.
 inline bool IsSideways(PDPage* page) { return PDPageGetRotate(page) % 180 == 90; }
-// If the zoom fits the content of a page to the view, the blank margins beside the content are left out. But
-// if their total width is less than this, the whole width of the page is fitted.
+// If the blank margins beside the content of a page have a smaller total width than this, a zoom that fits
+// the content fits the whole width of the page.
 inline constexpr Fixed kLeastBlankWidth = IntToFixed(36);
 
 Fixed ZoomFor(UIPageView* pageView, PDPage* page, UIZoomType type, Fixed fixedZoom);
@@ -99,8 +97,7 @@ template <class Work> void ForEachVisiblePage(UIPageView* pageView, Work work) {
     }
 }
 
-// Goes to a page because the reader has asked for it. If an article is being read, restores the default zoom
-// first.
+// Goes to a page at the reader's request. If an article is being read, restores the default zoom first.
 void TurnToPage(UIPageView* pageView, int32_t pageNum);
 void CancelGoToAtIdle(UIPageView* pageView);
 
@@ -137,11 +134,9 @@ bool IsOnPage(UIPageView* pageView, PDAnnot annot, int32_t pageNum);
 // If the pop-up of a note is shown, moves it to the current position of the note.
 void PlaceOpenNote(UIPageView* pageView);
 
-// Calls the CursorLeave procedure for the annotation that the pointer was last on, if there is one. Used, for
-// example, when the pointer leaves the annotation or the page view.
+// Calls the CursorLeave procedure for the annotation that the pointer was last on.
 void LeaveHoveredAnnot();
-// Calls the CursorLeave procedure for `annot` if the pointer was last on this annotation. Used before `annot`
-// is removed from its page.
+// Calls the CursorLeave procedure if the pointer was last on `annot`, which will be removed from its page.
 void LeaveHoveredAnnot(PDAnnot annot);
 
 } // namespace viewer

@@ -1,8 +1,8 @@
 // Calculates where the pages are in view space.
 //
 // A single page is at (0, 0), and the scroll area extends around it. A continuous layout is a grid of equal
-// cells. Each cell has room for any page that has been read so far. So the position of any page is known
-// without reading other pages.
+// cells, with room for any page that has been read so far. So the position of a page is known without reading
+// other pages.
 #include "viewer/base/preferences.h"
 #include "viewer/doc/full_screen.h"
 #include "viewer/page/controls/controls.h"
@@ -15,7 +15,6 @@ namespace {
 constexpr int16_t kPageMargin = 5;
 constexpr int32_t kMostColumns = 1000; // keeps the total width within 32 bits
 
-// Converts a length in points to pixels.
 int32_t Scaled(Fixed points, Fixed zoom) { return FixedRound(FixedMul(points, zoom)); }
 
 int32_t Columns(const UIPageView* pageView) { return std::max(pageView->layout.numColumns, 1); }
@@ -27,14 +26,14 @@ UIRect32 Cell(const UIPageView* pageView, int32_t pageNum) {
     return {left, top, left + pageView->layout.cellWidth, top + pageView->layout.cellHeight};
 }
 
-// Returns the visible area of a page's cell in square pixels. Works only for continuous layouts.
+// Returns the visible area of a page's cell in square pixels, in a continuous layout.
 int64_t VisibleCellArea(const UIPageView* pageView, int32_t pageNum) {
     const UIRect32 seen = Common(Aperture(pageView->view), Cell(pageView, pageNum));
     return int64_t(Width(seen)) * Height(seen);
 }
 
-// Returns the position of the current page in its cell. With two columns, the two pages of a row are next to
-// each other. Otherwise the page is in the middle of its cell.
+// Returns the position of the current page in its cell. With two columns, the pages of a row are next to each
+// other. Otherwise the page is in the middle of its cell.
 Offset PlaceInCell(UIPageView* pageView) {
     const int32_t freeWidth = pageView->layout.cellWidth - Scaled(pageView->pageWidth, pageView->zoom);
     const int32_t y = (pageView->layout.cellHeight - Scaled(pageView->pageHeight, pageView->zoom)) / 2;
@@ -76,8 +75,7 @@ UIRect32 AreaAroundPage(UIPageView* pageView) {
 }
 
 // Returns the rectangle of what is drawn on the current page. If that is almost as wide as the page, the
-// result is as wide as the page. For the first page of the document, the result begins at the top of the
-// page. For the last page, it ends at the bottom of the page.
+// whole width is included. So are the top of the document's first page and the bottom of its last page.
 UIRect ContentArea(UIPageView* pageView) {
     FixedRect crop, content = VisibleContent(pageView->page);
     PDPageGetCropBox(pageView->page, &crop);

@@ -22,8 +22,7 @@ void UIPageViewInvalidatePageNum(UIPageView* pageView) {
     PDPageRelease(std::exchange(pageView->page, nullptr));
 }
 
-// Enlarges the cells of a continuous layout if they are too small for a page of this size. The current page
-// stays the same.
+// Enlarges the cells of a continuous layout if a page of this size does not fit.
 static void MakeRoomFor(UIPageView* pageView, Fixed width, Fixed height) {
     if (width <= pageView->layout.maxPageWidth && height <= pageView->layout.maxPageHeight) return;
     pageView->layout.maxPageWidth = std::max(width, pageView->layout.maxPageWidth);
@@ -102,8 +101,8 @@ void UIPageViewGoTo(UIPageView* pageView, int32_t pageNum) {
     UIPageViewZoomTo(pageView, pageView->zoomType, pageView->zoom);
     UIRect area;
     UIPageViewGetPageArea(pageView, &area);
-    // In a continuous layout, the content that is fitted to the view must begin at its left side. Otherwise
-    // the right side of the content would be cut off.
+    // In a continuous layout, the fitted content must begin at the left side of the view. Otherwise its right
+    // side would be cut off.
     if (pageView->layout.columnsOn) x = Narrow(area.left - margin);
     UIPageViewScrollTo(pageView, x, Narrow(area.top - margin));
     UIPageViewUpdateUIExtras(pageView, kPageViewScrolled | kPageViewPageChanged | kPageViewZoomChanged);
@@ -140,8 +139,8 @@ void TurnOrBeep(UIPageView* pageView, bool isAtEnd, int32_t pageNum) {
 
 // --- Going there at idle time ----------------------------------------------------------------------
 
-// Returns false if reading the page raises kErrorNotThereYet, because data is missing. The missing data is
-// requested, but not waited for, because all other documents would have to wait, too.
+// Returns false if data of the page is missing. The data is requested, but not waited for, because all other
+// documents would have to wait, too.
 bool HasArrived(UIPageView* pageView, int32_t pageNum) {
     PDDoc* doc = UIPageViewGetDoc(pageView);
     const RTNeverWait neverWait(PDDocGetFile(doc));
@@ -166,8 +165,8 @@ void GoToAtIdle(RTWord clientData) {
 
 void RequestOrBeep(UIPageView* pageView, bool isAtEnd, int32_t pageNum) {
     constexpr int32_t kDataComesLate = 1; // one of the file's flags
-    // Do not beep if the reader has requested another page that is not shown yet, because the reader can
-    // still change that request.
+    // Do not beep while another requested page is not shown yet, because the reader can still change that
+    // request.
     if (isAtEnd && !pageView->turning.pending) return UISysBeep(kBeepAtEnd);
     const int32_t flags = RTFileGetFlags(PDDocGetFile(UIPageViewGetDoc(pageView)));
     const bool isLate = flags & kDataComesLate ||

@@ -168,8 +168,7 @@ TEST_F(NavigationTest, TheArrowKeysReachBothEndsInEveryLayout) {
     }
 }
 
-// Fitting the visible content is meant for a single page, but a destination can set it in a continuous
-// layout, too.
+// A destination can fit the visible content in a continuous layout, too.
 TEST_F(NavigationTest, TheNextPageShowsTheWholeWidthOfFittedContent) {
     Use(OpenPages(std::vector<std::string>(3, "150 100 300 600 re f"), "", kLetter));
     for (UILayoutMode layout : {kLayoutSinglePage, kLayoutOneColumn}) {
@@ -279,7 +278,7 @@ protected:
             LumDictGet(LumDocGetRoot(PDDocGetLumDoc(UIDocGetPDDoc(doc))), RTAtomFromString("Places"));
         UIPageViewUseThisDestination(pageView, LumArrayGet(places, index), UIPageViewGetZoom(pageView));
     }
-    // Returns the position of a point of the page in the page view.
+    // Converts a point of the page to a position in the page view.
     Point Place(int x, int y) const {
         const FixedPoint point = {IntToFixed(x), IntToFixed(y)};
         int16_t h, v;

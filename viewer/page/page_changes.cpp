@@ -10,7 +10,7 @@ using namespace viewer;
 
 namespace {
 
-// Returns the page view that is the client data of a listener, or null if the page view does not show `doc`.
+// Returns the listener's page view, or null if it does not show `doc`.
 UIPageView* Showing(PDDoc* doc, RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     return doc && UIPageViewGetDoc(pageView) == doc ? pageView : nullptr;
@@ -25,7 +25,6 @@ bool IsCurrentAmong(UIPageView* pageView, int32_t first, int32_t last) {
     return pageView->pageNum >= first && pageView->pageNum <= last;
 }
 
-// Discards a drawing that was interrupted. The next slice then starts from the beginning.
 void UIPageViewReleaseDrawing(UIPageView* pageView) {
     ReleasePageDrawing(pageView->view);
     pageView->drawing.visiblePages.clear();
@@ -53,8 +52,7 @@ void PageViewNotifyPagesWillDelete(PDDoc* doc, int32_t first, int32_t last, RTWo
     if (IsCurrentAmong(pageView, first, last)) UIPageViewInvalidatePageNum(pageView);
 }
 
-// Shows the current page again after it was changed. If it was deleted, shows the page that now has its
-// number.
+// Shows the current page again after a change or, if it was deleted, the page that now has its number.
 void ShowCurrentPageAgain(UIPageView* pageView) {
     const int32_t pageNum = GuardedOr(pageView->pageNum, [&] {
         return pageView->page ? PDPageGetNumber(pageView->page) : pageView->pageNum;

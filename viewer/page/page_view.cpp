@@ -25,8 +25,7 @@ constexpr int32_t kFirstOrigin = -5;
 const UIPageViewServer* registeredServer = nullptr;
 std::vector<const UIPageView*> allPageViews;
 
-// Clears the pointer to a child that is being destroyed. Children are destroyed before the data of their
-// view, so the pointer could still be used.
+// Clears the pointer to a child that is being destroyed, because the data of the view exists longer.
 void ForgetChild(UIView* view, UIView* child) {
     UIPageView* pageView = PageViewOf(view);
     if (pageView && child == pageView->pageTip) pageView->pageTip = nullptr;
@@ -89,8 +88,6 @@ RTWord Create(UIView* view, UIDoc* doc, bool embedded) {
 
 } // namespace
 
-// --- The class ---------------------------------------------------------------------------
-
 void UIPageViewRegisterClass() {
     UIViewRegisterHandler(&pageViewClass);
     UIViewRegisterHandler(&splitterHandleClass);
@@ -133,8 +130,6 @@ bool viewer::PageViewExists(const UIPageView* pageView) {
     return std::ranges::count(allPageViews, pageView) > 0;
 }
 
-// --- The document --------------------------------------------------------------------------
-
 void UIPageViewSetDoc(UIPageView* pageView, UIDoc* doc) {
     const RTErrorCode error = RTTry([&] {
         if (pageView->doc) Detach(pageView);
@@ -172,8 +167,6 @@ void viewer::ReportPageError(UIPageView* pageView, RTErrorCode error) {
     if (error == kErrorTransferAborted) Raise(error);
     if (RTErrorSeverity(error) != kSeveritySilent) UIDocAlertError(pageView->doc, kAlertContextPlain, error);
 }
-
-// --- The server ------------------------------------------------------------------------------
 
 void UIPageViewRegisterServer(const UIPageViewServer* server) { registeredServer = server; }
 

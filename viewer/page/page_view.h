@@ -10,8 +10,8 @@
 //     viewer::PageSwitch onThatPage(pageView, pageNum);
 //     UIPageRectToDevice(pageView, &box, &rect);
 //
-// Other headers: primitives.h (drawing over a page), drag.h, annotations.h, history.h (going back),
-// page_view_server.h (what the shell supplies), embedded_page.h.
+// Other headers: primitives.h (drawing over a page), drag.h, annotations.h, history.h, page_view_server.h
+// (what the shell supplies), embedded_page.h.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -37,9 +37,9 @@ VELX_API RTBool UIDocIsEmbedded(UIDoc* doc); // whether it is shown by a "UIEmbe
 
 // --- Coordinates -------------------------------------------------------------------------
 
-// These functions convert between page space and device space. They round to the nearest pixel. Only
-// UIPageRectToEncDevice rounds outwards, so that the result contains the whole area. UIPageQuadToDevice does
-// the same if the quadrilateral is upright on the screen.
+// These functions convert between page space and device space, and round to the nearest pixel.
+// UIPageRectToEncDevice rounds outwards instead, so that the result contains the whole area. So does
+// UIPageQuadToDevice if the quadrilateral is upright on the screen.
 VELX_API void UIPagePointToDevice(UIPageView* pageView, const FixedPoint* point, int16_t* x, int16_t* y);
 VELX_API void UIPageDevicePointToPage(UIPageView* pageView, int16_t x, int16_t y, FixedPoint* point);
 VELX_API void UIPageRectToDevice(UIPageView* pageView, const FixedRect* box, UIRect* rect);
@@ -93,17 +93,16 @@ VELX_API int16_t UIPageViewGetPageMargin(UIPageView* pageView);
 // These functions return the position of the current page in view space.
 VELX_API int32_t UIPageViewGetPageLeft(UIPageView* pageView);
 VELX_API int32_t UIPageViewGetPageTop(UIPageView* pageView);
-// These functions return the page at a point of view space. UIPageViewCellAtPoint returns a number that is
-// not a page if the cell at that point is empty. UIPageViewPageAtPoint returns the first or the last page in
-// that case.
+// These functions return the page at a point of view space. If the cell there is empty, UIPageViewCellAtPoint
+// returns a number that is not a page, and UIPageViewPageAtPoint the first or the last page.
 VELX_API int32_t UIPageViewCellAtPoint(UIPageView* pageView, int32_t x, int32_t y);
 VELX_API int32_t UIPageViewPageAtPoint(UIPageView* pageView, int32_t x, int32_t y);
 VELX_API void UIPageViewGetCellRect(UIPageView* pageView, int32_t pageNum, UIRect32* cell);
 // Arranges the pages for the current zoom, and returns the area within which the view can be scrolled.
 VELX_API void UIPageViewGetScrollArea(UIPageView* pageView, UIRect32* area);
-// UIPageViewGetPageArea returns the rectangle of the current page. If the zoom type is kZoomFitVisible, it
-// returns that of the page's content. UIPageViewGetPageDeviceRect returns the rectangle of the page with the
-// space around it. Both are in device space.
+// These functions return rectangles in device space. UIPageViewGetPageArea returns that of the current page
+// or, if the zoom type is kZoomFitVisible, of its content. UIPageViewGetPageDeviceRect includes the space
+// around the page.
 VELX_API void UIPageViewGetPageArea(UIPageView* pageView, UIRect* area);
 VELX_API void UIPageViewGetPageDeviceRect(UIPageView* pageView, UIRect* rect);
 
@@ -112,8 +111,8 @@ VELX_API void UIPageViewGetPageDeviceRect(UIPageView* pageView, UIRect* rect);
 VELX_API const Fixed UIPageViewZoomMin, UIPageViewZoomMax;
 VELX_API const int16_t UIPageViewZoomMinInt16, UIPageViewZoomMaxInt16; // in percent
 
-// Changes the zoom. `zoom` is used only if `type` is kZoomFixed. The point of the page that is in the top
-// left corner of the view stays there, if the scroll area allows that.
+// Changes the zoom. `zoom` is used only if `type` is kZoomFixed. The top left corner of the view stays at the
+// same point of the page, if the scroll area allows that.
 VELX_API void UIPageViewZoomTo(UIPageView* pageView, UIZoomType type, Fixed zoom);
 // UIPageViewScale and UIPageViewSetZoomType change the zoom and its type without scrolling or redrawing the
 // view.
@@ -122,18 +121,17 @@ VELX_API void UIPageViewSetZoomType(UIPageView* pageView, UIZoomType type);
 VELX_API Fixed UIPageViewGetZoom(UIPageView* pageView);
 VELX_API UIZoomType UIPageViewGetZoomType(UIPageView* pageView);
 
-// Scrolls the view so that the point (x, y) is in its top left corner, or as near to it as the scroll area
-// allows.
+// Scrolls the point (x, y) to the top left corner of the view, or as near to it as the scroll area allows.
 VELX_API void UIPageViewScrollTo(UIPageView* pageView, int16_t x, int16_t y);
 VELX_API void UIPageViewScroll(UIPageView* pageView, int16_t dx, int16_t dy);
 VELX_API void UIPageViewScrollView(UIPageView* pageView, int32_t dx, int32_t dy); // without notifying anyone
 // Scrolls the view so that `rect` and a margin around it are visible. If `rect` is too large for the view,
-// `preferLeft` and `preferTop` tell whether its left and top sides are shown, or its right and bottom sides.
+// `preferLeft` and `preferTop` tell which of its sides are shown.
 VELX_API void UIPageViewScrollToRect(UIPageView* pageView, const UIRect* rect, RTBool preferLeft,
                                      RTBool preferTop, int16_t margin);
 
-// The ways to scroll a page view. If a single page is shown and no article is being read, scrolling down at
-// the bottom of the page goes to the next page, and scrolling up at its top goes to the previous page.
+// The ways to scroll a page view. If a single page is shown and no article is being read, scrolling beyond
+// the bottom or the top of the page turns the page.
 enum UIScrollCode : int16_t {
     kScrollLineDown = -1,
     kScrollLineUp = -2,
@@ -150,7 +148,7 @@ VELX_API void UIPageViewDoScroll(UIPageView* pageView, int16_t code, int16_t pos
 
 // Calculates the ranges and positions of the scroll bars. A position of -1 means that there is nothing to
 // scroll. If a single page is shown, the vertical bar stands for the whole document. In a continuous layout,
-// the vertical values are not set.
+// its values are not set.
 VELX_API void UIPageViewCalculateScrollPositions(UIPageView* pageView, int16_t* hMin, int16_t* hPos,
                                                  int16_t* hMax, int16_t* vMin, int16_t* vPos, int16_t* vMax);
 VELX_API int32_t UIPageViewGetPageFromScrollbarPosition(UIPageView* pageView, int16_t position);
@@ -161,8 +159,8 @@ VELX_API void UIPageViewUpdateVScrollBar(UIPageView* pageView);
 VELX_API int32_t UIPageViewGetPageNum(UIPageView* pageView); // -1 if there is none
 VELX_API PDPage* UIPageViewGetPage(UIPageView* pageView);    // the caller must not release it
 VELX_API RTBool UIPageViewPageNumIsValid(UIPageView* pageView);
-// Makes a page the current one, but does not go to it on the screen. Returns the number of the previous
-// current page. If `pageNum` is -1, changes nothing.
+// Makes a page the current one without going to it on the screen. Returns the previous page number. If
+// `pageNum` is -1, changes nothing.
 VELX_API int32_t UIPageViewSetPageNum(UIPageView* pageView, int32_t pageNum);
 VELX_API void UIPageViewInvalidatePageNum(UIPageView* pageView); // releases the current page
 
@@ -172,14 +170,13 @@ VELX_API void UIPageViewGoToPrev(UIPageView* pageView);
 VELX_API void UIPageViewGoToFirst(UIPageView* pageView);
 VELX_API void UIPageViewGoToLast(UIPageView* pageView);
 // If data of the file may still be missing, these functions return at once, and the view goes to the page
-// when its data has arrived. If the reader goes on to another page meanwhile, the pages in between are
-// skipped.
+// when its data has arrived. If the reader goes on meanwhile, the pages in between are skipped.
 VELX_API void UIPageViewGoToNextAtIdle(UIPageView* pageView);
 VELX_API void UIPageViewGoToPrevAtIdle(UIPageView* pageView);
 VELX_API void UIPageViewGoToFirstAtIdle(UIPageView* pageView);
 VELX_API void UIPageViewGoToLastAtIdle(UIPageView* pageView);
 // These functions scroll by a screen. If an article is being read, they go backward or forward in the article
-// instead (see viewer/annots/articles.h).
+// instead.
 VELX_API void UIPageViewReadPageUp(UIPageView* pageView);
 VELX_API void UIPageViewReadPageDown(UIPageView* pageView);
 
@@ -193,21 +190,19 @@ VELX_API int32_t UIPageViewGetMostVisiblePage(UIPageView* pageView);
 VELX_API RTBool UIPageViewPageNumIsVisible(UIPageView* pageView, int32_t pageNum);
 VELX_API RTBool UIPageViewPageNumIsCompletelyVisible(UIPageView* pageView, int32_t pageNum);
 
-// All changes of the view between UIPageViewBeginOperation and UIPageViewEndOperation make at most one entry
-// of the history for going back (see history.h). The calls may be nested. If `pageView` is null, nothing is
-// recorded between the calls.
+// Between these calls, all changes of the view make at most one entry of the history (see history.h). The
+// calls may be nested. If `pageView` is null, nothing is recorded.
 VELX_API void UIPageViewBeginOperation(UIPageView* pageView);
 VELX_API void UIPageViewEndOperation(UIPageView* pageView);
-// Whether the page view is between UIPageViewBeginOperation and UIPageViewEndOperation, or is not completely
-// drawn yet.
+// Whether the page view is in an operation (UIPageViewBeginOperation), or is not completely drawn yet.
 VELX_API RTBool UIPageViewIsSuspended(UIPageView* pageView);
 VELX_API void UIPageViewDoGoBack(UIPageView* pageView);
 VELX_API void UIPageViewDoGoForward(UIPageView* pageView);
 
 // --- Drawing ------------------------------------------------------------------------------------
 
-// Called each time a page has been drawn, to draw something over it. The page is the current one during the
-// call. The procedures are called for all page views, in the order of their registration.
+// Draws something over a page that has just been drawn and is the current one. The procedures are called for
+// all page views, in the order of their registration.
 using UIPageViewDrawProc = void (*)(UIPageView* pageView, const UIRect* update, RTWord clientData);
 VELX_API void UIPageViewRegisterForDrawing(UIPageViewDrawProc procedure, RTWord clientData);
 VELX_API void UIPageViewUnregisterForDrawing(UIPageViewDrawProc procedure);
@@ -216,18 +211,17 @@ VELX_API void UIPageViewInvalidateRect(UIPageView* pageView, const UIRect* rect)
 VELX_API void UIPageViewInvalidateAll(UIPageView* pageView);
 VELX_API void UIPageViewDrawNow(UIPageView* pageView); // draws the rest, as far as it has arrived
 
-// Called by a cancel procedure while the page view is being drawn. The drawing is then not continued in later
-// slices. If `redraw` is true, the next drawing is of the whole view.
+// Called by a cancel procedure while the page view is being drawn. Later slices then do not continue the
+// drawing. If `redraw` is true, the next drawing is of the whole view.
 VELX_API void UIPageViewSetUserCanceledDrawing(UIPageView* pageView, RTBool redraw);
 
-// Returns the rectangle of the current page, and the parts of the view above, left of, below and right of the
-// page. In a continuous layout, these parts end at the sides of the page's cell. Each of these four parts may
-// be null.
+// Returns the rectangle of the current page, and the parts of the view around it, which may be null. In a
+// continuous layout, these parts end at the sides of the page's cell.
 VELX_API void UIPageViewGetDrawRects(UIPageView* pageView, UIRect* page, UIRect* top, UIRect* left,
                                      UIRect* bottom, UIRect* right);
 
-// Returns which page is likely to be shown next, so that the page cache can draw it in advance. The result is
-// false if there is none. A plug-in may replace the default procedure.
+// Returns the page that is likely to be shown next, which the page cache can draw in advance. Returns false
+// if there is none. A plug-in may replace the default procedure.
 VELX_API RTBool UIPageViewGetNextView(UIPageView* pageView, PDDoc** doc, int32_t* pageNum, Fixed* zoom);
 VELX_API RTBool DEFAULTUIPageViewGetNextView(UIPageView* pageView, PDDoc** doc, int32_t* pageNum,
                                              Fixed* zoom);
@@ -248,7 +242,7 @@ VELX_API void UIPageViewUnregisterForAdjustCursor(UIPageViewCursorProc procedure
 
 VELX_API RTBool UIPageViewDoKeyDown(UIPageView* pageView, uint16_t key, int16_t modifiers);
 // Goes to the next page, or to the previous one if Shift is held. At the end of the document, continues at
-// its other end if kPrefWrapSlideShowPages is set, and otherwise does nothing.
+// its other end if kPrefWrapSlideShowPages is set.
 VELX_API void UIPageViewDoClickInFullScreen(UIPageView* pageView);
 VELX_API void UIPageViewAdjustThatCursor(UIPageView* pageView); // `pageView` may be null
 
@@ -262,23 +256,23 @@ VELX_API void UIPageViewInvalidateTextSelection(UIPageView* pageView);
 
 // --- The controls around the page -----------------------------------------------------------------
 
-// Flags that tell what has changed in a page view. The listeners of UIPageViewDidChange get them, too.
+// Flags for what has changed in a page view. The listeners of UIPageViewDidChange get them, too.
 inline constexpr int16_t kPageViewScrolled = 1;
 inline constexpr int16_t kPageViewPageChanged = 2;
 inline constexpr int16_t kPageViewZoomChanged = 8;
 
-// Updates the controls around the page, and notifies listeners. Between UIPageViewBeginOperation and
-// UIPageViewEndOperation, changes are only collected. If `changes` is 0, passes on only the changes that were
-// collected before.
+// Updates the controls around the page, and notifies listeners. During an operation
+// (UIPageViewBeginOperation), changes are only collected. If `changes` is 0, passes on only the collected
+// changes.
 VELX_API void UIPageViewUpdateUIExtras(UIPageView* pageView, int16_t changes);
-// From now on, UIPageViewUpdateUIExtras only collects changes, until UIPageViewFlushUIExtras is called. Used
-// during a drag.
+// Makes UIPageViewUpdateUIExtras only collect changes until UIPageViewFlushUIExtras is called. Used during a
+// drag.
 VELX_API void UIPageViewDeferUIExtras(UIPageView* pageView);
 VELX_API void UIPageViewFlushUIExtras(UIPageView* pageView);
 VELX_API void UIPageViewSetPageButton(UIPageView* pageView, int32_t pageNum, RTBool updateNow);
 
-// Sets the text and the icon of the status panel. If `custom` is true, a click on the panel calls the
-// document's status procedure. Otherwise a click opens the menu of layouts.
+// Sets the text and the icon of the status panel. A click on the panel opens the menu of layouts or, if
+// `custom` is true, calls the document's status procedure.
 VELX_API void UIPageViewSetStatusPanel(UIPageView* pageView, const char* text, RTBool custom, RTWord reserved,
                                        UIIcon icon);
 
@@ -290,7 +284,7 @@ VELX_API UIView* UIPageViewGetProgressView(UIPageView* pageView); // may be null
 
 namespace viewer {
 
-// Calls UIPageViewBeginOperation, and calls UIPageViewEndOperation at the end of the scope.
+// Calls UIPageViewBeginOperation, and UIPageViewEndOperation at the end of the scope.
 class PageViewOperation {
 public:
     explicit PageViewOperation(UIPageView* pageView);
@@ -302,9 +296,8 @@ private:
     UIPageView* pageView_;
 };
 
-// Makes the page `pageNum` the current one, and restores the previous current page at the end of the scope,
-// unless the document has been detached by then. If code in the scope calls UIPageViewSetPageNum itself, pass
-// -1 as `pageNum`. The constructor then does not change the current page.
+// Makes `pageNum` the current page, and restores the previous one at the end of the scope, unless the
+// document has been detached. Pass -1 if only code in the scope changes the current page.
 class PageSwitch {
 public:
     PageSwitch(UIPageView* pageView, int32_t pageNum);
@@ -320,7 +313,7 @@ private:
     int32_t before_;
 };
 
-// Returns false if the page view has been destroyed. That can happen whenever an action or a dialog runs.
+// Returns false if the page view has been destroyed, which can happen whenever an action or a dialog runs.
 bool PageViewExists(const UIPageView* pageView);
 
 } // namespace viewer

@@ -1,7 +1,7 @@
 // Measures the time from a key to the finished picture, in the real viewer with a long text document.
 //
 // Most benchmarks have the same arguments: the height of the screen, the layout, and the page on which the
-// reader begins. The environment variable DOCUMENT can name another file to be used.
+// reader begins. The environment variable DOCUMENT can name another file.
 #include "platform/control/memory.h"
 #include "platform/windows/host/user.h"
 #include "shell/test_viewer.h"
@@ -73,8 +73,8 @@ double SecondsSince(Clock::time_point start) {
     return std::chrono::duration<double>(Clock::now() - start).count();
 }
 
-// Measures the time of one step of reading, from the command until the viewer has no more messages to handle.
-// Fails if the picture is not finished by then.
+// Measures one step of reading, until the viewer has no more messages to handle. Fails if the picture is not
+// finished by then.
 void Steps(benchmark::State& state, void (*step)(UIPageView* pageView, int number)) {
     Reader reader(state.range(0));
     reader.OpenText(state);
@@ -105,8 +105,6 @@ BENCHMARK_CAPTURE(Steps, NextPage, NextPage)->Apply(Places);
 BENCHMARK_CAPTURE(Steps, ScrollStep, ScrollStep)->Apply(Places);
 BENCHMARK_CAPTURE(Steps, ZoomStep, ZoomStep)->Apply(Places);
 
-// --- A key while a page of a million segments is being drawn -------------------------------------
-
 std::string MillionSegments(int64_t inEachPath) {
     std::mt19937 random;
     std::string text = ".3 w ";
@@ -122,7 +120,7 @@ std::string MillionSegments(int64_t inEachPath) {
 }
 
 // Measures the time from a key to the change of the view, while a page is being drawn. The arguments are the
-// height of the screen and the number of segments in each path of the page.
+// height of the screen and the number of segments in each path.
 void KeyWhileDrawing(benchmark::State& state, const char* key) {
     static std::optional<Clock::time_point> answered;
     Reader reader(state.range(0));
@@ -162,16 +160,14 @@ void Paths(benchmark::internal::Benchmark* benchmark) {
 BENCHMARK_CAPTURE(KeyWhileDrawing, NextPage, "Right")->Apply(Paths);
 BENCHMARK_CAPTURE(KeyWhileDrawing, ScrollStep, "Shift+Down")->Apply(Paths);
 
-// --- Memory ----------------------------------------------------------------------------------------
-
 double ResidentMegabytes() {
     int64_t size = 0, resident = 0;
     std::ifstream("/proc/self/statm") >> size >> resident;
     return double(resident * getpagesize()) / (1 << 20);
 }
 
-// Measures the memory that the viewer uses for reading all pages. Writing the long document leaves about 70
-// MB in the allocator. To measure the viewer alone, set the environment variable DOCUMENT to a file.
+// Measures the memory that reading all pages takes. Writing the long document leaves about 70 MB in the
+// allocator. To measure the viewer alone, set DOCUMENT to a file.
 void ReadAll(benchmark::State& state) {
     Reader reader(state.range(0));
     reader.OpenText(state);

@@ -1,5 +1,4 @@
-// The data of a page view. Only code of the viewer may use it. The shell and plug-ins use page_view.h
-// instead.
+// The data of a page view, for the viewer only. The shell and plug-ins use page_view.h instead.
 #pragma once
 
 #include "docmodel/navigation/annotations.h"
@@ -13,7 +12,6 @@ struct UIPageViewServer;
 
 namespace viewer {
 
-// An annotation of the current page, and its handler.
 struct AnnotEntry {
     UIAnnotHandler* handler;
     PDAnnot annot;
@@ -22,8 +20,8 @@ struct AnnotEntry {
     RTAtom subtype;
 };
 
-// A scroll bar of the surrounding scroll view. The page view has replaced the procedure that is called for
-// the bar, and keeps the previous one here to restore it.
+// A scroll bar of the surrounding scroll view. The page view has replaced its procedure, and keeps the
+// previous one here to restore it.
 struct TakenScrollBar {
     UIView* bar = nullptr;
     RTWord previousProc = 0, previousData = 0;
@@ -51,40 +49,36 @@ struct PageLayout {
     bool fullScrolling = false; // a single page can be scrolled almost out of sight
 };
 
-// The calculated state of the scroll bars while a single page is shown. For the vertical bar, this is its
-// range, the part of the range for each page and for each line, and the position. `hStep` is the number of
-// pixels for each position of the horizontal bar. See controls/scroll_bars.cpp.
+// The state of the scroll bars while a single page is shown. `vPerPage` and `vLineStep` are the parts of the
+// vertical range for a page and for a line. `hStep` is the number of pixels for each position of the
+// horizontal bar.
 struct PageScrollBars {
     Fixed vRange = 0, vPerPage = 0, vLineStep = 0, vPos = 0;
     Fixed hStep = 0, hPos = 0;
     bool vInPage = false, hScrollable = false; // the page is taller, or wider, than the view
-    // One notch of the mouse wheel arrives as several events that are counted down, for example 3, 2, 1. This
-    // is the number of the last event of the current notch that has scrolled the page, or 0 if none has. A
-    // notch that has scrolled the page must not turn to the next page.
+    // One notch of the mouse wheel arrives as several events, counted down to 1. This is the number of the
+    // last event of the current notch that has scrolled the page, or 0 if none has. A notch that has scrolled
+    // the page must not turn to the next page.
     int16_t vScrolledBy = 0;
 };
 
-// Changes that have not been passed on yet to the controls around the page, see controls/extras.cpp. `depth`
-// counts the nested calls of UIPageViewBeginOperation.
+// Changes that have not been passed on yet to the controls around the page. `depth` counts nested operations.
 struct PageOperations {
     int16_t depth = 0;
-    // While this is true, scrolling does not change the current page. It is set during a click or a drag, for
-    // example.
+    // Whether scrolling leaves the current page unchanged, for example during a click or a drag.
     bool tempPageSwitch = false;
     int16_t extras = 0; // changes that were collected, such as kPageViewScrolled
     bool extrasDeferred = false;
     bool extrasWaitForDraw = false, extrasWaitForIdle = false;
 };
 
-// The page that the reader has requested last, and whether the view is still waiting for the data of that
-// page. See navigation.cpp.
+// The page that the reader has requested last, and whether the view is still waiting for its data.
 struct PageTurning {
     int32_t targetPage = 0;
     uint32_t requestTicks = 0;
     bool pending = false; // waiting for the page; the view is gray meanwhile
 };
 
-// The article that is being read. See viewer/annots.
 struct ArticleReading {
     UIDocViewDef savedView = {}; // the view before the article was opened
     int32_t index = -1;          // of the article; -1 if none is being read
@@ -97,14 +91,12 @@ struct ArticleReading {
     bool iconPending = false;
 };
 
-// The color for drawing over a page with the functions in primitives.h, and the area that is being drawn at
-// the moment (UIPageViewGetDrawLimitRect).
+// The color for drawing with the functions in primitives.h, and the area that is being drawn.
 struct PagePen {
     PDColorSpec color = {1, {}};
     UIRect area = kUnlimitedRect;
 };
 
-// The state of drawing the page view. See viewer/page/drawing.
 struct DrawingState {
     int32_t incomplete = 0; // invalidations since the last complete drawing
     bool canceled = false, redrawAfterCancel = false;
@@ -120,8 +112,7 @@ struct DrawingState {
     int32_t machinePortUses = 0;
 };
 
-// The annotations of a page. `entries` is filled only when it is needed, so read it with
-// viewer::AnnotEntries.
+// The annotations of a page. `entries` is filled only when needed, so read it with viewer::AnnotEntries.
 struct PageAnnots {
     std::vector<AnnotEntry> entries;
     int32_t page = -1; // the page that `entries` is for
@@ -134,13 +125,12 @@ struct PageViewState {
 
     // The current page, which navigation.cpp and zoom.cpp change.
     int32_t pageNum = -1;
-    // The page that the reader has gone to, or -1 after the reader has scrolled. It stays the current page
-    // while it is visible.
+    // The page that the reader has gone to, or -1 after scrolling. It stays the current page while it is
+    // visible.
     int32_t wantedPage = -1;
     PDPage* page = nullptr;              // a reference that must be released
     Fixed pageWidth = 0, pageHeight = 0; // in points, as it is shown
-    // The error with which the loading of a page last failed. If the same error occurs again, it is not shown
-    // to the user a second time.
+    // The last error in loading a page. If it occurs again, it is not shown to the user a second time.
     RTErrorCode pageError = 0;
     UIZoomType zoomType = kZoomFixed;
     Fixed zoom = kFixedOne;
@@ -158,8 +148,8 @@ struct PageViewState {
 
 } // namespace viewer
 
-// The data of a page view. If the record is still held after the page view was destroyed, it has no document
-// and no view.
+// The data of a page view. If it is still held after the page view was destroyed, it has no document and no
+// view.
 struct UIPageView : viewer::PageViewState, viewer::Holdable {
     UIView* view = nullptr;
     const UIPageViewServer* server = nullptr;
@@ -168,21 +158,21 @@ struct UIPageView : viewer::PageViewState, viewer::Holdable {
     bool embedded = false;     // no columns, and nothing to scroll
     bool layoutPending = true; // true until the view is drawn for the first time
 
-    // The controls in the scroll view around the page view. Each of them may be null.
+    // The controls around the page view. Each may be null.
     viewer::TakenScrollBar vScroll, hScroll;
     UIView* splitterDrag = nullptr;
     UIView* pageButton = nullptr;
     UIView* zoomButton = nullptr;
     UIView* statusButton = nullptr;
     UIView* progressView = nullptr;
-    // The page number that is shown inside the page view while the vertical thumb is dragged.
+    // The page number that is shown while the vertical thumb is dragged.
     UIView* pageTip = nullptr;
 };
 
 namespace viewer {
 
-// Returns the annotations of the current page, from the lowest to the topmost one. Leaves out the annotations
-// that are ignored (see annotations.h).
+// Returns the annotations of the current page, from the lowest to the topmost one, without those that are
+// ignored (see annotations.h).
 const std::vector<AnnotEntry>& AnnotEntries(UIPageView* pageView);
 
 } // namespace viewer

@@ -13,15 +13,15 @@ struct UIPageViewServer {
     UIPageViewCancelProc (*getDrawCancelProc)(UIPageView* pageView, RTWord* clientData);
 };
 
-// Sets the table of procedures for all page views that are created afterwards. The table is not copied, and
-// may be null.
+// Sets the procedures for all page views that are created afterwards. The table is not copied, and may be
+// null.
 VELX_API void UIPageViewRegisterServer(const UIPageViewServer* server);
 
-// Returns the platform's own drawing context for the view, with which plug-ins can draw. Nested calls return
-// the same one. Each call needs a call of UIPageViewFreeMachinePort.
+// Returns the platform's own drawing context for the view, for plug-ins. Nested calls return the same one.
+// Each call needs a call of UIPageViewFreeMachinePort.
 VELX_API RTWord UIPageViewGetMachinePort(UIPageView* pageView);
 VELX_API void UIPageViewFreeMachinePort(UIPageView* pageView, RTWord port);
 
-// Returns the procedure that tells whether to cancel a drawing: that of the page view's server, or else that
-// of the application. Returns null if there is none.
+// Returns the procedure that tells whether to cancel a drawing, from the page view's server or else from the
+// application. Returns null if there is none.
 VELX_API UIPageViewCancelProc UIPageViewGetDrawCancelProc(UIPageView* pageView, RTWord* clientData);

@@ -136,8 +136,8 @@ TEST_F(DragTest, TheRatioOfASliverIsZero) {
 
 // --- Annotations -----------------------------------------------------------------------------------
 
-// Tests with annotations of the subtype "Patch", which are drawn in red. They are recognized by their titles.
-// The one with the title "top" is in a higher layer.
+// Tests with annotations of the subtype "Patch", which are drawn in red and recognized by their titles. The
+// one with the title "top" is in a higher layer.
 class AnnotTest : public PageViewTest {
 protected:
     void OpenPatches(const std::vector<std::string>& entries) {
@@ -161,8 +161,7 @@ protected:
         Use(Open(objects));
         Arrange(kLayoutOneColumn, kZoomFixed);
     }
-    // Returns the position of a point of the second page, which has the annotations. The first page is the
-    // current one.
+    // Converts a point of the second page, which has the annotations. The first page is the current one.
     Point On(int x, int y) const { return At(x, 210 + 200 - y); }
     PDAnnot Annot(int index) const {
         return PDPageGetAnnot(PDPagePtr(PDDocAcquirePage(UIDocGetPDDoc(doc), 1)).get(), index);

@@ -241,9 +241,8 @@ void UIPageViewUIRegionSetRect(UIPageView* pageView, UIRegion* region, const UIR
     UIRegionSetRect32(region, &place);
 }
 
-// Far down in a long document, coordinates in view space do not fit into the 16 bits of a Quad. Their upper
-// bits are lost here. That does no harm, because UIRegionSetQuad subtracts the scroll position in 16 bits,
-// too.
+// Far down in a long document, coordinates in view space lose their upper bits in the 16 bits of a Quad. That
+// does no harm, because UIRegionSetQuad subtracts the scroll position in 16 bits, too.
 void UIPageViewUIRegionSetQuad(UIPageView* pageView, UIRegion* region, const Quad* quad) {
     const Offset page = PageOffset(pageView);
     Quad place = *quad;

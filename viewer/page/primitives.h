@@ -28,8 +28,8 @@ VELX_API void UIPageViewDrawIcon(UIPageView* pageView, int16_t type, const UIRec
 inline constexpr int16_t kPageFontSystem = 0;
 inline constexpr int16_t kPageFontNote = 1;
 inline constexpr int16_t kPageFontNoteTitle = 3;
-// A flag that is added to the parameter `font` of the functions below if the text is in a single-byte
-// encoding, even if the system uses a multibyte one.
+// A flag for the parameter `font` of the functions below. The text is then in a single-byte encoding, even if
+// the system uses a multibyte one.
 inline constexpr int16_t kPageFontRoman = 0x80;
 VELX_API void UIPageViewDrawTextInRect(UIPageView* pageView, int16_t font, const char* text, int32_t length,
                                        const UIRect* rect);
@@ -72,8 +72,8 @@ VELX_API void UIPageViewUIRegionSetQuad(UIPageView* pageView, UIRegion* region, 
 // the flags in `flags`.
 VELX_API void UIPageViewGetRegionOutsideAnnots(UIPageView* pageView, UIRegion* region, int32_t flags);
 
-// The draw limit is the area that is being drawn while the procedures of UIPageViewRegisterForDrawing run.
-// Afterwards it is kUnlimitedRect again. Setting it to null means kUnlimitedRect, too.
+// The draw limit is the area that is being drawn while the procedures of UIPageViewRegisterForDrawing run,
+// and otherwise kUnlimitedRect. Setting it to null means kUnlimitedRect, too.
 inline constexpr UIRect kUnlimitedRect = {INT16_MIN, INT16_MIN, INT16_MAX, INT16_MAX};
 VELX_API void UIPageViewGetDrawLimitRect(UIPageView* pageView, UIRect* rect);
 VELX_API void UIPageViewSetDrawLimitRect(UIPageView* pageView, const UIRect* rect);

@@ -1,5 +1,4 @@
-// Lists of the procedures that clients have registered for clicks, pointer movements or drawing. The oldest
-// is first.
+// Lists of registered procedures for clicks, pointer movements or drawing. The oldest is first.
 // Internal to viewer.
 #pragma once
 
@@ -10,7 +9,6 @@
 
 namespace viewer {
 
-// A list of procedures, each with its client data.
 template <class Procedure> using UIProcList = std::vector<std::pair<Procedure, RTWord>>;
 
 template <class Procedure>
@@ -24,9 +22,8 @@ template <class Procedure> void UIProcListRemove(UIProcList<Procedure>* list, Pr
     if (place != list->end()) list->erase(place);
 }
 
-// Calls `ask` with one procedure of the list after the other, and its client data, until `ask` returns true.
-// Returns whether it did. If `ask` raises an error, that counts as false. The procedures may add and remove
-// entries.
+// Calls `ask` with each procedure of the list and its client data until `ask` returns true. Returns whether
+// it did. An error counts as false. The procedures may add and remove entries.
 template <class Procedure, class Ask> bool AskInTurn(const UIProcList<Procedure>& list, Ask ask) {
     return std::ranges::any_of(UIProcList<Procedure>(list), [&](const auto& entry) {
         return std::ranges::count(list, entry) > 0 &&

@@ -6,10 +6,7 @@
 
 using namespace viewer;
 
-// --- To a place ----------------------------------------------------------------------------
-
-// Returns how far the view must scroll to have this point in its top left corner. The distance is limited by
-// the scroll area.
+// Returns how far the view must scroll to have this point in its top left corner, limited by the scroll area.
 static Offset WayTo(UIPageView* pageView, int32_t x, int32_t y) {
     UIRect32 area;
     UIViewGetScrollArea(pageView->view, &area);
@@ -40,8 +37,8 @@ void UIPageViewScrollView(UIPageView* pageView, int32_t dx, int32_t dy) {
     UIViewScroll(pageView->view, dx, dy);
 }
 
-// Returns where the view must begin on one axis so that the range from `wantedStart` to `wantedEnd` is
-// visible. The view now shows the range from `start` to `end`.
+// Returns where the view must begin on one axis to show the range from `wantedStart` to `wantedEnd`. It now
+// shows the range from `start` to `end`.
 static int16_t StartShowing(int32_t start, int32_t end, int32_t wantedStart, int32_t wantedEnd,
                             bool preferStart, int32_t margin) {
     if (wantedStart - margin >= start && wantedEnd + margin <= end) return Narrow(start);
@@ -62,8 +59,6 @@ void UIPageViewScrollToRect(UIPageView* pageView, const UIRect* rect, RTBool pre
                        StartShowing(seen.top, seen.bottom, rect->top, rect->bottom, preferTop, margin));
 }
 
-// --- By lines and screens ---------------------------------------------------------------------
-
 namespace {
 
 enum class Amount { Line, Screen };
@@ -75,8 +70,8 @@ int32_t VerticalPixels(UIPageView* pageView, Amount amount) {
                                                   : UIPageViewGetHeight(pageView) - kLinePixels;
 }
 
-// Scrolls the view. Consecutive scrolls by a line are one step of the history, and the view is redrawn at
-// once after each of them.
+// Scrolls the view. Consecutive scrolls by a line are one step of the history, and each redraws the view at
+// once.
 void ScrollBy(UIPageView* pageView, Amount amount, int32_t dx, int32_t dy) {
     if (amount == Amount::Screen) return UIPageViewScroll(pageView, Narrow(dx), Narrow(dy));
     const ScrollStep step;

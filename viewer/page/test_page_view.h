@@ -1,5 +1,5 @@
-// Helpers for tests of the page view. They open a document in the real viewer, and compare the screen with
-// what the page view ought to show.
+// Helpers for tests that open a document in the real viewer, and compare the screen with what the page view
+// ought to show.
 #pragma once
 
 #include "docmodel/drawing/page_contents.h"
@@ -28,8 +28,7 @@ protected:
 
     static Fixed Percent(int percent) { return Fixed(int64_t(percent) * kFixedOne / 100); }
 
-    // Returns the contents of a page with text, thin and thick lines, curves and an image. They are different
-    // for each number.
+    // Returns the contents of a page with text, lines, curves and an image, different for each number.
     static std::string RichPage(int number) {
         std::string text = "BT /F 11 Tf 13 TL 30 760 Td ";
         for (int line = 0; line < 56; line++)
@@ -69,15 +68,14 @@ protected:
         UIPageViewGetAperture(pageView, &aperture);
         return aperture;
     }
-    // These functions convert a point or a rectangle from the device space of the current page to the screen.
     Point At(int x, int y) const { return In(view, x - Seen().left, y - Seen().top); }
     UIRect32 OnScreen(const UIRect& rect) const {
         return viewer::Moved(viewer::Widen(rect), At(0, 0).x, At(0, 0).y);
     }
     std::vector<uint32_t> Picture() const { return Pixels(Bounds(view)); }
 
-    // Compares the visible pages with a drawing of each whole page by itself. Returns how many device pixels
-    // differ, plus the number of pixels around the pages that are neither gray nor black.
+    // Compares the visible pages with a drawing of each whole page. Returns how many device pixels differ,
+    // plus the number of pixels around the pages that are neither gray nor black.
     int WrongPixels() {
         const UIRect32 window = OnDevice(Bounds(view));
         const platform::DeviceScreen screen = platform::DevicePixelsOfScreen();
@@ -125,7 +123,7 @@ private:
     }
 
     // Whether two pixels differ by more than a rounding error. The coverage of a slanted edge is rounded
-    // differently if the edge is cut by a clip.
+    // differently if a clip cuts the edge.
     static bool Differ(uint32_t a, uint32_t b) {
         const auto apart = [=](int shift) {
             return std::abs(int(a >> shift & 0xFF) - int(b >> shift & 0xFF)) > 2;

@@ -15,9 +15,9 @@ Fixed Filling(int32_t pixels, Fixed points) {
     return FixedDiv(IntToFixed(Narrow(pixels)), std::max(points, 1));
 }
 
-// Returns the zoom at which the content of the page fills the width `room`. The zoom is a multiple of 5
-// percent, so that it is the same for pages with nearly the same margins. If the page has hardly any blank
-// margin, its whole width is fitted instead. The result is at most kPrefMaxThreadZoom.
+// Returns the zoom at which the content of the page fills the width `room`, but at most kPrefMaxThreadZoom.
+// It is a multiple of 5 percent, and so the same for pages with nearly the same margins. If the page has
+// hardly any blank margin, its whole width is fitted instead.
 Fixed FitContent(PDPage* page, int32_t room, Fixed pageWidth) {
     const FixedRect box = VisibleContent(page);
     const Fixed width = std::abs(IsSideways(page) ? box.top - box.bottom : box.right - box.left);
@@ -61,8 +61,7 @@ void UpdateScrollArea(UIPageView* pageView) {
                            UIPageViewGetHeight(pageView) - kLinePixels, kLinePixels, kLinePixels);
 }
 
-// Limits `y`, the position of the top of the view, so that it is at most a page margin above or below the
-// content of the page.
+// Limits `y`, the top of the view, to at most a page margin above or below the content of the page.
 int16_t NearContent(UIPageView* pageView, int16_t y) {
     const UIRect content = OnDevice(pageView, VisibleContent(pageView->page));
     const int32_t margin = UIPageViewGetPageMargin(pageView);

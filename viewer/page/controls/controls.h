@@ -1,5 +1,5 @@
-// The controls of a page view that are in the scroll view around it: the buttons of the status row, the
-// handle of the splitter, the progress view, and the scroll bars, whose events the page view handles.
+// The controls of a page view in the surrounding scroll view: the status row, the handle of the splitter, the
+// progress view, and the scroll bars.
 // Internal to viewer.
 #pragma once
 
@@ -21,19 +21,17 @@ void CancelExtrasAtIdle(UIPageView* pageView);
 std::string PageLabel(int32_t pageNum, int32_t pageCount);
 void PopUpAtMouse(UIPageView* pageView, UIMenu* menu, bool rightButton, int32_t initialItem);
 
-// --- Scroll bars ---------------------------------------------------------------------------
-
 void TakeScrollBars(UIPageView* pageView, UIView* scrollView);
 void ReturnScrollBars(UIPageView* pageView);
-// Connects the vertical scroll bar with the view in a continuous layout, because the view can then update the
-// bar by itself. For a single page, disconnects them.
+// In a continuous layout, connects the vertical scroll bar with the view, which then updates the bar by
+// itself. For a single page, disconnects them.
 void LendVerticalBar(UIPageView* pageView);
 
-// Whether the view shows the bottom of a single page, or the top if `forward` is false. If so, scrolling by
-// another line turns the page.
+// Whether the view shows the bottom of a single page, or the top if `forward` is false. Scrolling by another
+// line then turns the page.
 bool IsAtEdge(UIPageView* pageView, bool forward);
 
-// These functions scroll a single page to a position of its horizontal or vertical scroll bar.
+// These functions scroll a single page to a position of its scroll bar.
 void FollowHorizontalThumb(UIPageView* pageView, int16_t position);
 void FollowVerticalThumb(UIPageView* pageView, int16_t position);
 

@@ -15,9 +15,9 @@ namespace {
 
 constexpr uint32_t kFollowPeriod = 5; // ticks
 
-// Returns the page that should be the current one. This is the page that the reader has gone to, while it is
-// visible, and otherwise the page that fills most of the view. Without the first rule, only the first of
-// several completely visible pages could ever become the current page.
+// Returns the page that the reader has gone to, while it is visible, and otherwise the page that fills most
+// of the view. Without the first rule, only the first of several completely visible pages could become the
+// current one.
 int32_t PageToFollow(UIPageView* pageView) {
     return UIPageViewPageNumIsVisible(pageView, pageView->wantedPage)
                ? pageView->wantedPage
@@ -43,8 +43,8 @@ void MakeCurrent(UIPageView* pageView, int32_t pageNum) {
         pageView->operations.extras |= kPageViewPageChanged;
 }
 
-// An idle procedure that changes the current page after scrolling, if the data of the new page may not have
-// arrived yet. It waits until the view is drawn, because the data of the visible pages has arrived by then.
+// Changes the current page after scrolling, if the data of the new page may not have arrived yet. Waits until
+// the view is drawn, because the data has arrived by then.
 void FollowAtIdle(RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     if (pageView->turning.pending || !UIViewIsValid(pageView->view)) return;

@@ -1,9 +1,9 @@
 // The scroll bars of a page view.
 //
 // In a continuous layout they show the scroll area, as in any other view. If a single page is shown, the
-// vertical bar stands for the whole document instead. Each page has an equal part of the bar, which is
-// divided into the lines of the page. While the user drags the vertical thumb, a tip shows the number of the
-// page at that position. The view scrolls only when the thumb is released.
+// vertical bar stands for the whole document instead, with an equal part for each page. While the user drags
+// the vertical thumb, a tip shows the number of the page there. The view scrolls only when the thumb is
+// released.
 #include "support/atom.h"
 #include "viewer/base/idle.h"
 #include "viewer/base/system.h"
@@ -24,13 +24,13 @@ namespace {
 constexpr int16_t kBarRange = 32000;
 constexpr int16_t kNothingToScroll = -1;
 
-// Returns the highest position of the vertical bar in a continuous layout. The maximum that the bar itself
-// returns includes the length of its thumb on some platforms.
+// Returns the highest position of the vertical bar in a continuous layout. The bar's own maximum includes the
+// length of its thumb on some platforms.
 int32_t BarMaximum(UIPageView* pageView) { return pageView->view->v.maximum; }
 
 // --- The bars of a single page -------------------------------------------------------------------
 
-// Returns the number of lines by which the page can be scrolled, as a Fixed.
+// Returns the number of lines by which the page can be scrolled.
 Fixed LinesOfPage(UIPageView* pageView, int32_t height, int32_t overflow) {
     constexpr int32_t kLeftInSight = 20;
     if (!pageView->layout.fullScrolling) return IntToFixed(std::max(overflow / kLinePixels, 0) + 1);
@@ -122,10 +122,9 @@ void ScrollColumns(UIPageView* pageView, int16_t event, int16_t position) {
         LetViewScroll(pageView, UIViewDoVScroll, event, position);
 }
 
-// Whether to ignore an event of the mouse wheel at the edge of a page, instead of turning the page. One notch
-// of the wheel arrives as several events, each of which scrolls by a line. `line` counts these events down,
-// for example 3, 2, 1. Only the last event of a notch can turn the page. It does so only if no event of the
-// same notch has scrolled the page.
+// Whether to ignore an event of the mouse wheel at the edge of a page, instead of turning the page. Only the
+// last event of a notch can turn the page, and only if no event of the notch has scrolled the page (see
+// vScrolledBy).
 bool StaysOnPage(UIPageView* pageView, int16_t event, int16_t line) {
     int16_t& scrolledBy = pageView->bars.vScrolledBy;
     if (line >= scrolledBy) scrolledBy = 0; // a new notch

@@ -1,5 +1,5 @@
-// The view class "UISplitterDrag": a handle in the status row by which the document's splitter is dragged,
-// even when the side pane is closed.
+// The view class "UISplitterDrag": a handle in the status row that drags the document's splitter, even when
+// the side pane is closed.
 #include "support/atom.h"
 #include "support/error.h"
 #include "viewer/base/system.h"
@@ -78,7 +78,7 @@ RTBool AdjustCursor(UIView*, int32_t, int32_t) {
     return true;
 }
 
-// If the panes are one above the other, no handle is needed, and the size is 0.
+// If the panes are one above the other, the size is 0.
 void GetDesiredSize(UIView* view, int32_t* width, int32_t* height) {
     constexpr int32_t kPadding = 8;
     UIDoc* doc = HandleOf(view).doc;

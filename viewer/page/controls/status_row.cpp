@@ -1,5 +1,4 @@
-// The row of controls beside the horizontal scroll bar: the page number, the zoom, the status panel, and the
-// progress view.
+// The row of controls beside the horizontal scroll bar: page number, zoom, status panel and progress view.
 #include "support/util.h"
 #include "viewer/base/dialog_server.h"
 #include "viewer/base/system.h"
@@ -24,8 +23,6 @@ constexpr int32_t kPageButtonWidth = 150, kZoomButtonWidth = 75, kStatusButtonWi
                   kProgressWidth = 150;
 constexpr int32_t kButtonInset = 7;
 
-// --- What the buttons do -----------------------------------------------------------------------
-
 void AskForPage(UIView*, RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     if (!HasLiveDoc(pageView)) return;
@@ -35,8 +32,7 @@ void AskForPage(UIView*, RTWord clientData) {
         TurnToPage(pageView, place.page);
 }
 
-// Opens the dialog for the zoom after a short click. If the button is held, shows a menu of common zooms
-// instead.
+// Opens the dialog for the zoom after a short click, or a menu of common zooms if the button is held.
 void OfferZooms(UIView*, RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     if (!HasLiveDoc(pageView)) return;
@@ -61,16 +57,14 @@ void CallStatusProc(UIView*, RTWord clientData) {
         click(doc, UIDocGetStatusClientData(doc));
 }
 
-// --- Making them ---------------------------------------------------------------------------------
-
 UIView* AddToRow(UIView* scrollView, const char* className, RTWord creationData, const UIRect32& rect) {
     UIView* view = UIViewCreate(className, creationData, &rect, scrollView);
     if (view) UIViewSetValue(scrollView, kScrollViewAddToBottom, ToWord(view));
     return view;
 }
 
-// Adds a button to the row. If `when` is kButtonClickProc, `procedure` is called when the mouse is released.
-// If it is kButtonRepeatProc, `procedure` is called as soon as the mouse is pressed.
+// Adds a button to the row. `procedure` is called when the mouse is released or, if `when` is
+// kButtonRepeatProc, as soon as it is pressed.
 UIView* AddButton(UIPageView* pageView, int32_t width, UIButtonTag when, UIButtonProc procedure,
                   const IconPair* icons) {
     UIView* button = AddToRow(UIViewGetParent(pageView->view), "UIButton", 0, {0, 0, width, 0});

@@ -1,6 +1,5 @@
 // Draws a continuous layout, one page after the other. While a page is drawn, it is the current page, and the
-// output is clipped to its cell. If there is no time left for a page in this slice, it is blank until its
-// turn comes.
+// output is clipped to its cell. Pages that must wait for a later slice are blank until then.
 #include "support/files/read_mode.h"
 #include "support/notifications.h"
 #include "viewer/page/drawing/draw_view.h"
@@ -37,8 +36,7 @@ UIRect32 PartInCell(UIPageView* pageView, int32_t pageNum, const UIRect32& updat
     return Common(cell, update);
 }
 
-// Fills the areas that belong to no page: the empty cells in the first and the last row, and everything
-// outside the grid of cells.
+// Fills the empty cells in the first and the last row, and everything outside the grid of cells.
 void FillEmptySpace(UIPageView* pageView, const UIRect32& update) {
     UIRect32 grid;
     UIViewGetScrollArea(pageView->view, &grid);
@@ -66,7 +64,6 @@ void PlanDrawing(UIPageView* pageView, const UIRect32& update) {
         PDDocReadAheadPages(doc, plan.first, plan.last - plan.first + 1);
 }
 
-// Returns the page that is to be drawn next, or -1 if there is none.
 int32_t NextPage(ColumnDrawing& plan) {
     if (plan.priority) return plan.priorityPage;
     if (plan.first == plan.priorityPage) plan.first++;
@@ -91,8 +88,8 @@ void HoldCurrentPage(UIPageView* pageView) {
 }
 
 // Makes each page of a continuous layout the current one while it is drawn. Visit and IsUndisturbed return
-// false if the drawing can't go on. Either the document was detached, or a page was larger than all pages
-// before. In the second case, the cells have grown, and all pages have moved.
+// false if the drawing can't go on, because the document was detached, or because a page larger than all
+// before has moved the others.
 class PageVisitor {
 public:
     explicit PageVisitor(UIPageView* pageView)
@@ -129,8 +126,8 @@ DrawOutcome DrawCell(UIPageView* pageView, const UIRect32& part, int32_t pass, T
     return outcome;
 }
 
-// Shows blank sheets for the pages that are drawn in later slices. In a slow file, not even the size of these
-// pages may be known, so their cells are only filled with the background color.
+// Shows blank sheets for the pages that are drawn in later slices. In a slow file, only fills their cells,
+// because not even the size of these pages may be known.
 void BlankWaitingPages(UIPageView* pageView, PageVisitor& visitor, const UIRect32& update) {
     ColumnDrawing& plan = pageView->drawing.columns;
     const bool isSlow = IsSlowFile(UIPageViewGetDoc(pageView));

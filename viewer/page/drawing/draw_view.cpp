@@ -1,5 +1,4 @@
-// The drawing procedure of page views, functions to invalidate them, and the information that the page cache
-// gets.
+// The drawing procedure of page views, functions to invalidate them, and the information for the page cache.
 #include "viewer/page/drawing/draw_view.h"
 
 #include "docmodel/drawing/page_cache.h"
@@ -18,8 +17,8 @@ using namespace viewer;
 namespace {
 
 constexpr int32_t kHandScrollingTicks = 3; // short, because the page must follow the hand
-// In full-screen mode, the page cache is told that drawing the page took this long. So it keeps a bitmap even
-// of a page that is quick to draw.
+// The drawing time that the page cache is told in full-screen mode, so that it keeps a bitmap even of quick
+// pages.
 constexpr uint32_t kFullScreenTicks = 30;
 
 TimeSlice SliceFor(UIPageView* pageView, int32_t pass) {
@@ -60,7 +59,7 @@ bool HasSomethingToShow(const UIPageView* pageView) {
            (pageView->page || pageView->layout.columnsOn);
 }
 
-// Returns whether the view can be drawn now. If not, it has been filled with gray, or will be painted again.
+// Whether the view can be drawn now. If not, it has been filled with gray, or will be painted again.
 bool GetReady(UIPageView* pageView, const UIRect32& update) {
     if (!HasSomethingToShow(pageView)) {
         ReleasePageDrawing(pageView->view);
@@ -82,7 +81,7 @@ bool GetReady(UIPageView* pageView, const UIRect32& update) {
     return false;
 }
 
-// Tells the rest of the viewer that the drawing is complete. Each of the calls may close the document.
+// Tells the rest of the viewer that the drawing is complete. This may close the document.
 void AfterDrawing(UIPageView* pageView, const DrawOutcome& outcome, int32_t pass) {
     const Attachment attached(pageView);
     if (!pageView->layout.columnsOn) UIPageViewDidDrawBROADCAST(pageView);
@@ -126,8 +125,6 @@ void UIPageViewSetUserCanceledDrawing(UIPageView* pageView, RTBool redraw) {
     pageView->drawing.redrawAfterCancel = redraw;
 }
 
-// --- Invalidating --------------------------------------------------------------------------------
-
 void UIPageViewInvalidateAll(UIPageView* pageView) {
     pageView->drawing.incomplete++;
     UIViewInvalidateAll(pageView->view);
@@ -135,8 +132,7 @@ void UIPageViewInvalidateAll(UIPageView* pageView) {
 
 void UIPageViewInvalidateRect(UIPageView* pageView, const UIRect* rect) {
     if (!rect) return UIPageViewInvalidateAll(pageView);
-    // An area that is not visible is never drawn. If it were counted as incomplete, the view would never
-    // become complete.
+    // An area that is not visible is never drawn. Counting it would leave the view incomplete forever.
     const UIRect32 seen = Common(ToView(pageView, *rect), Aperture(pageView->view));
     if (IsEmpty(seen)) return;
     pageView->drawing.incomplete++;
@@ -151,8 +147,6 @@ void UIPageViewDrawNow(UIPageView* pageView) {
     UIViewEnableIdleDraw(view, false);
     if (!view->destroyed) UIViewEnableIdleDraw(view, true);
 }
-
-// --- The next view ---------------------------------------------------------------------------------
 
 RTBool UIPageViewGetNextView(UIPageView* pageView, PDDoc** doc, int32_t* pageNum, Fixed* zoom) {
     return Guarded([&] {

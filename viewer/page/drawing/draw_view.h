@@ -1,6 +1,5 @@
-// Drawing a page view. draw_view.cpp has the drawing procedure. columns.cpp goes through the pages of a
-// continuous layout. sheet.cpp draws one page with everything around and over it. presentation.cpp has the
-// transitions and actions that belong to a new page.
+// Drawing a page view. columns.cpp draws continuous layouts, sheet.cpp draws a page with everything around
+// and over it, and presentation.cpp has the transitions and actions of a new page.
 // Internal to viewer.
 #pragma once
 
@@ -21,21 +20,21 @@ using OffscreenCanvas = std::unique_ptr<UICanvas, DestroyCanvas>;
 
 // --- One page, the current one. Rectangles are in view space. --------------------------------
 
-// Draws the background around the page, and the page itself as a white sheet.
+// Draws the background around the page, and the page as a white sheet.
 void DrawBlankSheet(UIPageView* pageView, const UIRect32& update);
-// Draws the contents of the page, and the background around the page. When the contents are complete, also
-// draws everything that belongs over them, such as annotations and the selection.
+// Draws the contents of the page, and the background around it. When the contents are complete, also draws
+// what belongs over them, such as annotations and the selection.
 DrawOutcome DrawSheet(UIPageView* pageView, const UIRect32& update, int32_t pass, TimeSlice& slice);
-// These functions draw the page onto an off-screen canvas, completely and in a single call.
-// DrawContentsOffscreen leaves out what is drawn over the contents, such as annotations and the selection.
+// These functions draw the page onto an off-screen canvas in a single call. DrawContentsOffscreen leaves out
+// annotations, the selection, and whatever else belongs over the contents.
 DrawOutcome DrawSheetOffscreen(UIPageView* pageView, UICanvas* canvas, const UIRect32& update);
 DrawOutcome DrawContentsOffscreen(UIPageView* pageView, UICanvas* canvas, const UIRect32& update);
 
 const PDColorSpec* SurroundColor(UIPageView* pageView);
 void FillAround(UIView* view, const UIRect32& outer, const UIRect32& inner, const PDColorSpec* color);
 
-// While this is true, the procedures of UIPageViewRegisterForDrawing are also called for a page that is not
-// completely drawn.
+// Whether the procedures of UIPageViewRegisterForDrawing are also called for a page that is not completely
+// drawn.
 inline bool drawsOverUnfinishedPages = false;
 
 // --- Continuous layouts ---------------------------------------------------------------------------
@@ -44,9 +43,9 @@ DrawOutcome DrawColumns(UIPageView* pageView, const UIRect32& update, int32_t pa
 
 // --- Coming to a page, in the single-page layout -----------------------------------------------------
 
-// RunPageCloseAction runs the close action of the page that was shown last, if the view has gone to another
-// page or `closing` is true. RunPageOpenAction runs the open action of the current page after the page was
-// drawn, unless that has been done already. An action may do anything, even close the document.
+// RunPageCloseAction runs the close action of the page that was shown last, if the view has left it or
+// `closing` is true. RunPageOpenAction runs the open action of the current page once it is drawn, unless that
+// has run already. An action may even close the document.
 void RunPageCloseAction(UIPageView* pageView, bool closing = false);
 void RunPageOpenAction(UIPageView* pageView);
 

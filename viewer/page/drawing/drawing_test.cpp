@@ -153,7 +153,7 @@ TEST_F(PageDrawingTest, AnyViewCanShowAPageStretched) {
 
 // --- Slices --------------------------------------------------------------------------------------
 
-// Makes every page slow: a millisecond passes whenever the code has read the clock twice.
+// Makes every page slow: a millisecond passes with every second look at the clock.
 class SlowPagesTest : public PageViewTest, platform::Clock {
 protected:
     void SetUp() override {
@@ -279,7 +279,7 @@ TEST_F(PageDrawingTest, AFileThatIsCutWhileItIsOpenCanStillBeLeafedThrough) {
     Use(OpenFile(path));
     Arrange(kLayoutOneColumn, kZoomFixed, 30);
     std::filesystem::resize_file(path, 100000);
-    // There may be two messages. One asks whether to show the new version, and one tells why a page is white.
+    // There may be two messages: whether to show the new version, and why a page is white.
     size_t alerts = 0;
     for (const char* key : {"End", "PageUp", "PageUp", "Shift+Up", "Left", "PageDown", "Home"}) {
         for (Key(key); Dialog() && alerts < 20; Key("Esc")) alerts++;

@@ -43,8 +43,7 @@ public:
         : placement_(placement), content_(PDPageAcquireContent(placement.page)) {
         Restart(flags);
     }
-    // The page keeps its contents after the drawing. They must not refer to the port any more, because it
-    // will be destroyed.
+    // The page keeps its contents, which must not refer to the port any more, because it will be destroyed.
     ~ContentRun() { PDContentResetDrawing(content_.get()); }
 
     void Restart(uint8_t flags) {
@@ -69,8 +68,8 @@ private:
     uint8_t flags_ = 0;
 };
 
-// A port for drawing on a view. No other code uses this port. So others can draw on the view between two
-// slices without changing the state of the port.
+// A port for drawing on a view that no other code uses. So others can draw on the view between two slices
+// without changing the state of the port.
 class OwnPort {
 public:
     explicit OwnPort(UIView* view)
@@ -204,8 +203,7 @@ DrawOutcome viewer::DrawPage(UIView* view, const PagePlacement& placement, int32
         outcome.ticks = drawing->Ticks();
     });
     if (outcome.error == kErrorNotThereYet) return {DrawOutcome::Unfinished};
-    // If the page itself is damaged, it is drawn as far as possible each time, but its error is returned only
-    // once.
+    // A damaged page is drawn as far as possible each time, but its error is returned only once.
     if (outcome.error && view->pageDrawing && !slice.IsEndless() && !RTIsTransient(outcome.error)) {
         if (PDPageGetFlags(placement.page) & kPageDrawError) outcome.error = 0;
         PDPageSetDrawError(placement.page, true);

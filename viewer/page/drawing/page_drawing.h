@@ -1,8 +1,8 @@
-// Draws a part of a page onto a view, at once or in slices. Page views and embedded views use this.
+// Draws a part of a page onto a view, at once or in slices.
 //
 // If the page is in the page cache, it is copied from there. Otherwise its contents are drawn directly on the
-// pixels of the view, through a port that keeps the graphics state from one slice to the next. A page of a
-// file that is still arriving is first drawn without its images, and is completed later (refinement.h).
+// view, through a port that keeps the graphics state between slices. A page of a file that is still arriving
+// is first drawn without its images, and is completed later (refinement.h).
 // Internal to viewer.
 #pragma once
 
@@ -27,18 +27,17 @@ struct DrawOutcome {
     uint32_t ticks = 0;    // the time from the beginning of the drawing to its end
 };
 
-// Draws the next slice of a page. If `pass` is kDrawContinue and the page is still at the same position,
-// continues the view's last drawing. Otherwise starts from the beginning. The output is limited by the clip
-// of the view's canvas. Raises no errors.
+// Draws the next slice of a page. Continues the view's last drawing if `pass` is kDrawContinue and the page
+// is still at the same position. Otherwise starts from the beginning. Raises no errors.
 DrawOutcome DrawPage(UIView* view, const PagePlacement& placement, int32_t pass, TimeSlice& slice);
 
-// Draws all of `placement.area` in a single call onto an off-screen canvas of the view. If a drawing of the
-// view was interrupted, it can be continued afterwards.
+// Draws all of `placement.area` onto an off-screen canvas of the view in a single call. An interrupted
+// drawing of the view can be continued afterwards.
 DrawOutcome DrawPageOffscreen(UICanvas* canvas, const PagePlacement& placement);
 
-// Converts an area from device space to page space. Adds a few pixels on each side, because rounding to
-// pixels can move objects into the area.
+// Converts an area from device space to page space. Adds a few pixels on each side, because rounding can move
+// objects into the area.
 FixedRect AreaOnPage(const PagePlacement& placement, const UIRect& deviceArea);
-UIRect DeviceArea(const PagePlacement& placement); // the area in device space
+UIRect DeviceArea(const PagePlacement& placement);
 
 } // namespace viewer

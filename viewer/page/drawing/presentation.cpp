@@ -1,5 +1,4 @@
-// What belongs to a change of page if a single page is shown: the actions that pages have for being closed
-// and opened, and the transition from one page to the next.
+// The actions for closing and opening pages, and the transitions between them, if a single page is shown.
 #include "docmodel/pages/transitions.h"
 #include "objects/containers.h"
 #include "support/files/read_mode.h"
@@ -19,8 +18,6 @@
 #include <algorithm>
 
 using namespace viewer;
-
-// --- Actions -----------------------------------------------------------------------------------
 
 static void RunPageAction(UIDoc* doc, int32_t pageNum, RTAtom event) {
     const DocWatch watch(doc);
@@ -42,8 +39,8 @@ void viewer::RunPageCloseAction(UIPageView* pageView, bool closing) {
     RunPageAction(pageView->doc, pageNum, atom::C);
 }
 
-// Runs the open action of the current page. The action may lead to another page, whose open action leads to a
-// third one, and so on. If that comes back to one of these pages, its action is not run again.
+// Runs the open action of the current page. If open actions lead from page to page and back to one of these
+// pages, its action is not run again.
 void viewer::RunPageOpenAction(UIPageView* pageView) {
     if (pageView->doc->viewerPrefsOff || pageView->drawing.lastPage != pageView->pageNum) return;
     const int32_t pageNum = pageView->pageNum;
@@ -57,14 +54,12 @@ void viewer::RunPageOpenAction(UIPageView* pageView) {
     pageView->drawing.leadOn = std::move(leadOn);
 }
 
-// --- Transitions ---------------------------------------------------------------------------------
-
 namespace {
 
 constexpr int32_t kCursorAlwaysHidden = 1; // a value of kPrefFullScreenCursor
 
-// Whether a transition can be seen. Some programs write a transition without an effect into every page. Such
-// a page must not be drawn off-screen, because that can't be interrupted.
+// Whether a transition can be seen. Some programs write one without an effect into every page. Such pages
+// must not be drawn off-screen, because that can't be interrupted.
 bool HasEffect(PDTrans transition) {
     const RTAtom style = PDTransGetSubtype(transition);
     return style != atom::Unknown && style != atom::R;
@@ -87,8 +82,7 @@ std::optional<PDTrans> TakeDueTransition(UIPageView* pageView) {
     return {};
 }
 
-// Shows the transition. Returns false if that is not possible, for example because there is no handler for
-// it.
+// Shows the transition. Returns false if that is not possible, for example without a handler.
 bool Play(PDTrans transition, UICanvas* from, UICanvas* to, const UIRect32& area) {
     UITransHandler* handler = UIAppGetTransHandlerByType(PDTransGetSubtype(transition));
     if (!handler || !RT_HAS(handler, Execute)) return false;

@@ -32,8 +32,6 @@ Refinement::Status Refinement::Step(DRWPort* port, TimeSlice& slice) {
     return status;
 }
 
-// --- Images ----------------------------------------------------------------------------------
-
 Refinement::Status Refinement::StepImages(DRWPort* port, TimeSlice& slice) {
     if (!imageCount_) {
         imageCount_ = PDContentGetNumXObjects(content_);
@@ -47,8 +45,6 @@ Refinement::Status Refinement::StepImages(DRWPort* port, TimeSlice& slice) {
     }
     return Working;
 }
-
-// --- Fonts -------------------------------------------------------------------------------------
 
 Refinement::Status Refinement::StepFonts(DRWPort* port, TimeSlice& slice) {
     if (section_) return UpdateSection(port, slice, kNoImage) ? Working : Waiting;
@@ -71,8 +67,8 @@ void Refinement::CollectFonts() {
     fonts_.emplace(fonts.rbegin(), fonts.rend());
 }
 
-// Uses the next font in place of its substitute, and lists the areas of its text. If the font has not arrived
-// yet, this is tried again later. If the font is damaged, the substitute stays.
+// Replaces a substitute font by the embedded one, and lists the areas of the text. A font that has not
+// arrived yet is tried again later. If the font is damaged, the substitute stays.
 void Refinement::TakeNextFont() {
     PDFont* font = fonts_->back();
     RTTryRead([&] {
@@ -90,11 +86,9 @@ void Refinement::TakeNextFont() {
     fonts_->pop_back();
 }
 
-// --- Sections ------------------------------------------------------------------------------------
-
 // Begins to draw a section of the page off-screen. Returns false if no part of `box` has to be drawn.
 bool Refinement::BeginSection(const FixedRect& box) {
-    // Smooth edges, and the letters of a substitute font, can extend beyond the box by this number of pixels.
+    // Smooth edges and the letters of a substitute font can extend this many pixels beyond the box.
     constexpr int32_t kOverhang = 2;
     if (FixedRectEmpty(&box)) return false;
     FixedRect inside = AreaOnPage(placement_, DeviceArea(placement_));
@@ -112,8 +106,7 @@ bool Refinement::BeginSection(const FixedRect& box) {
     return true;
 }
 
-// Continues the drawing of the section, and copies it to `port`. Returns whether the section is complete. If
-// an image has arrived only in part, that part is shown.
+// Continues the drawing of the section, and copies it to `port`. Returns whether the section is complete.
 bool Refinement::UpdateSection(DRWPort* port, TimeSlice& slice, int32_t image) {
     RTBool isReached = false, isDrawn = false;
     if (!PDBitmapSectionUpdate(section_.get(), slice.Budget(), image, &isReached, &isDrawn)) return false;

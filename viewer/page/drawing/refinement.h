@@ -1,9 +1,8 @@
 // Completes a page of a file that is still arriving.
 //
-// The first drawing of the page has left out the images, and has used other fonts in place of embedded ones
-// that were missing. When the data of an image arrives, its part of the page is drawn again. When a font
-// arrives, its text is drawn again. This happens off-screen, and the result is copied to the screen in one
-// piece.
+// The page was first drawn without its images, and with substitutes for missing embedded fonts. When the data
+// of an image or a font arrives, its part of the page or its text is drawn again off-screen, and copied to
+// the screen in one piece.
 // Internal to viewer.
 #pragma once
 
@@ -19,7 +18,7 @@ class Refinement {
 public:
     enum Status { Working, Waiting, Done, ImagesFailed };
 
-    // `placement` and `content` must exist longer than this object.
+    // `placement` and `content` must outlive this object.
     Refinement(const PagePlacement& placement, PDContent* content)
         : placement_(placement), content_(content) {}
 

@@ -1,5 +1,5 @@
-// Draws one page in a page view: the area around it, its border with a shadow, its contents, and over them
-// the output of the registered drawing procedures and the selection.
+// Draws one page in a page view: the area around it, its border with a shadow, its contents, and everything
+// over them.
 #include "docmodel/drawing/page_cache.h"
 #include "docmodel/pages/transitions.h"
 #include "graphics/drawlib.h"
@@ -26,7 +26,6 @@ UIProcList<UIPageViewDrawProc> drawingProcs;
 
 UIRect32 PageInView(UIPageView* pageView) { return ToView(pageView, PageRect(pageView)); }
 
-// Returns the parts of `outer` above, left of, below and right of `inner`.
 std::array<UIRect32, 4> BandsAround(const UIRect32& outer, const UIRect32& inner) {
     return {{{inner.left, outer.top, inner.right, inner.top},
              {outer.left, outer.top, inner.left, outer.bottom},
@@ -44,8 +43,8 @@ void DrawFrame(UIPageView* pageView, const UIRect32& update) {
     const UIRect32 page = PageInView(pageView), outline = Inset(page, -1);
     FillAround(view, update, page, SurroundColor(pageView));
     if (pageView->embedded || IsEmpty(page)) return;
-    // The top and left sides of the border are drawn as lines, because lines are equally thin at every scale
-    // of the screen. The other two sides can be filled rectangles, because they merge with the shadow.
+    // The top and left sides of the border are lines, because lines are equally thin at every scale of the
+    // screen. The other two sides merge with the shadow.
     const auto [above, left, below, right] = BandsAround(outline, page);
     for (const UIRect32& side : {below, right}) FillPart(view, side, update, &kBlack);
     if (ViewCanvas canvas{view}) {
@@ -58,8 +57,7 @@ void DrawFrame(UIPageView* pageView, const UIRect32& update) {
     FillPart(view, {outline.right, shadow.top, shadow.right, shadow.bottom}, update, &kBlack);
 }
 
-// Calls the registered drawing procedures and then `work`. Meanwhile, the draw limit of the page view is the
-// area that is being drawn.
+// Calls the registered drawing procedures and then `work`, with `update` as the draw limit.
 template <class Work> void WithDrawLimit(UIPageView* pageView, const UIRect32& update, Work work) {
     const Attachment attached(pageView);
     const UIRect limit = pageView->pen.area = ToDevice(pageView, update);
@@ -91,8 +89,7 @@ PagePlacement Placement(UIPageView* pageView, const UIRect32& update) {
     return {pageView->page, page, Common(page, update), pageView->pageToDevice, pageView->zoom, true};
 }
 
-// Whether the page is drawn too slowly to follow the hand tool. It is then left blank until the user releases
-// the mouse.
+// Whether the page is drawn too slowly to follow the hand tool. It is then blank until the mouse is released.
 bool IsTooSlowForHand(UIPageView* pageView) {
     return pageView->drawing.handScrolling && pageView->drawing.unfinished &&
            !PDPageCacheIsPageCached(UIPageViewGetDoc(pageView), pageView->pageNum, pageView->zoom);
@@ -125,8 +122,7 @@ DrawOutcome viewer::DrawSheet(UIPageView* pageView, const UIRect32& update, int3
     }
     const Attachment attached(pageView);
     const PagePlacement placement = Placement(pageView, update);
-    // The contents of a slow file may arrive late. Until then, a blank sheet must cover the page that was
-    // shown before.
+    // The contents of a slow file may arrive late. Until then, a blank sheet must cover the previous page.
     if (pass != kDrawContinue)
         (IsSlowFile(UIPageViewGetDoc(pageView)) ? DrawBlankSheet : DrawFrame)(pageView, update);
     const DrawOutcome outcome =
@@ -146,7 +142,7 @@ DrawOutcome viewer::DrawContentsOffscreen(UIPageView* pageView, UICanvas* canvas
 
 DrawOutcome viewer::DrawSheetOffscreen(UIPageView* pageView, UICanvas* canvas, const UIRect32& update) {
     const DrawOutcome outcome = DrawContentsOffscreen(pageView, canvas, update);
-    // A drawing procedure can close the document. Then pageView->view becomes null, but `view` remains.
+    // A drawing procedure can close the document, which sets pageView->view to null.
     UIView* view = pageView->view;
     UICanvas* shown = UIViewSetCanvas(view, canvas);
     const AtExit showAgain([&] { UIViewSetCanvas(view, shown); });
@@ -177,8 +173,6 @@ void UIPageViewGetDrawRects(UIPageView* pageView, UIRect* page, UIRect* top, UIR
         if (outputs[i]) *outputs[i] = IsEmpty(bands[i]) ? kNoBand : Narrow(bands[i]);
     }
 }
-
-// --- The mark of a hidden page ----------------------------------------------------------------------
 
 static void StrokeDiagonals(DRWPort* port, const UIRect32& box, int32_t lineWidth) {
     DRWSetLineWidth(port, IntToFixed(lineWidth));

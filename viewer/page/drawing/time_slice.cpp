@@ -10,8 +10,8 @@ namespace viewer {
 
 namespace {
 constexpr int32_t kMillisecondsPerTick = 16;
-// The first tick may end at once, because it has begun before the slice. Only after two ticks is it certain
-// that at least one whole tick has passed.
+// The first tick has begun before the slice, and may end at once. Only after two ticks is it certain that a
+// whole one has passed.
 constexpr uint32_t kWholeTick = 2;
 } // namespace
 
@@ -27,8 +27,7 @@ int32_t TimeSlice::Budget() const {
     return IsEndless() ? 0 : std::max(int32_t(ticks_ - Elapsed()), 1) * kMillisecondsPerTick;
 }
 
-// The drawing calls this after every few operators. It is enough to check once in a tick whether input is
-// waiting.
+// Called after every few operators. It is enough to check once in a tick whether input is waiting.
 bool TimeSlice::IsInterrupted() {
     if (IsEndless() || isInterrupted_) return isInterrupted_;
     const uint32_t now = Elapsed();

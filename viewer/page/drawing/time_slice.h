@@ -1,4 +1,4 @@
-// The time limit for one call of a view's drawing procedure, and the events that can interrupt it.
+// The time limit for drawing a view, and the events that can interrupt it.
 // Internal to viewer.
 #pragma once
 
@@ -14,25 +14,23 @@ struct Poll {
     bool operator()() const { return procedure && procedure(clientData); }
 };
 
-// The time limit for one call of a drawing procedure. A drawing that is interrupted continues in the next
-// slice. A drawing that is canceled is given up. In the first moments of a slice, neither can happen. So a
-// page that is quick to draw is shown completely even while a key repeats, and a slow one makes progress in
-// every slice.
+// The time limit for one call of a drawing procedure. An interrupted drawing continues in the next slice. A
+// canceled one is given up. Neither can happen in the first moments of a slice. So a quick page is shown
+// completely even while a key repeats, and a slow one makes progress in every slice.
 class TimeSlice {
 public:
-    // If `pass` is kDrawAll, there is no time limit. The drawing can then be canceled, but not interrupted.
+    // If `pass` is kDrawAll, there is no time limit, and the drawing can only be canceled.
     TimeSlice(int32_t pass, int32_t ticks, Poll cancel, Poll interrupt);
 
     bool IsEndless() const { return ticks_ == 0; }
     bool IsOver();
 
     // Whether the drawing was canceled because input was waiting. Normally, input only interrupts a drawing.
-    // But a single operator, such as an enormous path, can't be interrupted. The drawing must then begin
-    // again.
+    // But a single operator, such as an enormous path, can't be interrupted, so the drawing must begin again.
     bool GaveWay() const { return gaveWay_; }
 
-    // These functions are for the document model, which draws the page. Budget returns the milliseconds that
-    // are left, or 0 for no limit. AskCancel and AskInterrupt return whether to stop.
+    // These functions are for the document model. Budget returns the milliseconds that are left, or 0 for no
+    // limit. AskCancel and AskInterrupt return whether to stop.
     int32_t Budget() const;
     static RTBool AskCancel(RTWord slice);
     static RTBool AskInterrupt(RTWord slice);
