@@ -12,8 +12,8 @@ namespace {
 
 class ArrivingPaneTest : public ViewerTest {
 protected:
-    // Opens a file from a server that holds back the object `number` until the test sets `heldBack` to -1.
-    // Spaces keep this object far from all others, so that those can arrive without it.
+    // Opens a file from a server that holds back the object `number` until `heldBack` is -1. Spaces keep this
+    // object far from all others, so that those can arrive without it.
     void OpenWithout(Objects objects, int number) {
         const std::string padding(70000, ' '), mark = "/Late true";
         const auto late = std::ranges::find(objects, number, &Objects::value_type::first);

@@ -8,7 +8,8 @@
 
 namespace viewer {
 
-// From this font size on, the symbols have thicker lines: they get a second outline inside the first one.
+// From this font size on, the symbols get a second outline inside the first one, which makes their lines
+// thicker.
 constexpr int32_t kThickFromSize = 18;
 constexpr int32_t kIconMargin = 2;
 
@@ -43,7 +44,7 @@ void Outline(UICanvas* canvas, const int32_t (&xs)[count], const int32_t (&ys)[c
 }
 
 // DrawMarker and DrawPageIcon draw an outline that stands on the row `y`. If `in` is 1, the outline is one
-// pixel further inside. Drawing both outlines makes the lines of a symbol thicker.
+// pixel further inside.
 
 void DrawMarker(UICanvas* canvas, int32_t x, int32_t y, int32_t size, bool open, int32_t in) {
     const int32_t half = (size + 1) / 2;
@@ -55,7 +56,6 @@ void DrawMarker(UICanvas* canvas, int32_t x, int32_t y, int32_t size, bool open,
     }
 }
 
-// Draws a sheet of paper whose upper right corner is folded down.
 void DrawPageIcon(UICanvas* canvas, int32_t x, int32_t y, int32_t size, int32_t in) {
     const int32_t width = size * 85 / 110, fold = size / 4;
     const int32_t left = x + in, right = x + width - in, top = y - size + in, bottom = y - in;

@@ -1,5 +1,4 @@
-// One line of the bookmark pane: a marker that shows whether the item is open, an icon that looks like a
-// page, and the title.
+// One line of the bookmark pane: a marker that shows whether the item is open, a page icon, and the title.
 // Internal to viewer/panes.
 #pragma once
 
@@ -25,9 +24,8 @@ struct BookmarkMetrics {
     int32_t symbolSize = 0; // the height of the page icon, and of the marker of a closed item
 };
 
-// The parts of one line of the bookmark pane. The marker shows whether the item is open. It is always at the
-// left edge of the pane, no matter how deep the item is in the outline, and is empty if the item has no
-// children.
+// The parts of one line of the bookmark pane. The marker is always at the left edge of the pane, no matter
+// how deep the item is in the outline, and is empty if the item has no children.
 struct BookmarkAreas {
     BookmarkAreas(const BookmarkMetrics& metrics, int32_t line, PDBookmark bookmark);
     UIRect32 marker, icon, title;

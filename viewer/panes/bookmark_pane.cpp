@@ -1,8 +1,8 @@
 // The view class "UIBookmarkView".
 //
-// Line n of the pane shows the nth visible item of the outline. An item can be found only by walking the
-// outline, item by item. So the pane remembers the first item of its last drawing, and starts from there if
-// that is nearer than the beginning of the outline.
+// Line n of the pane shows the nth visible item, which can be found only by walking the outline. So the pane
+// remembers the first item of its last drawing, and starts from there if that is nearer than the beginning of
+// the outline.
 #include "viewer/panes/bookmark_pane.h"
 #include "viewer/base/alerts.h"
 
@@ -25,8 +25,7 @@ using namespace viewer;
 
 constexpr int32_t kCursorLink = 1100;
 constexpr int32_t kLeastScrollWidth = 400, kSidewaysStep = 10;
-// A damaged file can claim any number of items. This limit makes sure that the height of the list fits into
-// 32 bits.
+// A damaged file can claim any number of items. With this limit, the height of the list fits into 32 bits.
 constexpr int32_t kMostLines = 1'000'000;
 
 struct UIBookmarkView {
@@ -52,7 +51,6 @@ struct UIBookmarkView {
     };
 };
 
-// Returns the data of the pane, or null if the view shows no document.
 static UIBookmarkView* PaneOf(UIView* view) {
     UIBookmarkView* pane = ClassData<UIBookmarkView>(view);
     return pane && pane->doc ? pane : nullptr;
@@ -62,7 +60,7 @@ static UIBookmarkView* PaneOf(UIView* view) {
 
 static int32_t NumLines(UIBookmarkView* pane) { return std::min(PDBookmarkGetCount(pane->root), kMostLines); }
 
-// Returns the bookmark in `line`. It is not valid if `line` is beyond the last line.
+// Returns the bookmark in `line`, which is not valid beyond the last line.
 static PDBookmark BookmarkOfLine(UIBookmarkView* pane, int32_t line) {
     if (line >= NumLines(pane)) return {};
     if (pane->cachedLine >= 0 && line > pane->cachedLine / 2)
@@ -77,8 +75,7 @@ static void UpdateScrollArea(UIBookmarkView* pane) {
     const RTErrorCode error = RTTry([&] { lines = NumLines(pane); });
     if (error != kErrorNotThereYet) UIDocAlertError(pane->doc, kAlertContextBookmarks, error);
 
-    // The space below the last line is chosen so that the pane, when it is scrolled to its end, begins with a
-    // whole line.
+    // With this space below the last line, the pane begins with a whole line when it is scrolled to its end.
     const UIRect32 client = ClientRect(pane->view);
     const int32_t step = pane->metrics.lineHeight;
     int32_t slack = Height(client) % step;
@@ -120,7 +117,7 @@ static RTBool DoDraw(UIView* view, const UIRect32* update, int32_t pass) {
     }
     if (!pane) return true;
     if (pass != kDrawContinue) {
-        // Begin one line earlier, because its letters may reach down into the area that is drawn.
+        // Begin one line earlier, because its letters may reach down into this area.
         pane->nextLine = std::max(pane->metrics.LineAt(update->top) - 1, 0);
         pane->endLine = pane->metrics.LineAt(update->bottom) + 1;
     }
@@ -129,8 +126,8 @@ static RTBool DoDraw(UIView* view, const UIRect32* update, int32_t pass) {
     const int32_t widthBefore = pane->scrollWidth;
     const RTErrorCode error = RTTry([&] { DrawLines(pane, canvas, pass != kDrawAll); });
     if (pane->scrollWidth != widthBefore) UpdateScrollArea(pane);
-    // If data is missing, the drawing continues when the data has arrived. After any other error it ends,
-    // because a damaged outline would fail again each time.
+    // If data is missing, the drawing continues when it has arrived. Any other error ends it, because a
+    // damaged outline would fail again each time.
     return error ? error != kErrorNotThereYet : pane->nextLine >= pane->endLine;
 }
 
@@ -163,8 +160,8 @@ void InvertRow(UIView* view, const UIRect32& row) {
     UICanvasSetMode(canvas, kCanvasPaint);
 }
 
-// Follows the mouse until it is released, and highlights `row` while the mouse is over it. The highlight
-// extends to the right edge of the pane. Returns whether the mouse was released over the row.
+// Follows the mouse until it is released, and highlights `row` while the mouse is over it. Returns whether
+// the mouse was released there.
 bool TrackPress(UIView* view, UIRect32 row) {
     row.right = kBookmarkFarRight;
     InvertRow(view, row);
@@ -187,8 +184,7 @@ void Toggle(UIBookmarkView* pane, const Hit& hit) {
     UIViewInvalidateRect(pane->view, &fromThereDown);
 }
 
-// Performs the action of the bookmark. That may close the pane or the document, so this function uses neither
-// of them afterwards without a check.
+// Performs the action of the bookmark, which may close the pane or the document.
 void Follow(UIDoc* doc, const Hit& hit) {
     const DocWatch watch(doc);
     const RTErrorCode error = RTTry([&] { UIDocPerformAction(doc, PDBookmarkGetAction(hit.bookmark)); });
@@ -267,7 +263,7 @@ void UIBookmarkViewInvalidate(UIBookmarkView* pane) { UIViewInvalidateAll(pane->
 // --- Life ---------------------------------------------------------------------------------
 
 // Counting the items of a long outline can take long on a slow disk. To show the first page without delay,
-// only a short time is spent on this at first, and the rest is counted at idle time.
+// most of them are counted at idle time.
 static constexpr uint32_t kFirstCount = 200, kNextCount = 100; // milliseconds
 static constexpr uint32_t kPause = 1, kPauseForData = 20;      // ticks
 

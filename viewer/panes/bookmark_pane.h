@@ -1,8 +1,8 @@
 // The bookmark pane: a document's outline as an indented list beside the page.
 //
 // The pane is a view of the class "UIBookmarkView". Its creation data is the document, which can also be set
-// later with UIViewSetValue and the tag 1000. A long outline is counted at idle time, and only the visible
-// lines are drawn. So the document appears without delay, even if its outline is long or has not arrived yet.
+// later with UIViewSetValue and the tag 1000. The document appears without delay, even if its outline is long
+// or has not arrived yet.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -11,8 +11,8 @@ struct UIBookmarkView;
 
 VELX_API void UIBookmarkViewRegisterClass();
 
-// UIBookmarkViewCreate creates the data of a bookmark pane for `view`. UIBookmarkViewDestroy deletes that
-// data. If the view still exists, it is then empty.
+// These functions create and delete the data of a bookmark pane. After UIBookmarkViewDestroy, a view that
+// still exists is empty.
 VELX_API UIBookmarkView* UIBookmarkViewCreate(UIDoc* doc, UIView* view);
 VELX_API void UIBookmarkViewDestroy(UIBookmarkView* pane);
 
@@ -22,8 +22,8 @@ VELX_API UIView* UIBookmarkViewGetUIView(UIBookmarkView* pane);
 VELX_API void UIBookmarkViewGetFont(UIBookmarkView* pane, const char** name, int32_t* size, int32_t* style);
 VELX_API void UIBookmarkViewInvalidate(UIBookmarkView* pane);
 
-// If the outline changes between UIBookmarkViewBeginOperation and UIBookmarkViewEndOperation, the pane is not
-// updated. The caller must do that afterwards, for example with UIBookmarkViewInvalidate.
+// If the outline changes between these calls, the pane is not updated. The caller must do that afterwards,
+// for example with UIBookmarkViewInvalidate.
 VELX_API void UIBookmarkViewBeginOperation(UIBookmarkView* pane);
 VELX_API void UIBookmarkViewEndOperation(UIBookmarkView* pane);
 

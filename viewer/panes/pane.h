@@ -12,12 +12,12 @@ namespace viewer {
 
 inline constexpr int32_t kPaneValueDoc = 1000; // the tag with which UIViewSetValue sets a pane's document
 
-// Returns an object that keeps the viewer from waiting for data. While the object exists, reading data of the
-// document that has not arrived yet raises kErrorNotThereYet.
+// Returns an object that keeps the viewer from waiting for data. While it exists, reading missing data of the
+// document raises kErrorNotThereYet.
 inline RTNeverWait DontWaitForData(UIDoc* doc) { return RTNeverWait(PDDocGetFile(UIDocGetPDDoc(doc))); }
 
-// Registers a listener for a notification, and unregisters it when this object is destroyed. The client data
-// of the listener is `owner`.
+// Registers a listener for a notification while this object exists. The client data of the listener is
+// `owner`.
 class Listening {
 public:
     Listening(UINotification notification, void* procedure, void* owner)

@@ -16,8 +16,8 @@ TestViewer& Viewer() {
     return viewer;
 }
 
-// Measures how long it takes to show a pane. The file is opened again each time, so that none of its contents
-// are in memory.
+// Measures how long it takes to show a pane. The file is opened again each time, so that its contents are not
+// in memory.
 void OpenPane(benchmark::State& state, const TestViewer::Objects& objects, const char* item,
               const char* viewClass) {
     TestViewer& viewer = Viewer();
@@ -37,7 +37,7 @@ void OpenBookmarks(benchmark::State& state) {
 }
 BENCHMARK(OpenBookmarks)->Unit(benchmark::kMillisecond)->Iterations(20);
 
-// Measures the thumbnail pane for a document of 300 pages, with 55 lines of text on each page.
+// Measures the thumbnail pane for 300 pages with 55 lines of text each.
 void OpenThumbnails(benchmark::State& state) {
     std::string text = "BT /F 10 Tf 12 TL 60 730 Td ";
     for (int line = 0; line < 55; line++)
@@ -64,7 +64,7 @@ BENCHMARK_CAPTURE(ScrollBookmarks, Line, kScrollLineForward)->Unit(benchmark::kM
 BENCHMARK_CAPTURE(ScrollBookmarks, Page, kScrollPageForward)->Unit(benchmark::kMillisecond)->Iterations(200);
 BENCHMARK_CAPTURE(ScrollBookmarks, PageBack, kScrollPageBack)->Unit(benchmark::kMillisecond)->Iterations(200);
 
-// Measures scrolling to the last bookmark. This is the worst case, because all items before it must be read.
+// Measures scrolling to the last bookmark, which is the worst case, because all items before it must be read.
 void JumpToLastBookmark(benchmark::State& state) {
     TestViewer& viewer = Viewer();
     const std::string path = viewer.Write("long.pdf", TestViewer::FileText(FlatOutline(kBookmarks)));

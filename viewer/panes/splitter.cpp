@@ -129,8 +129,7 @@ RTBool DoAdjustCursor(UIView* view, int32_t, int32_t) {
     return true;
 }
 
-// Shows a dotted bar over the panes, which follows the mouse until it is released. Returns the position of
-// the bar.
+// Shows a dotted bar that follows the mouse until it is released. Returns the position of the bar.
 int32_t DragBar(UIView* view, Axis axis, int32_t position, int32_t grab, int32_t last) {
     ViewCanvas canvas(view, ViewCanvas::kOverChildren);
     if (!canvas) return position;

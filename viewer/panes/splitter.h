@@ -19,8 +19,8 @@ enum UISplitterTag : int32_t {
 inline constexpr int32_t kSplitterFirstCollapsed = 0;
 inline constexpr int32_t kSplitterSecondCollapsed = 0x7FFF;
 
-// Lets the user drag the divider until the mouse is released. (x, y) is the point at which the mouse was
-// pressed. Does nothing if `view` is not a splitter.
+// Lets the user drag the divider until the mouse is released. The mouse was pressed at the point (x, y). Does
+// nothing if `view` is not a splitter.
 VELX_API void UISplitterViewTrackDrag(UIView* view, int32_t x, int32_t y);
 
 namespace viewer {

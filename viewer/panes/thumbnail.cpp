@@ -1,5 +1,4 @@
-// Measures one page of the thumbnail pane and draws it with its number. The picture is stored in the file or
-// drawn from the page's contents.
+// Measures one page of the thumbnail pane and draws it with its number.
 #include "docmodel/drawing/page_contents.h"
 #include "docmodel/pages/thumbnails.h"
 #include "docmodel/pages/transitions.h"
@@ -31,7 +30,7 @@ struct PDThumbReleaser {
     void operator()(PDThumb* thumb) const { PDThumbRelease(thumb); }
 };
 
-// What the picture of a page is made from, and its size before it is reduced to fit into its cell.
+// What the picture of a page is made from, and its size before it is reduced to fit its cell.
 struct Source {
     Thumbnail::Kind kind = Thumbnail::kNoPage;
     std::unique_ptr<PDThumb, PDThumbReleaser> stored;
@@ -49,15 +48,15 @@ void ScaledPageSize(PDPage* page, int32_t* width, int32_t* height) {
     *height = FixedFloor(FixedMul(pageHeight, ThumbnailGrid::scale));
 }
 
-// Returns the page in the page view if its number is `page`, or if `page` is -1. Otherwise returns null.
+// Returns the page in the page view, or null if its number is not `page`. -1 stands for any number.
 PDPage* PageInPageView(UIDoc* doc, int32_t page) {
     UIPageView* pageView = UIDocGetPageView(doc);
     return pageView && (page < 0 || page == UIPageViewGetPageNum(pageView)) ? UIPageViewGetPage(pageView)
                                                                             : nullptr;
 }
 
-// Finds out what the picture of a page is made from. If the file comes from a server, pages are not loaded
-// only for their thumbnails, so only stored pictures are available.
+// Finds out what the picture of a page is made from. For a file from a server, only stored pictures are used,
+// because pages are not loaded only for their thumbnails.
 Source ReadSource(UIDoc* doc, int32_t page) {
     PDDoc* pdDoc = UIDocGetPDDoc(doc);
     const bool arriving = RTFileIsServed(PDDocGetFile(pdDoc));
@@ -99,8 +98,7 @@ Source FindSource(UIThumbView* pane, int32_t page) {
     }
     if (source.kind != Thumbnail::kUnavailable) return source;
 
-    // The page's size is not known. Assume that it is as large as the page in the page view, as most pages of
-    // a document are.
+    // The page's size is not known. Most pages of a document are as large as the page in the page view.
     if (PDPage* shown = PageInPageView(pane->doc, -1); shown && pane->placeholderWidth == 0)
         ScaledPageSize(shown, &pane->placeholderWidth, &pane->placeholderHeight);
     if (pane->placeholderWidth > 0) {
@@ -128,7 +126,7 @@ UIRect32 LabelBox(UIView* view, int32_t page, const UIRect32& picture) {
 }
 
 // Returns the position and the scale of a page's picture. A picture that is too large for its cell is
-// reduced, and keeps its proportions.
+// reduced.
 Thumbnail Place(UIThumbView* pane, int32_t page, const Source& source) {
     const Fixed shrink = std::min({kFixedOne, FixedDivInt32(ThumbnailGrid::PictureWidth(), source.width),
                                    FixedDivInt32(ThumbnailGrid::PictureHeight(), source.height)});
@@ -157,8 +155,8 @@ void DrawOutlineAndShadow(UICanvas* canvas, const UIRect32& rect) {
     UICanvasFrameRect(canvas, &outline);
 }
 
-// Calls `draw` with a port of the graphics library. The port's origin is at the top left corner of `picture`,
-// and its output is clipped to `picture`.
+// Calls `draw` with a port whose origin is at the top left corner of `picture`. The output is clipped to
+// `picture`.
 template <class Draw>
 void DrawThroughPort(UIView* view, UICanvas* canvas, const UIRect32& picture, Draw draw) {
     DRWPort* port = UIViewAcquireDRWPort(view);

@@ -1,5 +1,5 @@
 // The frame that marks the visible part of the current page on its thumbnail, and clicks and drags in the
-// thumbnail pane.
+// pane.
 #include "docmodel/security/security.h"
 #include "viewer/app/app.h"
 #include "viewer/base/geometry.h"
@@ -33,8 +33,7 @@ double Magnification(UIThumbView* pane) {
     return double(UIPageViewGetZoom(PageViewOf(pane))) / std::max(pane->current.scale, 1);
 }
 
-// Returns the point of the page that is under the top left corner of `frame`, in the device space of the page
-// view.
+// Returns the point of the page under the top left corner of `frame`, in the device space of the page view.
 Point FrameCornerOnPage(UIThumbView* pane, const UIRect32& frame) {
     const double times = Magnification(pane);
     return {int32_t(std::lround((frame.left - pane->current.picture.left) * times)),
@@ -125,8 +124,8 @@ void MoveFrame(UIThumbView* pane, Point grabbed) {
     UIPageViewScrollTo(pageView, Narrow(corner.x), Narrow(corner.y));
 }
 
-// Returns the largest rectangle that begins at `anchor`, does not reach beyond `corner`, and has the
-// proportions of the page view.
+// Returns the largest rectangle with the proportions of the page view that begins at `anchor` and does not
+// reach beyond `corner`.
 UIRect32 FrameBetween(UIPageView* pageView, Point anchor, Point corner) {
     const double width = std::max<int>(UIPageViewGetWidth(pageView), 1);
     const double height = std::max<int>(UIPageViewGetHeight(pageView), 1);
@@ -140,8 +139,8 @@ UIRect32 FrameBetween(UIPageView* pageView, Point anchor, Point corner) {
 }
 
 // Lets the user drag one corner of the frame until the mouse is released. The opposite corner stays at
-// `anchor`. The dragged corner is at the mouse position plus `offset`, but always within `limits`. The frame
-// does not change until the dragged corner is `slack` pixels away from `begin`.
+// `anchor`. The dragged corner is at the mouse position plus `offset`, but within `limits`. The frame does
+// not change until that corner is `slack` pixels away from `begin`.
 void TrackCorner(UIThumbView* pane, Point anchor, Point begin, Point offset, const UIRect32& limits,
                  int32_t slack) {
     while (UISysMouseIsStillDown()) {
@@ -170,8 +169,8 @@ void ResizeFrame(UIThumbView* pane, Point grabbed) {
     if (pane->frame != start && !IsPoint(pane->frame)) ZoomToFrame(pane, pane->frame);
 }
 
-// Handles a click or a drag on the picture of a page. A click scrolls the page view so that the clicked point
-// is in its middle. A drag marks an area, and the page view is zoomed so that this area fills it.
+// Handles a click or a drag on the picture of a page. A click moves the clicked point to the middle of the
+// page view. A drag marks an area that then fills the page view.
 void PickPartOfPage(UIThumbView* pane, int32_t page, Point click) {
     UIPageView* pageView = PageViewOf(pane);
     const PageViewOperation operation(pageView);
@@ -229,8 +228,8 @@ void Click(UIThumbView* pane, int32_t page, Point at) {
     if (!PageViewOf(pane)) return;
     if (!pane->frameShown) return UIPageViewGoTo(PageViewOf(pane), page);
 
-    // Errors of a drag are dropped, because the frame must be moved afterwards in any case to the part of the
-    // page that the page view shows.
+    // Errors of a drag are dropped, because the frame must then be moved in any case to the part of the page
+    // that the page view shows.
     RTIgnoreErrors([&] {
         if (part == Part::kFrame) MoveFrame(pane, at);
         if (part == Part::kHandle) ResizeFrame(pane, at);

@@ -1,5 +1,5 @@
-// The layout of the thumbnail pane: rows of equal cells, each with the picture of a page and the page's
-// number below the picture.
+// The layout of the thumbnail pane: rows of equal cells, each with the picture of a page and its number
+// below.
 // Internal to viewer/panes.
 #pragma once
 
@@ -12,8 +12,7 @@ namespace viewer {
 struct ThumbnailGrid {
     static constexpr int32_t kLeftMargin = 3, kBottomMargin = 10;
 
-    // The scale at which pages are drawn as thumbnails, in pixels for each point. It is the same in all
-    // thumbnail panes.
+    // The scale of the pages in all thumbnail panes, in pixels for each point.
     static inline Fixed scale = kFixedOne / 8;
 
     // The size of the area for a picture, in pixels. A page of 800 x 848 points fits into it.
@@ -33,8 +32,7 @@ struct ThumbnailGrid {
         return {left, top, left + CellWidth(), top + CellHeight()};
     }
 
-    // Returns the rectangle of the picture of `page`. The picture has this width and height, and is in the
-    // middle of the area for pictures.
+    // Returns the rectangle of the picture of `page`, which has this size and is in the middle of its area.
     UIRect32 Picture(int32_t page, int32_t width, int32_t height) const {
         const UIRect32 cell = Cell(page);
         const int32_t left = cell.left + 5 + (PictureWidth() - width) / 2;
@@ -42,8 +40,7 @@ struct ThumbnailGrid {
         return {left, top, left + width, top + height};
     }
 
-    // Returns the page whose cell is nearest to the point (x, y). If that cell is empty, returns the last
-    // page.
+    // Returns the page whose cell is nearest to the point (x, y), or the last page if that cell is empty.
     int32_t PageAt(int32_t x, int32_t y, int32_t pages) const {
         const int32_t column = std::clamp((x - kLeftMargin) / CellWidth(), 0, columns - 1);
         return std::min(std::max(y, 0) / CellHeight() * columns + column, pages - 1);

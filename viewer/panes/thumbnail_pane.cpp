@@ -58,8 +58,8 @@ static void InvalidateCells(UIThumbView* pane, int32_t first, int32_t last) {
     }
 }
 
-// Removes the highlight and the frame of the current page. The page is measured again when the pane is next
-// drawn.
+// Removes the highlight and the frame of the current page. The next drawing of the pane measures the page
+// again.
 static void ForgetCurrentPage(UIThumbView* pane) {
     MakeThumbCurrent(pane, -1);
     InvalidateCells(pane, PageBeingRead(pane), PageBeingRead(pane));
@@ -72,8 +72,8 @@ static void UpdateScrollArea(UIThumbView* pane) {
     UIViewSetScrollAmounts(pane->view, 0, Height(client) - kScrollLine, 0, kScrollLine);
 }
 
-// Arranges the thumbnails again for a new number of columns or a new scale, and scrolls the row of `topPage`
-// to the top.
+// Arranges the thumbnails for a new number of columns or a new scale, and scrolls the row of `topPage` to the
+// top.
 static void Rearrange(UIThumbView* pane, int32_t topPage) {
     pane->grid.columns = ThumbnailGrid::ColumnsIn(Width(ClientRect(pane->view)));
     UpdateScrollArea(pane);
@@ -112,8 +112,8 @@ void UIThumbViewSetScale(Fixed scale) {
     }
 }
 
-// Returns a scroll position at which the whole cell of `page` is visible. If it is visible already, this is
-// the current position. Otherwise the row of `page` becomes the first or the last one in the pane.
+// Returns a scroll position at which the whole cell of `page` is visible. If the current position is not one,
+// the row of `page` becomes the first or the last one in the pane.
 static int32_t OriginShowing(UIThumbView* pane, int32_t page) {
     const UIRect32 cell = pane->grid.Cell(page), aperture = Aperture(pane->view);
     if (cell.top < aperture.top) return cell.top;
@@ -133,7 +133,6 @@ static void FillBackground(UIView* view, const UIRect32& rect) {
 }
 
 // Scrolls the pane so that the thumbnail of the current page is visible. Returns whether that was necessary.
-// If so, the whole pane will be painted again.
 static bool JumpToPageBeingRead(UIThumbView* pane) {
     const int32_t before = Aperture(pane->view).top;
     const int32_t wanted = OriginShowing(pane, PageBeingRead(pane));
@@ -141,8 +140,7 @@ static bool JumpToPageBeingRead(UIThumbView* pane) {
     return Aperture(pane->view).top != before;
 }
 
-// If `page` is the last one of its row, reports that the row is finished. If the pane has to be painted again
-// before all rows are finished, this row is then left out.
+// If `page` is the last one of its row, reports that the row need not be painted again.
 static void ValidateRowEndingWith(UIThumbView* pane, int32_t page) {
     if ((page + 1) % pane->grid.columns != 0) return;
     UIRect32 row = pane->grid.Cell(page);
@@ -198,7 +196,7 @@ static void FollowToPage(UIThumbView* pane, int32_t page) {
 void MyNotifyPageViewDidChange(UIPageView* pageView, int16_t, RTWord data) {
     auto* pane = FromWord<UIThumbView*>(data);
     if (!pane->doc || pageView != UIDocGetPageView(pane->doc)) return;
-    // If no thumbnail is marked as the current one yet, that is done when the pane is next drawn.
+    // If no thumbnail is marked as the current one yet, the next drawing of the pane does that.
     if (pane->current.page < 0) return UIThumbViewInvalidateAll(pane);
     const RTNeverWait mode = DontWaitForData(pane->doc);
     const RTErrorCode error = RTTry([&] {

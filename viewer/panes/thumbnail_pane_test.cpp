@@ -17,8 +17,8 @@ constexpr uint32_t kRed = 0xFF0000, kGreen = 0x00FF00, kBlue = 0x0000FF;
 
 class ThumbnailTest : public ViewerTest {
 protected:
-    // Opens a document whose pages are red and green in turn. Each page has 800 x 800 points, and so 100 x
-    // 100 pixels in the thumbnail pane.
+    // Opens a document whose pages are red and green in turn, and have 100 x 100 pixels in the thumbnail
+    // pane.
     void Show(int count, const std::string& page = "", const Objects& more = {}) {
         std::vector<std::string> contents;
         for (int i = 0; i < count; i++)
@@ -45,8 +45,8 @@ protected:
         UIPageViewScrollTo(pageView, 0, 0);
         Idle();
     }
-    // Checks that painting everything again changes nothing. The frame is drawn and removed by inverting
-    // pixels, so a mistake would leave a trace.
+    // Checks that painting everything again changes nothing. The frame is drawn by inverting pixels, so a
+    // mistake would leave a trace.
     void ExpectSameAsRepainted() {
         const std::vector<uint32_t> before = Pixels(Bounds(pane->view));
         UIThumbViewInvalidateAll(pane);
@@ -145,7 +145,7 @@ TEST_F(ThumbnailTest, AClickCentersTheSpotAndADragZoomsToTheArea) {
     EXPECT_NEAR(inPane(Seen().top), 20, 1);
     EXPECT_NEAR(inPane(Seen().right), 60, 1.5);
 
-    // Drag the handle of the frame, so that the frame has half the width.
+    // Reduce the frame to half the width.
     const int bottom = 20 + Height(pane->frame);
     Drag(At(0, 58, bottom - 2), At(0, 33, bottom - 2));
     EXPECT_NEAR(inPane(Seen().left), 10, 1);

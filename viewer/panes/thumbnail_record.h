@@ -1,6 +1,4 @@
-// The data of a thumbnail pane, and the functions that its source files share. thumbnail.cpp measures and
-// draws one page, thumbnail_frame.cpp has the frame and the pointer, and thumbnail_pane.cpp has the view
-// class.
+// The data of a thumbnail pane, and the functions that its source files share.
 // Internal to viewer/panes.
 #pragma once
 
@@ -36,12 +34,11 @@ struct UIThumbView {
     viewer::ThumbnailGrid grid;
     int32_t placeholderWidth = 0, placeholderHeight = 0; // assumed for unavailable pages, 0 until needed
 
-    // The page that the page view shows. Its number is -1 until the page has been measured, which happens
-    // when the pane is next drawn.
+    // The page that the page view shows. Its number is -1 until the next drawing of the pane has measured the
+    // page.
     viewer::Thumbnail current;
-    // The frame that marks the part of the current page that is visible in the page view. The frame is drawn
-    // by inverting pixels. So code that paints the page's picture while the frame is shown must call
-    // InvertThumbFrame afterwards.
+    // The frame that marks the visible part of the current page. The frame is drawn by inverting pixels. So
+    // code that paints the page's picture while the frame is shown must call InvertThumbFrame afterwards.
     UIRect32 frame = {};
     bool frameShown = false;
 
@@ -70,13 +67,13 @@ Thumbnail MeasureThumbnail(UIThumbView* pane, int32_t page);
 void DrawThumbnail(UIThumbView* pane, int32_t page);
 void DrawThumbLabel(UIThumbView* pane, const Thumbnail& thumbnail, bool highlighted);
 
-// Highlights the number of `page` instead of that of the previous current page. If `page` is -1, no number is
-// highlighted any more. In either case, removes the frame that marks the visible part of the page.
+// Highlights the number of `page` instead of that of the previous current page, or no number if `page` is -1.
+// In either case, removes the frame.
 void MakeThumbCurrent(UIThumbView* pane, int32_t page);
 
 void InvertThumbFrame(UIThumbView* pane);
 void EraseThumbFrame(UIThumbView* pane);
-// Moves the frame in the thumbnail pane to the part of the current page that is visible in the page view.
+// Moves the frame to the part of the current page that is visible in the page view.
 void UpdateThumbFrame(UIThumbView* pane);
 
 RTBool ThumbPaneDoClick(UIView* view, int32_t x, int32_t y, int32_t clicks, int32_t modifiers);
