@@ -1,5 +1,4 @@
-// The files that actions name: their paths, what a Launch action says about them, and paths cut short for
-// the user.
+// The files that actions name: their paths, the parameters of Launch actions, and short paths for the user.
 #include "viewer/annots/action_files.h"
 #include "viewer/base/alerts.h"
 
@@ -67,10 +66,7 @@ RTBool GetWinOpenFileInfo(UIDoc* doc, PDAction action, char* file, int32_t fileS
     return found;
 }
 
-// --- Short paths --------------------------------------------------------------------------
-
-// Returns the length of the beginning that ShortenPath keeps if there is room, such as "C:\", "//", "../" or
-// "/home/".
+// Returns the length of the beginning that ShortenPath keeps if there is room, such as "C:\" or "/home/".
 static size_t RootLength(std::string_view path, char separator) {
     if (path.starts_with("..")) return 3;
     if (separator == '\\') return path.size() > 1 && path[1] == ':' ? 3 : path.starts_with('\\') ? 1 : 0;
@@ -84,8 +80,8 @@ static size_t CharacterLength(std::string_view text) {
     return text.size() > 1 && PDIsHostFirstByte(reinterpret_cast<const uint8_t*>(text.data())) ? 2 : 1;
 }
 
-// Returns the last component of a path. Each double-byte character is skipped as a whole, because its second
-// byte may look like a separator.
+// Returns the last component of a path. Skips double-byte characters as a whole, because their second byte
+// may look like a separator.
 static std::string_view LastComponent(std::string_view path, char separator) {
     std::string_view last = path;
     for (; !path.empty(); path.remove_prefix(CharacterLength(path)))

@@ -37,7 +37,7 @@ Fixed CurrentZoom(UIDoc* doc) {
     return pageView ? UIPageViewGetZoom(pageView) : kFixedOne;
 }
 
-// Goes to the destination of an action. If the destination does not specify a zoom, `zoom` is used.
+// Goes to the destination of an action. `zoom` is used if the destination does not specify one.
 void GoToDestination(UIDoc* doc, PDAction action, Fixed zoom) {
     UIPageView* pageView = UIDocGetPageView(doc);
     if (!pageView) return;
@@ -56,7 +56,7 @@ void GoToPerform(RTWord, PDAction action, UIDoc* doc) { GoToDestination(doc, act
 // --- Going to another file ----------------------------------------------------------------
 
 // Performs an action that may lead to another file. Opening that file can close the document of the action,
-// so the action's objects are kept in memory until the end. The whole action is one step in the view history.
+// so the action's objects are kept in memory. The whole action is one step in the view history.
 class Journey {
 public:
     Journey(UIDoc* source, PDAction action) : source_(source), action_(action) {
@@ -64,8 +64,8 @@ public:
         pdDoc_.reset(UIDocGetPDDoc(source));
     }
 
-    // Calls `work` and shows its error to the user. Once `work` has tried to open a file, errors are not
-    // shown here, because the code that opens a file tells the user what went wrong.
+    // Calls `work` and shows its error to the user, unless `work` has tried to open a file. The code that
+    // opens a file shows its own errors.
     template <class Work> void Run(Work work) {
         UIAppSuspendViewHistory();
         const RTErrorCode error = RTTry(work);
@@ -78,7 +78,7 @@ public:
     }
 
     // Opens a file and returns the document that shows it, or null. `makeView` returns the view with which a
-    // browser shows the file first, or nothing. The viewer's own frames ignore this view.
+    // browser shows the file first, or nothing.
     template <class MakeView> UIDoc* Open(PDFileSpec spec, MakeView makeView) {
         const RTFileSys* fileSys = PDFileSpecGetFileSys(spec);
         const RTPathPtr path(AcquireLinkedPath(pdDoc_.get(), spec, fileSys), {fileSys});
@@ -104,7 +104,7 @@ private:
     PDDocPtr pdDoc_;
     std::optional<DocWatch> target_;
     bool triedToOpen_ = false;
-    // The name of a file for which no path was found, as the document spells it.
+    // The name of a file for which no path was found.
     std::string missing_;
 };
 
@@ -118,8 +118,8 @@ UIZoomType ZoomTypeOfFit(RTAtom fit) {
     }
 }
 
-// Returns the view for a destination in another file. Returns nothing for a named destination, because that
-// can only be looked up once the file is open.
+// Returns the view for a destination in another file. Returns nothing for a named destination, which can only
+// be looked up once the file is open.
 std::optional<UIDocViewDef> ViewOfDestination(UIDoc* source, PDAction action) {
     const PDViewDest dest = PDActionGetDest(action);
     if (!LumObjIs(dest, kLumArray)) return std::nullopt;
@@ -147,8 +147,7 @@ std::optional<UIDocViewDef> ViewOfThread(UIDoc*, PDAction action) {
                         .threadIndex = LumIntegerValue(thread)};
 }
 
-// Returns the effect of an action that leads to another file, or to an article, which may be in this document
-// or in another one.
+// Returns the effect of an action that leads to another file or to an article.
 UIActionEffect LinkEffect(PDAction action, UIDoc*, char* target, int32_t size) {
     const PDFileSpec spec = PDActionGetFileSpec(action);
     if (!PDFileSpecIsValid(spec)) return kEffectInside;
@@ -179,8 +178,8 @@ void ThreadPerform(RTWord, PDAction action, UIDoc* doc) {
 
 // --- Launch -------------------------------------------------------------------------------
 
-// Returns the effect of a Launch action. In a document from the web, such an action names a file on the
-// document's server, which the browser opens.
+// Returns the effect of a Launch action. In a document from the web, it names a file on the document's
+// server, which the browser opens.
 UIActionEffect LaunchEffect(PDAction action, UIDoc* doc, char* target, int32_t size) {
     const PDFileSpec spec = PDActionGetFileSpec(action);
     const bool opensInBrowser = IsFromWeb(doc) && PDFileSpecIsValid(spec);
@@ -219,8 +218,8 @@ void NamedPerform(RTWord, PDAction action, UIDoc* doc) {
 
 // --- Hide ---------------------------------------------------------------------------------
 
-// Hides or shows an annotation. Returns whether that changed anything. Objects that are not annotations, such
-// as the name of a field, are skipped.
+// Hides or shows an annotation. Returns whether that changed anything. Other objects, such as the name of a
+// field, are skipped.
 bool SetHidden(LumObj annot, bool hidden) {
     if (!PDAnnotIsValid(annot)) return false;
     const int32_t flags = PDAnnotGetFlags(annot);

@@ -1,7 +1,7 @@
 // Action handlers, which perform the actions of links, bookmarks and pages.
 //
-// The application keeps one handler for each type of action (UIAppRegisterActionHandler), and
-// UIDocPerformAction calls it. A plug-in may add a type or replace a built-in one.
+// The application keeps one handler for each type of action, and UIDocPerformAction calls it. A plug-in may
+// add a type or replace a built-in one.
 #pragma once
 
 #include "support/files/file.h"
@@ -24,7 +24,7 @@ enum UIActionEffect : int32_t {
 };
 
 // The procedures of an action handler. The code that registers the record keeps ownership of it. The viewer
-// calls only `effect`, and then `perform`. The other procedures are for programs that edit actions.
+// calls only `effect` and `perform`. The other procedures are for programs that edit actions.
 struct UIActionHandlerProcs {
     int32_t size = sizeof(UIActionHandlerProcs);
     void (*perform)(RTWord handlerData, PDAction action, UIDoc* doc) = nullptr;
@@ -35,12 +35,11 @@ struct UIActionHandlerProcs {
     int32_t (*helpText)(char* buffer, int32_t size) = nullptr;
     int32_t (*description)(PDAction action, char* buffer, int32_t size) = nullptr;
     // Returns what `action` would do outside its document, and stores the address, file or command in
-    // `target`. If the user has not caused an action, it is performed only if it stays inside the document.
-    // If this procedure is null, the effect is unknown.
+    // `target`. An action that the user has not caused is performed only if it stays inside the document. If
+    // this procedure is null, the effect is unknown.
     UIActionEffect (*effect)(PDAction action, UIDoc* doc, char* target, int32_t size) = nullptr;
 };
 
-// An action handler in the application's registry.
 struct UIActionHandler {
     const UIActionHandlerProcs* procs = nullptr;
     RTAtom type = kNoAtom;
@@ -61,16 +60,15 @@ VELX_API void UIAppRegisterBuiltInActionHandlers();
 // The output parameters of these functions may be null. Texts are cut to the size of their buffers. Errors
 // are shown to the user.
 
-// Returns the file that an action names: its name as the document has it, and its path. The caller must
-// release the path through `fileSys`. Returns false if the action names no file.
+// Returns the name and the path of the file that an action names. The caller must release the path through
+// `fileSys`. Returns false if the action names no file.
 VELX_API RTBool GetOpenFileInfo(UIDoc* doc, PDAction action, char* buffer, int32_t size, RTPathName* path,
                                 const RTFileSys** fileSys);
-// Returns the entries of a Launch action's Win dictionary. Returns false if the action has no such
-// dictionary, or if the dictionary is malformed.
+// Returns the entries of a Launch action's Win dictionary. Returns false if that is missing or malformed.
 VELX_API RTBool GetWinOpenFileInfo(UIDoc* doc, PDAction action, char* file, int32_t fileSize, char* directory,
                                    int32_t directorySize, char* operation, int32_t operationSize,
                                    char* parameters, int32_t parametersSize);
 
 // Shortens a path in place to `maxLength` bytes. For example, C:\a\b\c\file.pdf becomes C:\...\file.pdf. The
-// path begins at `start`, and the text before it is kept.
+// text before `start` is kept.
 VELX_API void ShortenPath(char* path, int32_t maxLength, char separator, int32_t start);

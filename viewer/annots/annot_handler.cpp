@@ -25,16 +25,16 @@ void viewer::RegisterBuiltInHandler(const UIAnnotHandler& handler) {
     UIAppRegisterAnnotHandler(new (RTSureMalloc(sizeof handler)) UIAnnotHandler(handler));
 }
 
-// Whether the annotation marks words on the page, but has no appearance. It is not shown as an icon, because
-// that would hide the words.
+// Whether the annotation marks words on the page, but has no appearance. An icon in its place would hide the
+// words.
 static bool IsMarkWithoutAppearance(PDAnnot annot) {
     constexpr std::string_view kMarks[] = {"Highlight", "Underline", "StrikeOut", "Squiggly"};
     return std::ranges::count(kMarks, RTAtomGetString(PDAnnotGetSubtype(annot))) &&
            !PDAnnotHasAppearances(annot) && !(PDAnnotGetFlags(annot) & kAnnotInvisible);
 }
 
-// Whether the annotation is not shown. This includes "Popup" annotations, which only say where the text of
-// another annotation opens.
+// Whether the annotation is not shown. "Popup" annotations only say where the text of another annotation
+// opens.
 bool viewer::IsInvisible(PDAnnot annot) {
     return PDAnnotGetFlags(annot) & kAnnotInvisible || PDAnnotGetSubtype(annot) == atom::Popup ||
            IsMarkWithoutAppearance(annot);
@@ -64,8 +64,6 @@ void UIAnnotHandlerNotifyAnnotAddedToSelection(UIAnnotHandler* handler, PDAnnot 
 void UIAnnotHandlerDoProperties(UIAnnotHandler* handler, PDAnnot annot, UIDoc* doc) {
     if (handler && RT_HAS(handler, DoProperties)) handler->DoProperties(handler, annot, doc);
 }
-
-// --- The default procedures ---------------------------------------------------------------
 
 RTBool DefaultAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView, int16_t,
                                   int16_t, int16_t, int16_t clicks) {
@@ -108,8 +106,6 @@ void DefaultAnnotHandlerDoProperties(UIAnnotHandler*, PDAnnot, UIDoc*) {}
 RTAtom DefaultAnnotHandlerGetType(UIAnnotHandler*) { return atom::null; }
 void DefaultAnnotHandlerNotifyDestroy(UIAnnotHandler* handler) { RTfree(handler); }
 
-// --- The handler "Unknown" ----------------------------------------------------------------
-
 RTBool MissingAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView, int16_t x,
                                   int16_t y, int16_t modifiers, int16_t clicks) {
     return !IsInvisible(annot) &&
@@ -126,8 +122,7 @@ void MissingAnnotHandlerGetViewBBox(UIAnnotHandler* handler, UIPageView* pageVie
     constexpr int32_t kIconSize = 32;
     *box = {};
     if (IsInvisible(annot) || !PDAnnotIsValid(annot)) {
-        // The annotation is not drawn. If that is because it marks words but has no appearance, the user is
-        // told.
+        // The annotation is not drawn. Tell the user if that is because it marks words but has no appearance.
         PDPage* page = UIPageViewGetPage(pageView);
         if (page && IsMarkWithoutAppearance(annot)) PDPageReport(page, kErrorNoAppearance);
         return;

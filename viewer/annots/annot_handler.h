@@ -1,14 +1,14 @@
 // Annotation handlers: each draws the annotations of one subtype and handles the pointer over them.
 //
-// The application keeps one handler for each subtype (UIAppRegisterAnnotHandler), and the page view
-// calls it. The handler of the subtype "Unknown" serves all that have none of their own.
+// The application keeps one handler for each subtype. That of the subtype "Unknown" serves all that have none
+// of their own.
 #pragma once
 
 #include "viewer/base/types.h"
 
 using PDAnnot = LumObj;
 
-// A flag of an annotation: it is not shown, unless its handler ignores this flag.
+// A flag of an annotation that hides it, unless its handler ignores this flag.
 inline constexpr int32_t kAnnotInvisible = 0x01;
 
 inline constexpr int32_t kAnnotCoversText = 1; // a flag of a handler: selected text does not show through
@@ -17,9 +17,9 @@ inline constexpr Fixed kLinkLayer = kFixedOne;
 inline constexpr Fixed kDefaultAnnotLayer = 2 * kFixedOne;
 inline constexpr Fixed kNoteLayer = 3 * kFixedOne;
 
-// The procedures that draw and handle the annotations of one subtype. The record remains the property of its
-// owner. Any procedure except GetType may be null or lie beyond `size`. Points and rectangles are in the page
-// view's device space. A procedure returns true if it has handled the event, or if the point is inside the
+// The procedures for the annotations of one subtype. The record remains the property of its owner. Any
+// procedure except GetType may be null or lie beyond `size`. Points and rectangles are in the page view's
+// device space. A procedure returns true if it has handled the event, or if the point is inside the
 // annotation.
 struct UIAnnotHandler {
     int32_t size = sizeof(UIAnnotHandler);
@@ -45,8 +45,8 @@ struct UIAnnotHandler {
     void (*CursorEnter)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView) = nullptr;
     void (*CursorLeave)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView) = nullptr;
     void (*reserved2)() = nullptr;
-    // Called when the user presses Tab and nothing is selected that handles this key. Selects an annotation,
-    // and begins at the last one if Shift is held.
+    // Selects an annotation when the user presses Tab and nothing is selected that handles this key. Begins
+    // at the last one if Shift is held.
     RTBool (*TakeFocus)(UIAnnotHandler* handler, UIPageView* pageView, int16_t modifiers) = nullptr;
 };
 
@@ -73,8 +73,8 @@ VELX_API RTBool DefaultAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot anno
                                            int16_t x, int16_t y, int16_t modifiers, int16_t clicks);
 VELX_API RTBool DefaultAnnotHandlerAdjustCursor(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView,
                                                 int16_t x, int16_t y); // shows the arrow
-// DefaultAnnotHandlerGetViewBBox returns the rectangle that is stored in the annotation (Rect), converted to
-// device space. DefaultAnnotHandlerInViewBBox returns whether the point (x, y) is in that rectangle.
+// DefaultAnnotHandlerGetViewBBox returns the annotation's Rect in device space. DefaultAnnotHandlerInViewBBox
+// returns whether the point (x, y) is in that rectangle.
 VELX_API RTBool DefaultAnnotHandlerInViewBBox(UIAnnotHandler* handler, UIPageView* pageView, PDAnnot annot,
                                               int16_t x, int16_t y);
 VELX_API void DefaultAnnotHandlerGetViewBBox(UIAnnotHandler* handler, UIPageView* pageView, PDAnnot annot,

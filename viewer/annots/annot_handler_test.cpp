@@ -46,8 +46,8 @@ TEST_F(AnnotTest, AnUnknownOneShowsItsAppearanceUnlessItIsInvisible) {
     }
 }
 
-// Tests a page with annotations that are slow to draw. A page can have thousands of them, each with a large
-// appearance. Here the first one takes a second, and a key is pressed meanwhile.
+// A page can have thousands of annotations that are slow to draw. Here the first one takes a second, and a
+// key is pressed meanwhile.
 TEST_F(AnnotTest, SlowOnesGiveWayToAKeyAndAreDrawnAfterwards) {
     static std::string drawn;
     static bool isSlow = false;

@@ -1,8 +1,7 @@
 // Reading an article bead by bead.
 //
-// The page view ends the mode whenever it moves, unless article.keepDepth says that the movement is made
-// here. Rectangles of beads are in the device space of their own page, which in a continuous layout need
-// not stay the current one.
+// The page view ends the mode whenever it moves, unless article.keepDepth is above 0. Rectangles of beads are
+// in the device space of their own page, which need not stay the current one.
 #include "viewer/annots/articles.h"
 #include "viewer/base/alerts.h"
 
@@ -37,7 +36,6 @@ static UIRect ApertureOf(UIPageView* pageView) {
     return aperture;
 }
 
-// Returns the page of a bead, or -1 if it has none.
 static int32_t PageOfBead(UIPageView* pageView, PDBead bead) {
     const PDPagePtr page(PDBeadAcquirePage(bead, UIPageViewGetDoc(pageView)));
     return page ? PDPageGetNumber(page.get()) : -1;
@@ -47,8 +45,8 @@ static int32_t ThreadIndexOfBead(UIPageView* pageView, PDBead bead) {
     return PDDocGetThreadIndex(UIPageViewGetDoc(pageView), PDThreadFromLumObj(PDBeadGetThread(bead)));
 }
 
-// Returns the part of the bead that is on the current page, in device space. A bead that is completely
-// outside the page is extended until it touches the page.
+// Returns the part of the bead that is on the current page, in device space. A bead completely outside the
+// page is extended until it touches the page.
 static UIRect UIPageViewGetBeadDeviceRect(UIPageView* pageView, PDBead bead) {
     return Guarded([&] {
         FixedRect box, crop, common;
@@ -89,7 +87,7 @@ RTBool UIPageViewIsBeadAtPoint(UIPageView* pageView, int16_t x, int16_t y, PDBea
 
 // --- Showing a bead -----------------------------------------------------------------------
 
-// Returns `bead` if it has a page, and otherwise the nearest bead in the reading direction that has one.
+// Returns `bead` or, if that has no page, the next bead in the reading direction that has one.
 static PDBead BeadWithPage(UIPageView* pageView, PDBead bead, bool forward) {
     if (PageOfBead(pageView, bead) >= 0) return bead;
     for (int32_t left = PDThreadGetNumBeads(PDBeadGetThread(bead)); left > 0; left--) {
@@ -123,8 +121,8 @@ static void MoveToBead(UIPageView* pageView, PDBead bead, bool forward) {
     pageView->article.beadRect = rect;
 }
 
-// Shows a bead. When the user reads forward, the top of the bead is at the top of the window. When the user
-// reads backward, its bottom is at the bottom of the window.
+// Shows a bead. Its top is at the top of the window when the user reads forward, and its bottom is at the
+// bottom when the user reads backward.
 static void UIPageViewShowBead(UIPageView* pageView, bool forward, PDBead bead) {
     const PageViewOperation operation(pageView);
     int32_t index = kNoThread;
@@ -153,8 +151,7 @@ void UIPageViewSetThreadIndex(UIPageView* pageView, int32_t index) {
 }
 
 void UIPageViewStartReadingBead(UIPageView* pageView, PDBead bead) {
-    // The saved view is restored when the user leaves the article. That ends the reading mode, and must not
-    // change the window or its side pane.
+    // Restoring the saved view ends the reading mode, and must not change the window or its side pane.
     UIDocViewDef& saved = pageView->article.savedView;
     UIDocGetViewDef(pageView->doc, &saved);
     saved.splitterValid = saved.frameValid = false;
@@ -172,8 +169,8 @@ void UIPageViewStartReadingThread(UIPageView* pageView, PDThread thread) {
 void UIPageViewDoThreadGoBack(UIPageView* pageView) {
     UIDocViewDef saved = pageView->article.savedView;
     UIDocUseViewDef(pageView->doc, &saved);
-    // If the saved view is the same as the current one, the page view has not moved and is still in the
-    // reading mode. So the mode must be ended here.
+    // If the saved view is the same as the current one, the page view has not moved, and is still in the
+    // reading mode.
     UIPageViewSetThreadIndex(pageView, kNoThread);
 }
 
@@ -203,7 +200,7 @@ Step NextStep(UIPageView* pageView, bool forward) {
         if (PDBeadEqual(pageView->article.bead, first)) return {Step::kLeave};
         return {Step::kShowBead, PDBeadGetPrev(pageView->article.bead)};
     }
-    // The count of beads ends the loop if the file is damaged and the beads never lead back to the first one.
+    // In a damaged file, the beads may never lead back to the first one. Their count then ends the loop.
     PDBead bead = pageView->article.bead;
     for (int32_t left = PDThreadGetNumBeads(thread); left > 0; left--) {
         bead = PDBeadGetNext(bead);

@@ -25,38 +25,35 @@ VELX_API void ExitCurrentThread(RTWord unused, UIPageView* pageView);       // c
 VELX_API int32_t UIPageViewGetThreadIndex(UIPageView* pageView); // kNoThread if none is being read
 VELX_API PDBead UIPageViewGetActiveBead(UIPageView* pageView);   // null if no article is being read
 VELX_API void UIPageViewSetActiveBead(UIPageView* pageView, PDBead bead);
-// Whether there is a bead (a part of an article) at a point of the current page. The point is in device
-// space. The bead is stored in `bead`.
+// Whether there is a bead (a part of an article) at a point of the current page, in device space. Stores it
+// in `bead`.
 VELX_API RTBool UIPageViewIsBeadAtPoint(UIPageView* pageView, int16_t x, int16_t y, PDBead* bead);
 
-// Sets the article that is being read. The page view calls this with kNoThread whenever it moves, which ends
-// the reading mode. The call is ignored while a step of the reading mode moves the view.
+// Sets the article that is being read. The page view calls this with kNoThread whenever it moves, to end the
+// reading mode. The call is ignored while a step of that mode moves the view.
 VELX_API void UIPageViewSetThreadIndex(UIPageView* pageView, int32_t index);
-// Stores in the page view whether the next step forward or backward would leave the article that is being
-// read, because the article ends or begins there. The mouse cursor shows this to the reader. If the file is
-// slow to read, the answer is always no.
+// Stores in the page view whether the next step forward or backward would leave the article, which the mouse
+// cursor shows to the reader. If the file is slow to read, the answer is always no.
 VELX_API void UIPageViewCheckThreadEnds(UIPageView* pageView);
 
-// Flashes the arrow that shows where an article continues. This is a drawing procedure for page views.
+// A drawing procedure for page views. Flashes the arrow that shows where an article continues.
 VELX_API void DrawIconCallback(UIPageView* pageView, const UIRect* update, RTWord clientData);
 
 // --- Threads by their titles --------------------------------------------------------------
 
 namespace viewer {
-// Returns the title of an article. If it has none, the result contains its number instead.
+// Returns the title of an article, or a text with its number if it has none.
 std::string TitleOfThread(PDThread thread, int32_t index);
 } // namespace viewer
 
-// The callback of EnumThreadsByTitle, which goes through the articles in the order of the document. Returns
-// false to stop.
+// The callback of EnumThreadsByTitle, which goes through the articles in order. Returns false to stop.
 using UIThreadTitleProc = RTBool (*)(int32_t index, const char* title, RTWord clientData, PDThread thread);
 VELX_API void EnumThreadsByTitle(UIDoc* doc, UIThreadTitleProc procedure, RTWord clientData);
 // Returns the index of the first article with this title, or kNoThread.
 VELX_API int32_t GetThreadIndexByTitle(UIDoc* doc, const char* title);
 VELX_API void StartThisThread(UIDoc* doc, const char* title);
 
-// FindThreadIndex is a UIThreadTitleProc that looks for a title. Its client data is the address of a
-// UIThreadSearch.
+// The client data of FindThreadIndex, which is a UIThreadTitleProc that looks for a title.
 struct UIThreadSearch {
     const char* title;
     int32_t index = kNoThread;

@@ -14,8 +14,7 @@ protected:
         int next = -1; // the next bead, if not the one that follows in the list
     };
 
-    // Shows a document with an article. The thread is object 50, and its beads are the objects from 60 on. A
-    // click on the link starts the article.
+    // Shows a document with an article. A click on the link starts the article.
     void ShowThread(const std::vector<Bead>& beads) {
         const int count = int(beads.size());
         const auto ref = [&](int bead) { return std::to_string(60 + (bead + count) % count) + " 0 R"; };

@@ -105,7 +105,7 @@ RTBool DoClick(UIAnnotHandler* handler, PDAnnot link, UIPageView* pageView, int1
                int16_t) {
     if (LinksAreBeingEdited(pageView)) return true;
     if (IsInvisible(link)) return false;
-    // Errors are ignored, because the handlers of actions show their own errors.
+    // The handlers of actions show their own errors.
     if (TrackPress(handler, pageView, link))
         RTIgnoreErrors([&] {
             UIDocPerformAction(UIPageViewGetUIDoc(pageView), PDLinkAnnotGetMouseAction(link, atom::U));
@@ -116,8 +116,7 @@ RTBool DoClick(UIAnnotHandler* handler, PDAnnot link, UIPageView* pageView, int1
 RTBool AdjustCursor(UIAnnotHandler*, PDAnnot link, UIPageView* pageView, int16_t, int16_t) {
     if (LinksAreBeingEdited(pageView)) return true;
     if (IsInvisible(link)) return false;
-    // If the file is still arriving, the data that the action needs is requested while the pointer is over
-    // the link.
+    // If the file is still arriving, request the data that the action needs.
     RTIgnoreErrors([&] {
         if (PDActionIsValid(PDLinkAnnotGetAction(link)))
             PDActionPreload(PDLinkAnnotGetMouseAction(link, atom::U));

@@ -1,7 +1,7 @@
 // Where a note's icon and window lie, and the parts of that window.
 //
 // The top left corner moves with the page. The window has as many pixels as the note's rectangle has points,
-// within the limits in note_window.h. So its size does not depend on the zoom.
+// within the limits in note_window.h.
 #include "viewer/annots/built_in_handlers.h"
 #include "viewer/annots/note_window.h"
 #include "viewer/base/geometry.h"

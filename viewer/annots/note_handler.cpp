@@ -1,5 +1,5 @@
-// The handler of text notes: it draws them into the page, lets the user select, move and open them, and
-// shows the pop-up over the selected one.
+// The handler of text notes: draws them, lets the user select, move and open them, and shows the pop-up over
+// the selected one.
 #include "viewer/annots/built_in_handlers.h"
 #include "viewer/annots/note_window.h"
 #include "viewer/base/app_server.h"
@@ -41,8 +41,8 @@ static UIView* PopupAt(UIPageView* pageView, const UIRect& rect) {
     return popup;
 }
 
-// Sets the note and the font of the pop-up. The font is that of the preferences, unless the text has an
-// encoding that this font lacks.
+// Sets the note and the font of the pop-up. The font is that of the preferences, unless it lacks the encoding
+// of the text.
 static void SetNoteAndFont(UIView* popup, PDAnnot note) {
     const char* font = NoteFont();
     int32_t encoding = UISysGetFontEncoding(font);
@@ -130,7 +130,7 @@ static void DrawTitle(UIPageView* pageView, PDAnnot note, const UIRect32& bar) {
     UIPageViewDrawTextInRect(pageView, font, title.text.data(), length, &rect);
 }
 
-// Draws an open note as it looks in the pop-up window. This picture is shown while the note is not selected.
+// Draws an open note that is not selected, as it looks in the pop-up window.
 static void DrawPictureOfWindow(UIPageView* pageView, PDAnnot note, const UIRect& window) {
     const NoteParts parts(Widen(window));
     const PDColorSpec color = NoteColor(note);
@@ -179,8 +179,7 @@ static RTBool AdjustCursor(UIAnnotHandler*, PDAnnot note, UIPageView*, int16_t, 
     return true;
 }
 
-// Moves the note and its icon. The note's rectangle keeps its size, because that is also the size of the
-// note's window.
+// Moves the note and its icon. The note's rectangle keeps its size, which is also that of the note's window.
 static void MoveIcon(UIPageView* pageView, PDAnnot note, int16_t x, int16_t y) {
     const PageViewOperation operation(pageView);
     InvalidateIcon(pageView, note);
@@ -192,8 +191,8 @@ static void DragIcon(UIPageView* pageView, PDAnnot note, int16_t x, int16_t y) {
     if (!UISysMouseIsStillDown()) return;
     UIPageViewDrawNow(pageView);
     const UIRect icon = NoteRect(pageView, note, false);
-    // The icon can't be dragged off its page. If a part of it is outside already, the limits include that
-    // part, or else a mere click would push the icon back.
+    // The icon can't be dragged off its page. A part that is outside already is included in the limits, or
+    // else a mere click would push the icon back.
     UIRect dragged = icon, limits;
     UIPageViewGetPageSize(pageView, &limits, nullptr, nullptr);
     UIRectUnion(&limits, &icon, &limits);

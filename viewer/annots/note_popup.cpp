@@ -1,7 +1,5 @@
-// The view class "UITextAnnot": the live window of the selected open note.
-//
-// It draws its title bar and the two boxes itself; the text and the scroll bar are child views. Its creation
-// data is the page view.
+// The view class "UITextAnnot": the live window of the selected open note. Its creation data is the page
+// view. Its text and its scroll bar are child views.
 #include "viewer/annots/note_window.h"
 #include "viewer/base/calls.h"
 #include "viewer/base/geometry.h"
@@ -29,7 +27,7 @@ struct NotePopup {
     PDAnnot note = {};
     UIView* editor = nullptr;
     UIView* scrollBar = nullptr;
-    int32_t encoding = 0; // the encoding of the note's text
+    int32_t encoding = 0;
 };
 
 NotePopup& PopupOf(UIView* view) { return *ClassData<NotePopup>(view); }
@@ -139,7 +137,7 @@ RTBool DoDraw(UIView* view, const UIRect32*, int32_t) {
 
 // --- Closing, moving and resizing ---------------------------------------------------------
 
-// Follows a press of the mouse on the close box. Returns whether the button was released over the box.
+// Follows a press of the mouse on the close box. Returns whether it was released there.
 bool TrackCloseBox(UIView* view, UIRect32 box) {
     const ViewCanvas canvas(view);
     if (!canvas) return true;
@@ -159,8 +157,7 @@ void Close(const NotePopup& popup) {
     PDTextAnnotSetOpen(popup.note, false);
 }
 
-// Inverts the outline that follows the pointer during a drag. The outline must also be visible over the
-// pop-up.
+// Inverts the outline that follows the pointer during a drag, also over the pop-up.
 void InvertOutline(UIPageView* pageView, const UIRect*, RTWord band) {
     const ViewCanvas canvas(UIPageViewGetUIView(pageView), ViewCanvas::kOverChildren);
     if (!canvas) return;
@@ -173,8 +170,8 @@ void InvertOutline(UIPageView* pageView, const UIRect*, RTWord band) {
     UICanvasSetMode(canvas, kCanvasPaint);
 }
 
-// Lets the user drag the whole window of the note, or one corner of it, from a point of the pop-up. Then
-// moves or resizes the window accordingly.
+// Lets the user drag the window of the note, or one corner of it, from a point of the pop-up. Then moves or
+// resizes the window.
 void Drag(UIView* view, int32_t x, int32_t y, UIRectHandle corner, const UIRect& limits) {
     const NotePopup& popup = PopupOf(view);
     const UIRect start = NoteRect(popup.pageView, popup.note, true);
@@ -188,9 +185,8 @@ void Drag(UIView* view, int32_t x, int32_t y, UIRectHandle corner, const UIRect&
     UIViewInvalidateAllChildren(view);
 }
 
-// Returns the area inside which the window can be moved. This is the page. If the window is already beyond
-// the left, right or bottom side of the page, the area includes that part of the window, or else a mere click
-// would push the window back.
+// Returns the area inside which the window can be moved. This is the page, and any part of the window that is
+// already beyond its left, right or bottom side. Otherwise a mere click would push the window back.
 UIRect MoveLimits(const UIRect& window, UIRect page) {
     if (window.left < page.left)
         page.left = window.left;

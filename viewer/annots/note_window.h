@@ -23,7 +23,7 @@ struct NoteParts {
 UIRect NoteRect(UIPageView* pageView, PDAnnot note, bool open);
 PDColorSpec NoteColor(PDAnnot note); // black if it can't be read
 
-// The class of the view that shows the window of an open note, and the tags of the values in such a view (see
+// The class of the view that shows the window of an open note, and the tags of its values (see
 // UIViewSetValue). The values for the text are passed on to the editor inside the view.
 inline constexpr char kNotePopupClass[] = "UITextAnnot";
 enum NotePopupValue : int32_t {

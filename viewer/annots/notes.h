@@ -1,8 +1,8 @@
 // Text notes on a page.
 //
-// A closed note is an icon. An open one is a small window with a title bar in the note's color: a
-// picture of one while the note is not selected, and a live view, the page view's pop-up, while it is.
-// Icon and window keep their size at every zoom. Notes can be moved, opened and closed, but not edited.
+// A closed note is an icon. An open one is a small window: a live view (the page view's pop-up) while the
+// note is selected, and otherwise only a picture. Icon and window keep their size at every zoom. Notes can be
+// moved, opened and closed, but not edited.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -11,8 +11,8 @@ using PDAnnot = LumObj;
 
 // --- Geometry, in the page view's device space --------------------------------------------
 
-// Returns the rectangle of the note's window if `popup` is true, and that of its icon otherwise. The
-// rectangle is empty if the note has none.
+// Returns the rectangle of the note's window if `popup` is true, and that of its icon otherwise. It is empty
+// if the note has none.
 VELX_API void GetNoteRect(UIPageView* pageView, PDAnnot annot, UIRect* rect, RTBool popup);
 // Stores `rect` in the note as the rectangle of its window. Errors are shown to the user.
 VELX_API void SetNoteRect(UIPageView* pageView, PDAnnot annot, const UIRect* rect);
@@ -21,8 +21,7 @@ VELX_API void SetNoteRect(UIPageView* pageView, PDAnnot annot, const UIRect* rec
 VELX_API void GetTextAnnotRectangles(const UIRect32* popup, UIRect32* titleBar, UIRect32* titleArea,
                                      UIRect32* closeBox, UIRect32* scrollBar, UIRect32* resizeBox,
                                      UIRect32* textArea);
-// Returns the rectangle for a title of this size in the title bar. If the title fits, it is in the middle of
-// the bar.
+// Returns the rectangle for a title of this size. If the title fits, it is in the middle of the title bar.
 VELX_API void GetTitleRectFromBarRect(const UIRect32* bar, int32_t textWidth, int32_t textHeight,
                                       UIRect32* title);
 // Whether text on `background` must be white, because black would be hard to read.
@@ -35,7 +34,7 @@ VELX_API RTBool UseWhiteForThisColor(const PDColorSpec* background);
 
 VELX_API void UITextAnnotOpenPopup(UIPageView* pageView, PDAnnot annot);
 VELX_API void UITextAnnotLoadContents(UIPageView* pageView, PDAnnot annot);
-// Moves the pop-up window of the selected note to `rect`, which is in the device space of the note's page.
+// Moves the pop-up of the selected note to `rect`, in the device space of the note's page.
 VELX_API void UIPageViewPlaceNotePopup(UIPageView* pageView, const UIRect* rect);
 VELX_API void UITextAnnotHidePopup(UIPageView* pageView);
 VELX_API void UITextAnnotRestylePopup(UIPageView* pageView); // sets the note font of the preferences

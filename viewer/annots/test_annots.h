@@ -13,7 +13,7 @@
 class AnnotTest : public ViewerTest {
 protected:
     // Opens a document with three empty pages of 400 x 400 points and shows it at 100 %. The annotations are
-    // the objects from 100 on, and are on the first page.
+    // on the first page, as the objects from 100 on.
     void Show(const std::vector<std::string>& annots, const Objects& more = {},
               const std::string& catalog = "") {
         std::string list;

@@ -16,8 +16,7 @@ constexpr int32_t kArrowWidth = 6, kArrowHeight = 12;
 
 enum ArrowStyle { kArrowSolid = 1, kArrowHollow = 2 };
 
-// How to flash the arrow that shows where an article continues. `bits` is the preference
-// kPrefThreadIndicator.
+// How to flash the arrow that shows where an article continues. `bits` is kPrefThreadIndicator.
 struct Flashing {
     explicit Flashing(int32_t bits)
         : inversions(bits & 7), pauseTicks(bits >> 3 & 15), style(bits >> 7 & 15) {}
@@ -72,7 +71,7 @@ void DrawIconCallback(UIPageView* pageView, const UIRect*, RTWord) {
     const Flashing flashing(PrefNumber(kPrefThreadIndicator));
     for (int i = 0; i < flashing.inversions; i++) {
         InvertArrow(pageView, flashing.style);
-        // If the user has already pressed a key or clicked, the pause is skipped.
+        // Skip the pause if the user has already pressed a key or clicked.
         if (!InputIsWaiting()) RTWaitForTick(RTTicks() + uint32_t(flashing.pauseTicks));
     }
 }

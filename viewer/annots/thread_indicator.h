@@ -4,7 +4,6 @@
 
 #include "viewer/base/types.h"
 
-// Sets the place of the arrow that shows where an article continues: just below a point in device space. The
-// arrow flashes the next time that the current page is drawn.
+// Places the arrow just below a point in device space. The arrow flashes when the current page is next drawn.
 void UIPageViewSetThreadIndicator(UIPageView* pageView, int16_t x, int16_t y);
 void UIPageViewInvalidateThreadIndicator(UIPageView* pageView);
