@@ -9,15 +9,14 @@
 
 namespace viewer {
 
-// Returns the procedures of the menu item and button for a tool that can be used whenever a document is
-// active.
+// Returns the procedures of the menu item and button for a tool that needs an active document.
 Command ToolCommand(UITool* tool);
-// Returns the procedures of the menu item and button for a tool that selects. The tool can be used only if
-// the active document allows copying.
+// Returns the procedures of the menu item and button for a tool that selects, and needs an active document
+// that allows copying.
 Command SelectionToolCommand(UITool* tool);
 
-// The description of a tool's item in the Tools menu. AddToolMenuItem and AddToolButton add a tool behind
-// those that are there already.
+// A tool's item in the Tools menu. AddToolMenuItem and AddToolButton add a tool behind those that are there
+// already.
 struct ToolMenuItem {
     const char* name;
     TextId title, help;
@@ -31,11 +30,11 @@ void AddToolButton(const char* name, int16_t location, TextId help, StandardIcon
 
 bool MayCopy(UIDoc* doc);
 
-// Clears the document's selection and removes its highlight, before the user makes a new selection.
+// Clears the document's selection and its highlight, before the user makes a new selection.
 void BeginNewSelection(UIPageView* pageView);
 
-// Lets the user drag out a rectangle, and returns it in page space. Returns emptyFixedRect if the user only
-// clicks.
+// Lets the user drag out a rectangle, and returns it in page space. Returns emptyFixedRect after a mere
+// click.
 FixedRect DragOutPageRect(UIPageView* pageView, int16_t x, int16_t y);
 
 } // namespace viewer

@@ -15,8 +15,8 @@
 
 using namespace viewer;
 
-// The state of a search in a document. The document destroys it when it closes, which can happen while the
-// search waits for the user.
+// The state of a search. The document destroys it when it closes, which can happen while the search waits for
+// the user.
 struct UIFind : Holdable {
     UIDoc* doc = nullptr;
     PDFindPtr onPage;
@@ -29,7 +29,7 @@ struct UIFind : Holdable {
 
 namespace {
 
-// Goes through all pages of a document once, beginning at any of them, and reports each step to the monitor.
+// Goes through all pages once, beginning at any of them, and reports each step to the monitor.
 class PageWalk {
 public:
     PageWalk(PDDoc* doc, int32_t start, bool backward, const UIFindMonitor* monitor, RTWord monitorData)
@@ -39,8 +39,8 @@ public:
     int32_t Page() const { return page_; }
     bool WasDeclined() const { return wasDeclined_; }
 
-    // Goes to the next page. Returns false if that is the page where the search began, or if the user does
-    // not want to continue at the other end of the document.
+    // Goes to the next page. Returns false if the search began there, or if the user does not want to
+    // continue at the other end of the document.
     bool Advance() {
         const int32_t neighbor = backward_ ? page_ - 1 : page_ + 1;
         page_ = (neighbor + count_) % count_;
@@ -104,8 +104,8 @@ RTBool UIFindCancelProc(RTWord data) {
     return context->find->IsStopped();
 }
 
-// Returns the page on which the search begins. If UIFindReset was called with `count`, which is the number of
-// pages, the search begins on the last page. For any other page that does not exist, it begins on the first.
+// Returns the page on which the search begins. If UIFindReset was called with `count`, the number of pages,
+// this is the last page. For any other page that does not exist, it is the first.
 static int32_t PageToStartOn(UIFind* find, int32_t count) {
     if (UIFindGetPageNum(find) < 0)
         PDFindSetPage(find->onPage.get(), find->startPage == count ? count - 1 : 0);
@@ -146,7 +146,7 @@ PDTextSelect* UIFindText(UIFind* find, const char* text, uint32_t flags, const U
     if (find->destroyed) return nullptr;
 
     // The next search starts again on the page that was searched last. But if the user has declined to
-    // continue at the other end, the position is kept, so that the next search asks the same question again.
+    // continue at the other end, it must ask the same question again.
     if (!walk.WasDeclined()) PDFindSetPage(onPage, UIFindGetPageNum(find));
     if (!find->isCanceled) {
         walk.Report(start);
@@ -161,7 +161,7 @@ PDTextSelect* UIFindText(UIFind* find, const char* text, uint32_t flags, const U
 
 namespace {
 
-// The position of a note, for sorting: from top to bottom, and from left to right.
+// The position of a note, for sorting from top to bottom and from left to right.
 using NotePlace = std::pair<int64_t, Fixed>;
 constexpr NotePlace kTopOfPage = {INT64_MIN, 0};
 
@@ -170,9 +170,8 @@ NotePlace PlaceOf(PDAnnot note) {
     return PDAnnotGetRect(note, &rect) ? NotePlace(-int64_t(rect.top), rect.left) : kTopOfPage;
 }
 
-// Returns the first note of the page, or the note that follows `current`. Notes at the same position follow
-// each other in the order in which the page lists them. If the page lists a note twice, only the first time
-// counts.
+// Returns the first note of the page, or the one that follows `current`. Notes at the same position are in
+// the order of the page's list. If a note is listed twice, only the first time counts.
 std::optional<PDAnnot> UIFindNoteOnPage(PDDoc* doc, int32_t pageNum, const PDAnnot* current) {
     const PDPagePtr page(PDDocAcquirePage(doc, pageNum));
     NotePlace after = kTopOfPage;
@@ -221,8 +220,8 @@ RTBool UIFindNextTextNote(PDDoc* doc, int32_t page, const PDAnnot* current, PDAn
         }
         isCanceled = cancel && cancel(cancelData);
     }
-    // The search is back on the page where it began. The next note is now the first one on this page, which
-    // can be the current one.
+    // The search is back on the page where it began. The next note is now the first one there, which can be
+    // the current one.
     if (!isCanceled && !walk.WasDeclined() && walk.TellsEnd()) {
         search(page);
         walk.End(!found);

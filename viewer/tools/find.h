@@ -6,20 +6,19 @@
 struct PDTextSelect;
 struct UIFind;
 
-// The callbacks of a search, through which it interacts with the user. The monitor and each procedure may be
-// null.
+// The callbacks of a search. The monitor and each procedure may be null.
 struct UIFindMonitor {
     int32_t size = sizeof(UIFindMonitor);
-    // Called with the number of the page that is searched next. After a search without a hit, called with the
-    // number of the page that must be shown again.
+    // Called with the number of the page that is searched next or, after a search without a hit, that must be
+    // shown again.
     void (*reportPage)(int32_t page, RTWord clientData) = nullptr;
-    // Asks the user whether to continue at the other end of the document. If this procedure is null, the
-    // search continues.
+    // Asks the user whether to continue at the other end of the document. If this is null, the search
+    // continues.
     RTBool (*askWrap)(RTBool backward, RTWord clientData) = nullptr;
     void (*foundAtPage)(int32_t page, RTWord clientData) = nullptr; // a note was found on another page
     // Called when a search comes back to the page where it began, without a hit on the way. `nothingFound` is
-    // false if an earlier search for the same text had a hit. In a search for notes, it is false if there is
-    // a note on that page.
+    // false if an earlier search for the same text had a hit or, in a search for notes, if there is a note on
+    // that page.
     void (*searchEnded)(RTBool nothingFound, RTWord clientData) = nullptr;
 };
 
@@ -32,8 +31,8 @@ VELX_API void UIFindReset(UIFind* find, int32_t page);
 VELX_API RTBool UIFindWasSuccessful(UIFind* find); // whether there was a hit since the last reset
 VELX_API int32_t UIFindGetPageNum(UIFind* find);
 
-// Searches for the next hit. Returns the hit as a new selection, or null if there is none. `flags` and the
-// reserved words are those of PDFindText.
+// Returns the next hit as a new selection, or null if there is none. `flags` and the reserved words are those
+// of PDFindText.
 VELX_API PDTextSelect* UIFindText(UIFind* find, const char* text, uint32_t flags,
                                   const UIFindMonitor* monitor, RTWord monitorData, RTWord reserved1,
                                   RTWord reserved2, UIFindCancelTest cancel, RTWord cancelData);
@@ -44,8 +43,7 @@ VELX_API RTBool UIFindNextTextNote(PDDoc* doc, int32_t page, const LumObj* curre
                                    const UIFindMonitor* monitor, RTWord monitorData, UIFindCancelTest cancel,
                                    RTWord cancelData);
 
-// The client data of UIFindCancelProc, which PDFindText calls regularly to ask whether the search is
-// canceled.
+// The client data of UIFindCancelProc, with which PDFindText asks whether the search is canceled.
 struct UIFindCancelContext {
     UIFind* find;
     UIFindCancelTest cancel;

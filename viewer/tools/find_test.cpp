@@ -9,8 +9,8 @@
 
 namespace {
 
-// Records what a search reports and asks: the numbers of pages, "?" for the question whether to continue at
-// the other end, and how the search ends.
+// Records what a search reports and asks: page numbers, "?" for the question whether to continue at the other
+// end, and how the search ends.
 struct Listener {
     bool agrees = true;
     int cancelsOnPage = -1;
@@ -30,7 +30,7 @@ struct Listener {
 class FindTest : public SelectionTest {
 protected:
     // Opens a document in which every page has the word "hay". The pages in `needles` also have the word
-    // "needle", each time on a line of its own.
+    // "needle".
     void OpenHay(size_t count, std::initializer_list<size_t> needles) {
         std::vector<std::string> pages(count, Words(20, 180, "hay"));
         int line = 0;

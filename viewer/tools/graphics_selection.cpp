@@ -57,7 +57,7 @@ namespace {
 constexpr int32_t kCursorCrosshair = 1000;
 constexpr int16_t kOutlineWidth = 1;
 
-// Returns the current number of the selection's page, or -1 if the page is gone. The original number is tried
+// Returns the current number of the selection's page, or -1 if the page is gone. Tries the original number
 // first, because a page tree can list the same dictionary as several pages.
 int32_t PageOf(const UIGrafSelect& selection) {
     int32_t number = -1;
@@ -77,8 +77,8 @@ UIRect DeviceRect(const UIGrafSelect& selection) {
 
 // --- The outline -----------------------------------------------------------------
 
-// If the document shows the page of the selection, makes that page the current one and calls work(pageView,
-// rect).
+// Calls work(pageView, rect) if the document shows the page of the selection, which is the current one
+// meanwhile.
 template <class Work> void IfVisible(UIDoc* doc, RTWord data, Work work) {
     const auto* selection = FromWord<const UIGrafSelect*>(data);
     if (!selection || selection->pageView != UIDocGetPageView(doc)) return;

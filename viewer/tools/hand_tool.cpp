@@ -46,7 +46,7 @@ bool ClickAdvancesPresentation(UIDoc* doc) {
 // --- Dragging --------------------------------------------------------------------
 
 // Scrolls the page. While an article is being read, the page moves only up and down, and not beyond the ends
-// of the current bead, which is a part of the article.
+// of the current bead (a part of the article).
 void Scroll(UIPageView* pageView, int32_t dx, int32_t dy) {
     UIRect before, after;
     UIPageViewGetAperture(pageView, &before);
@@ -64,7 +64,7 @@ void Scroll(UIPageView* pageView, int32_t dx, int32_t dy) {
 }
 
 // Scrolls the page so that the grabbed point stays under the pointer, until the button is released. Returns
-// false if the pointer has hardly moved, which means that the user has only clicked.
+// false if the user has only clicked.
 bool Drag(UIPageView* pageView, int16_t grabbedX, int16_t grabbedY) {
     UIPageViewDeferUIExtras(pageView);
     const AtExit flush([pageView] { RTTryInCleanUp([pageView] { UIPageViewFlushUIExtras(pageView); }); });

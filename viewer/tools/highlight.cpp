@@ -53,15 +53,15 @@ Shape SlantedShape(UIPageView* pageView, const PDWord* word, int32_t n) {
     return shape;
 }
 
-// Returns the shape of an upright word. It reaches to the next word of the same line, unless the gap between
-// them is wider than the line is high.
+// Returns the shape of an upright word. It reaches to the next word of the line, unless the gap is wider than
+// the line is high.
 Shape UprightShape(UIRect box, const std::optional<UIRect>& next) {
     if (next && OnSameLine(box, *next) && next->left > box.right && next->left - box.right <= Height(box))
         box.right = next->left;
     return {box};
 }
 
-// Adds `shape` to `shapes`. If it touches the last shape and is on the same line, the two are merged.
+// Adds `shape` to `shapes`, or merges it with the last one if they touch and are on the same line.
 void UITextMergeLineRects(Shapes& shapes, const Shape& shape) {
     Shape* last = shapes.empty() || shapes.back().slanted || shape.slanted ? nullptr : &shapes.back();
     if (last && OnSameLine(last->bounds, shape.bounds) && shape.bounds.left <= last->bounds.right &&
@@ -71,7 +71,6 @@ void UITextMergeLineRects(Shapes& shapes, const Shape& shape) {
         shapes.push_back(shape);
 }
 
-// Returns the shapes of those words in `runs` that overlap `limit`.
 Shapes ShapesOf(UIPageView* pageView, std::span<PDWord* const> words, const WordRuns& runs,
                 const UIRect& limit) {
     const auto count = int32_t(words.size());
@@ -101,9 +100,9 @@ UIRect BoundsOf(std::span<const Shape> shapes) {
 
 // --- Inverting -------------------------------------------------------------------
 
-// Inverts the pixels of shapes. A region can hold only a limited number of rectangles, so the shapes are
-// inverted in chunks. Each chunk leaves out the pixels of earlier chunks, because inverting these a second
-// time would erase them.
+// Inverts the pixels of shapes. They are inverted in chunks, because a region can hold only a limited number
+// of rectangles. Each chunk leaves out the pixels of earlier ones. Inverting these a second time would erase
+// them.
 class Inverter {
 public:
     Inverter(UIPageView* pageView, const UIRect& limit, Shapes covered)
@@ -114,8 +113,8 @@ public:
         UIRegionIntersect(area_.get(), shape_.get(), area_.get());
     }
 
-    // Inverts the pixels of `shapes`. If the shell can't create the region for a chunk, the chunk is tried
-    // again at half the size.
+    // Inverts the pixels of `shapes`. If the shell can't create the region for a chunk, tries half of the
+    // chunk.
     void Invert(std::span<const Shape> shapes) {
         const uint32_t start = RTTicks();
         std::optional<UICursor> cursorBefore;
@@ -136,7 +135,6 @@ public:
 private:
     RegionPtr NewRegion() const { return RegionPtr(UIRegionCreate(UIPageViewGetUIView(view_))); }
 
-    // Returns as many shapes as one region can hold, but at least one.
     std::span<const Shape> FirstChunk(std::span<const Shape> shapes) const {
         size_t count = 1;
         for (int32_t rects = shapes[0].RectsInRegion(); count < shapes.size(); count++) {

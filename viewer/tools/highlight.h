@@ -15,7 +15,7 @@ struct PDTextSelect;
 
 namespace viewer {
 
-// A range of words, given by their indexes in the word finder's sorted table. That table is in reading order.
+// A range of words, given by their indexes in the word finder's sorted table, which is in reading order.
 struct WordRange {
     int32_t start = 0, end = 0; // `end` is the index behind the last word
 
@@ -24,9 +24,9 @@ struct WordRange {
 };
 using WordRuns = std::vector<WordRange>;
 
-// How to draw a highlight, which is done by inverting pixels. If parts of the view are still waiting to be
-// redrawn, the redrawing would overwrite the inverted pixels. In this case, the modes with "IfPending" have
-// the highlighted area redrawn: those with "And" after inverting it, and those with "Or" instead.
+// How to draw a highlight, which is done by inverting pixels. Parts of the view that are waiting to be
+// redrawn would overwrite the inverted pixels. In this case, the modes with "IfPending" have the highlighted
+// area redrawn: those with "And" after inverting it, and those with "Or" instead.
 enum class HighlightMode {
     Invert,
     InvertInViewColor, // all other modes use kColorBlack
@@ -35,8 +35,8 @@ enum class HighlightMode {
     Invalidate,
 };
 
-// The words of the page that is current when the object is created. If they can't be read, there are none.
-// The same page must be current when a function is called that draws or takes device coordinates.
+// The words of the page that is current when the object is created, or none if they can't be read. The same
+// page must be current when a function draws or takes device coordinates.
 class UIPageTextState {
 public:
     explicit UIPageTextState(UIPageView* pageView);
@@ -44,11 +44,11 @@ public:
     int32_t Page() const { return page_; }
     int32_t Count() const { return words_ ? words_->Count() : 0; }
 
-    // Returns the selected words of this page as a list of ranges that is as short as possible. `selection`
-    // must contain only the part of the selection that is on this page.
+    // Returns the selected words of this page in as few ranges as possible. `selection` must contain only the
+    // part of the selection that is on this page.
     WordRuns UITextSelectGetPageRuns(PDTextSelect* selection) const;
 
-    // Returns the word at a point. If the point is between words, returns an empty range at that position.
+    // Returns the word at a point, or an empty range at that position if the point is between words.
     WordRange UIPageTextStateHitWord(int16_t x, int16_t y, bool beginsDrag) const;
     bool UITextRangeHitTest(const WordRuns& runs, int16_t x, int16_t y) const;
 
@@ -64,12 +64,12 @@ private:
     std::optional<PDHeldWords> words_;
 };
 
-// Inverts the highlight of a selection, like UIPageViewHighlightText. The color is always kColorBlack, even
-// if a plug-in has set another color in the view.
+// Inverts the highlight of a selection. The color is always kColorBlack, even if a plug-in has set another
+// one.
 void InvertSelection(UIPageView* pageView, PDTextSelect* selection);
 
-// Returns the area in which drawing has an effect now, in device space. While the view is being drawn, this
-// is the part that is updated. At other times, it is the visible part.
+// Returns the area in which drawing has an effect now, in device space. This is the part that is being
+// updated or, at other times, the visible part.
 UIRect DrawableRect(UIPageView* pageView);
 
 // Returns the area in which a selection is visible: the page, without the annotations that cover its text.

@@ -15,7 +15,7 @@ PDTextSelectPtr UITextSelectCreateForPage(PDDoc* doc, int32_t page, WordRange ra
 // Adds `part` to `selection`. Either of them may be null.
 void Chain(PDTextSelectPtr& selection, PDTextSelectPtr part);
 
-// Makes `selection` the selection of the document. Does nothing if `selection` is null.
+// Makes `selection` the selection of the document, unless it is null.
 void SetTextSelection(UIDoc* doc, PDTextSelectPtr selection, bool highlight);
 
 } // namespace viewer

@@ -1,5 +1,4 @@
-// The base class of tests that select something, with functions for pages with known words and for the
-// clipboard.
+// The base class of tests that select something, with functions for known words and for the clipboard.
 #pragma once
 
 #include "platform/windows/controls/clipboard.h"
@@ -9,7 +8,7 @@
 #include "viewer/view/view.h"
 
 // Puts Esc into the queue of the window, like a key that is pressed while the viewer is busy. Any thread may
-// call this function.
+// call this.
 inline void PostEscape(HWND window) {
     for (int flags : {int(KC_VIRTUALKEY), int(KC_VIRTUALKEY | KC_KEYUP)})
         WinPostMsg(window, WM_CHAR, Words(flags, 0), Words(0, VK_ESC));
@@ -40,8 +39,8 @@ protected:
         return text;
     }
 
-    // Redraws the whole view and returns the number of pixels that change. The result is 0 if all that was
-    // drawn in steps before is right.
+    // Redraws the whole view and returns the number of pixels that change. It is 0 if all was drawn right
+    // before.
     int ChangedByRedrawing() {
         const std::vector<uint32_t> before = Picture();
         UIPageViewInvalidateAll(View());

@@ -60,7 +60,6 @@ void viewer::SetTextSelection(UIDoc* doc, PDTextSelectPtr selection, bool highli
     if (!UIDocSetSelection(doc, atom::Text, ToWord(given), highlight)) PDTextSelectDestroy(given);
 }
 
-// Selects all words of a page. Returns null if there are none.
 static PDTextSelectPtr SelectWholePage(PDDoc* doc, int32_t page, UICancelProc cancel = nullptr,
                                        RTWord cancelData = 0) {
     const PDHeldWords words(doc, page, cancel, cancelData);
@@ -85,7 +84,7 @@ PDTextSelect* PDDocGetThreadText(PDDoc* doc, PDThread thread, const RTProgressMo
     return selection.release();
 }
 
-// Selects the article that is being read. If there is none, selects the pages that are visible.
+// Selects the article that is being read or, if there is none, the visible pages.
 static void UITextSelectAll(UIDoc* doc, RTWord) {
     UIPageView* pageView = UIDocGetPageView(doc);
     if (!pageView) return;
@@ -115,9 +114,8 @@ static void UITextSelectAll(UIDoc* doc, RTWord) {
 
 // --- The highlight -----------------------------------------------------------------
 
-// Whether the highlight of `part` may overlap the area that can be drawn. This quick test avoids finding the
-// words of the page, which takes longer. A highlight can extend beyond the end of its last word, but by no
-// more than the height of the line.
+// Whether the highlight of `part` may overlap the area that can be drawn. This test is quicker than finding
+// the words of the page. A highlight can extend beyond its last word by at most the height of the line.
 static bool MayBeDrawable(UIPageView* pageView, PDTextSelect* part) {
     FixedRect box;
     if (RTTry([&] { PDTextSelectGetBoundingRect(part, &box); })) return true;

@@ -9,28 +9,27 @@
 struct PDTextSelect;
 struct RTProgressMonitor;
 
-// UIPageViewHighlightText, UIPageViewInvalidateText and UIPageViewPointInText use only the part of the
-// selection that is on the current page. A highlight is drawn by inverting pixels, so drawing it a second
-// time erases it.
+// These functions use only the part of the selection that is on the current page. A highlight is drawn by
+// inverting pixels, so drawing it a second time erases it.
 VELX_API void UIPageViewHighlightText(UIPageView* pageView, PDTextSelect* selection);
 VELX_API void UIPageViewInvalidateText(UIPageView* pageView, PDTextSelect* selection);
 VELX_API RTBool UIPageViewPointInText(UIPageView* pageView, int16_t x, int16_t y, PDTextSelect* selection);
 
 // Lets the user select text word by word until the mouse button is released, and leaves the words
-// highlighted. If `extended` is a single run of words, the user extends that selection. The caller owns both
-// `extended` and the result. Returns null if nothing is selected.
+// highlighted. If `extended` is a single run of words, it is extended. The caller owns both `extended` and
+// the result. Returns null if nothing is selected.
 VELX_API PDTextSelect* UIPageViewTrackText(UIPageView* pageView, int16_t x, int16_t y,
                                            PDTextSelect* extended);
 
-// Selects the words in the beads (the parts) of an article. Returns null if there are none. If an error
-// occurs or the user cancels, returns what has been found so far.
+// Selects the words in the beads (the parts) of an article. Returns null if there are none. After an error or
+// a cancel, returns what has been found so far.
 VELX_API PDTextSelect* PDDocGetThreadText(PDDoc* doc, LumObj thread, const RTProgressMonitor* monitor,
                                           RTWord monitorData, RTBool (*cancel)(RTWord clientData),
                                           RTWord cancelData);
 
 // --- Copying ---------------------------------------------------------------------
 
-// A callback that receives copied text. It is called once for each format that a copy server produces.
+// Receives copied text. Called once for each format that a copy server produces.
 using UITextCopyProc = void (*)(RTAtom format, char* data, int32_t length, RTWord clientData);
 
 struct UITextCopyServer {
@@ -44,9 +43,9 @@ struct UITextCopyServer {
 };
 VELX_API void UITextRegisterCopyServers(const UITextCopyServer* servers); // only the pointer is kept
 
-// Passes the text of `selection` to `output`. If `selection` is null, passes the text of the whole page. If
-// `format` is atom::All, passes the text in all formats. Raises an error if the document forbids copying, if
-// no copy server is registered for `format`, or if the whole page has no words.
+// Passes the text of `selection` to `output`, or that of the whole page if `selection` is null. If `format`
+// is atom::All, passes all formats. Raises an error if the document forbids copying, if no copy server is
+// registered for `format`, or if the whole page has no words.
 VELX_API void UIDocGetPageText(UIDoc* doc, int32_t page, PDTextSelect* selection, RTAtom format,
                                UITextCopyProc output, RTWord clientData);
 

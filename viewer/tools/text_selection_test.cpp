@@ -17,8 +17,7 @@ namespace {
 
 class TextSelectionTest : public SelectionTest {
 protected:
-    // Opens pages of letters. Page n has the lines "an bn cn", "dn en fn" and "gn hn in". Word returns where
-    // each of these words is.
+    // Opens pages of letters. Page n has the lines "an bn cn", "dn en fn" and "gn hn in".
     void OpenLetters(int count, const char* layout = "SinglePage", int percent = 100) {
         std::vector<std::string> pages(static_cast<size_t>(count));
         for (int page = 0; page < count; page++) {
@@ -41,8 +40,7 @@ protected:
         plain = Picture();
     }
 
-    // Returns a page with more shapes than a region can hold: overlapping lines in several sizes, and slanted
-    // text across them.
+    // Returns a page with more shapes than a region can hold.
     static std::string CrowdedPage() {
         std::string page;
         for (int i = 0; i < 120; i++) page += Words(5 + i % 6 * 32, 190 - i / 6 * 9, "wo rd", 8 + i % 5);
@@ -215,7 +213,7 @@ TEST_F(TextSelectionTest, SelectAllTakesThePagesInSightOrTheArticle) {
 }
 
 // The words of annotations are numbered after those of the page, so changing an annotation can't affect a
-// selection that has only words of the page.
+// selection of the page's own words.
 TEST_F(TextSelectionTest, EndsWithAChangeOfAnnotationsOnlyIfItCanHaveTheirWords) {
     Objects objects = Pages({Words(20, 150, "own")}, "", "/Annots [20 0 R]");
     objects.push_back({20, "<< /Subtype /Stamp /Rect [20 50 60 70] /AP << /N 21 0 R >> >>"});

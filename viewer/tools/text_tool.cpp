@@ -1,5 +1,5 @@
-// The tool that selects text. It selects word by word in reading order, also across pages. With the Option
-// key, it selects the words in a rectangle, such as a column.
+// The tool that selects text, word by word in reading order, also across pages. With the Option key, it
+// selects the words in a rectangle, such as a column.
 #include "support/atom.h"
 #include "viewer/app/app.h"
 #include "viewer/base/alerts.h"
@@ -24,7 +24,7 @@ namespace {
 
 // --- Following the pointer -----------------------------------------------------------
 
-// The words from the place where a drag began to the pointer, including the words at both places.
+// The words from the beginning of a drag to the pointer, including the words at both places.
 struct Stretch {
     struct End {
         int32_t page;
@@ -45,8 +45,8 @@ struct Stretch {
     }
 };
 
-// Follows a drag that selects text, and keeps the highlight up to date, even where the view is redrawn
-// because it scrolls.
+// Follows a drag that selects text, and keeps the highlight up to date, even where scrolling redraws the
+// view.
 class TextDrag {
 public:
     TextDrag(UIPageView* pageView, PDTextSelect* extended)
@@ -70,8 +70,8 @@ public:
 private:
     static constexpr HighlightMode kMode = HighlightMode::InvertAndInvalidateIfPending;
 
-    // Begins the drag. If the old selection is a single run of words, it is extended from its beginning. Any
-    // other selection is replaced by the new words.
+    // Begins the drag. An old selection that is a single run of words is extended from its beginning. Any
+    // other selection is replaced.
     void Begin(int16_t x, int16_t y) {
         const int32_t page = text_->Page();
         const WordRuns runs =
@@ -105,8 +105,7 @@ private:
     static void UITextTrackRedraw(UIPageView* pageView, const UIRect*, RTWord self) {
         const TextDrag& drag = *FromWord<TextDrag*>(self);
         if (pageView != drag.view_) return;
-        // The document still draws the selection that is being extended. Inverting it a second time removes
-        // it.
+        // The document still draws the selection that is being extended. Inverting it again removes it.
         if (drag.extended_ == UIPageViewGetTextSelection(pageView)) InvertSelection(pageView, drag.extended_);
         const WordRange words = drag.stretch_.On(UIPageViewGetPageNum(pageView));
         if (!words.IsEmpty()) UIPageTextState(pageView).UITextInvertRuns({words}, HighlightMode::Invert);
@@ -159,7 +158,7 @@ void SelectByWords(UIPageView* pageView, int16_t x, int16_t y, bool withShift) {
     if (!extends) BeginNewSelection(pageView);
     PDTextSelectPtr selection = TextDrag(pageView, extends ? old : nullptr).Track(x, y, true);
 
-    // The drag has drawn the highlight already, so the selection is changed without drawing.
+    // The drag has drawn the highlight already.
     UIDoc* doc = UIPageViewGetUIDoc(pageView);
     if (!doc) return;
     UIDocClearSelection(doc, false);

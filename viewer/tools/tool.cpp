@@ -31,14 +31,12 @@ RTBool UIToolIsPersistent(UITool* tool) {
     return isPersistent;
 }
 
-// --- Events ----------------------------------------------------------------------
-
 RTBool UIToolDoClick(UITool* tool, UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers,
                      int16_t clicks) {
     return tool && tool->doClick && tool->doClick(tool, pageView, x, y, modifiers, clicks);
 }
 
-// Tools do not get clicks of the right button, because these open the context menu.
+// Clicks of the right button open the context menu instead.
 RTBool UIToolDoRightClick(UITool*, UIPageView*, int16_t, int16_t, int16_t, int16_t) { return false; }
 
 RTBool UIToolDoKeyDown(UITool* tool, uint16_t key, int16_t modifiers) {
@@ -55,8 +53,6 @@ RTBool UIToolAdjustCursor(UITool* tool, UIPageView* pageView, int16_t x, int16_t
 void UIToolDoLeave(UITool* tool, UIPageView* pageView) {
     if (tool && RT_HAS(tool, doLeave)) tool->doLeave(tool, pageView);
 }
-
-// --- Menu items and buttons --------------------------------------------------------
 
 void StdExecute(RTWord tool) { UIAppSetActiveTool(FromWord<UITool*>(tool), !UISysOptionKeyIsDown()); }
 
@@ -110,8 +106,6 @@ void AddToolButton(const char* name, int16_t location, TextId help, StandardIcon
     AddBuiltInButton(toolbar, {name, location, help, icon, command},
                      UIToolBarGetButtonByName(toolbar, atom::endToolsGroup));
 }
-
-// --- For the tools that select -------------------------------------------------------
 
 bool MayCopy(UIDoc* doc) { return UIDocCheckPermission(doc, kMayCopy); }
 

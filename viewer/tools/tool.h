@@ -5,8 +5,8 @@
 
 #include "viewer/commands/command_procs.h"
 
-// The procedures of a tool. The owner fills in the record, keeps it alive, and may append fields of its own.
-// Only getType is required.
+// The procedures of a tool. The owner keeps the record alive, and may append fields of its own. Only getType
+// is required.
 struct UITool {
     int32_t size = sizeof(UITool);
     void (*activate)(UITool* tool, RTBool persistent) = nullptr;
@@ -27,8 +27,8 @@ struct UITool {
 VELX_API RTAtom UIToolGetType(UITool* tool);      // kNoAtom after an error
 VELX_API RTBool UIToolIsPersistent(UITool* tool); // false after an error
 
-// The page view calls these functions for the active tool. They return whether the tool has handled the
-// event. If `tool` is null, they do nothing and return false.
+// These functions pass an event to `tool`, which may be null. They return whether the tool has handled the
+// event.
 VELX_API RTBool UIToolDoClick(UITool* tool, UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers,
                               int16_t clicks);
 VELX_API RTBool UIToolDoRightClick(UITool* tool, UIPageView* pageView, int16_t x, int16_t y,
@@ -38,19 +38,18 @@ VELX_API RTBool UIToolAdjustCursor(UITool* tool, UIPageView* pageView, int16_t x
 VELX_API void UIToolDoLeave(UITool* tool, UIPageView* pageView);
 
 // The procedures for the menu item and the button of a tool. StdComputeEnabled checks that there is an active
-// document with this permission. If `permission` is 0, it checks only that there is an active document.
+// document with this permission, or any active document if `permission` is 0.
 VELX_API void StdExecute(RTWord tool);
 VELX_API RTBool StdComputeMarked(RTWord tool);
 VELX_API RTBool StdComputeEnabled(RTWord permission);
 VELX_API RTBool StdComputeEnabledSelChange(RTWord permission);
 
-// Goes to the next larger or smaller step of the usual zooms. The part of the page at the point `around` of
-// the window stays there, as far as the page can be scrolled. If `around` is null, this applies to the part
-// in the middle of the window.
+// Goes to the next larger or smaller of the usual zooms. The part of the page at the point `around` of the
+// window stays there, as far as the page can be scrolled. Null stands for the middle of the window.
 VELX_API void UIPageViewStepZoom(UIPageView* pageView, RTBool zoomsIn, const Point16* around);
 
 // These functions register the built-in tools, with their menu items and, except for the last tool, with
-// buttons. They are called in this order when the viewer starts.
+// buttons. They are called in this order.
 VELX_API void UIAppRegisterHandTool();
 VELX_API void UIAppRegisterZoomTools();
 VELX_API void UIAppRegisterSelectTextTool();

@@ -30,8 +30,8 @@ UIPageView* OpenFiveThousandWords(TestViewer& viewer) {
     return UIDocGetPageView(doc);
 }
 
-// Measures a step of a drag. The drag goes from the first word to the lower part of the page, where the
-// pointer moves back and forth by some lines.
+// Measures a step of a drag from the first word to the lower part of the page, where the pointer moves back
+// and forth by some lines.
 void DragStep(benchmark::State& state) {
     TestViewer viewer;
     UIPageView* pageView = OpenFiveThousandWords(viewer);

@@ -163,8 +163,8 @@ TEST_F(ToolsTest, AGraphicsSelectionIsCopiedAsThePixelsOfThePage) {
         for (size_t x = 0; x < size_t(info.header.cx) * 3; x += 3)
             different += *shown++ != uint32_t(row[x + 2] << 16 | row[x + 1] << 8 | row[x]);
     }
-    // The picture on the clipboard has one pixel for each unit. On a screen with more pixels for each unit,
-    // the two can't be compared.
+    // The picture on the clipboard has one pixel for each unit, so it can be compared only with such a
+    // screen.
     if (platform::ScreenScale() == 1) {
         EXPECT_EQ(different, 0);
     }

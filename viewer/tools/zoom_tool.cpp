@@ -1,7 +1,7 @@
-// The zoom tool, which serves both Zoom In and Zoom Out. A click doubles or halves the zoom, and moves the
-// point under the pointer to the middle of the window. If the user drags out a rectangle, Zoom In enlarges it
-// to fill the window, and Zoom Out shrinks the visible part of the page to fit into it. The Option key
-// reverses the direction.
+// The zoom tool, for Zoom In and Zoom Out. A click doubles or halves the zoom, and moves the point under the
+// pointer to the middle of the window. If the user drags out a rectangle, Zoom In enlarges it to fill the
+// window, and Zoom Out shrinks the visible part of the page to fit into it. The Option key reverses the
+// direction.
 #include "support/atom.h"
 #include "viewer/app/app.h"
 #include "viewer/base/calls.h"
@@ -32,8 +32,8 @@ bool IsAtLimit(UIPageView* pageView, bool zoomsIn) {
 
 Fixed WholePercent(Fixed zoom) { return FixedDivInt32(int32_t(int64_t(zoom) * 100 / kFixedOne), 100); }
 
-// Changes the zoom. The part of the page that was at (x, y) before is at (viewX, viewY) of the window
-// afterwards, as far as the page can be scrolled.
+// Changes the zoom. The part of the page at (x, y) is then at (viewX, viewY) of the window, as far as the
+// page can be scrolled.
 void ZoomAround(UIPageView* pageView, Fixed zoom, int16_t x, int16_t y, int32_t viewX, int32_t viewY) {
     const int32_t page = UIPageViewGetPageNum(pageView);
     FixedPoint place;
@@ -83,8 +83,7 @@ RTBool AdjustCursor(UITool*, UIPageView* pageView, int16_t x, int16_t y) {
 UITool zoomTool = {
     .doClick = Click, .adjustCursor = AdjustCursor, .getType = [](UITool*) -> RTAtom { return atom::Zoom; }};
 
-// Choose and IsChosen are the procedures of the menu items and buttons "ZoomIn" and "ZoomOut". Their client
-// data is true for "ZoomIn".
+// Choose and IsChosen are the procedures of "ZoomIn" and "ZoomOut". Their client data is true for "ZoomIn".
 void Choose(RTWord zoomIn) {
     isSetToZoomIn = zoomIn;
     UIAppSetActiveTool(&zoomTool, true);
