@@ -1,5 +1,5 @@
-// The handlers of the built-in transitions. Each has a table of variants. A variant has the name that the
-// user sees, a procedure that plays it, and the entries of a transition dictionary that select it.
+// The handlers of the built-in transitions. Each has a table of variants. A variant has a name for the user,
+// a procedure that plays it, and the entries of a transition dictionary that select it.
 #include "docmodel/pages/transitions.h"
 #include "objects/containers.h"
 #include "objects/document.h"
@@ -19,8 +19,8 @@
 namespace viewer {
 namespace {
 
-// A variant of a transition. If one of the optional entries is empty here, the variant is selected whatever
-// value that entry has in the transition dictionary.
+// A variant of a transition. An optional entry that is empty here matches any value in the transition
+// dictionary.
 struct Variant {
     TextId nameID;
     void (*play)(Playback& playback);
@@ -65,8 +65,8 @@ struct BuiltInHandler : UITransHandler {
 
 const BuiltInHandler& Self(UITransHandler* handler) { return *static_cast<BuiltInHandler*>(handler); }
 
-// Returns the variant that the entries of `trans` select, or the first variant if they select none. An entry
-// that can't be read has its default value.
+// Returns the variant that the entries of `trans` select, or else the first one. An entry that can't be read
+// has its default value.
 const Variant& VariantOf(UITransHandler* handler, PDTrans trans) {
     const int32_t direction = Guarded([&] { return LumDictGetInteger(trans, atom::Di, 0); });
     const RTAtom dimension = GuardedOr(atom::H, [&] { return LumDictGetName(trans, atom::Dm, atom::H); });
@@ -107,8 +107,7 @@ void Execute(UITransHandler* handler, PDTrans trans, UITransitionPort* source, U
     VariantOf(handler, trans).play(playback);
 }
 
-// Plays a random variant of any registered handler, including those of plug-ins. If the choice is Random
-// itself, another choice is made.
+// Plays a random variant of any registered handler, including those of plug-ins, except Random itself.
 void ExecuteRandom(UITransHandler*, PDTrans, UITransitionPort* source, UITransitionPort* destination,
                    Fixed duration) {
     using Choices = std::vector<std::pair<UITransHandler*, std::string>>;

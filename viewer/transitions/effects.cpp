@@ -35,8 +35,6 @@ void Playback::FinishStep(int32_t step, int32_t steps) {
     }
 }
 
-// --- Strips -------------------------------------------------------------------------------
-
 namespace {
 
 constexpr int32_t kPixelsPerStep = 8;
@@ -69,8 +67,7 @@ void CopyStrip(const Playback& playback, Axis axis, Span span) {
                                         : UIRect32{area.left, span.from, area.right, span.to});
 }
 
-// The two halves of the area, one after the other along `axis`, and the number of steps in which an effect
-// crosses one half.
+// The two halves of the area along `axis`, and the number of steps in which an effect crosses one half.
 struct Halves {
     Halves(const Playback& playback, Axis axis) : first(Along(playback, axis)), second(first) {
         first.to = second.from = first.from + (first.Length() + 1) / 2;
@@ -112,8 +109,7 @@ void PlayBlinds(Playback& playback, Axis axis) {
 void PlayBox(Playback& playback, bool outwards) {
     const Halves across(playback, Axis::kAcross), down(playback, Axis::kDown);
     const int32_t steps = std::max(across.steps, down.steps);
-    // Returns rectangle `k` of a series of nested ones. Rectangle 0 is the whole area, and the last one is
-    // its center.
+    // Returns rectangle `k` of a series of nested ones, from the whole area to its center.
     const auto frame = [&](int32_t k) {
         return UIRect32{across.first.At(k, steps), down.first.At(k, steps),
                         across.second.At(steps - k, steps), down.second.At(steps - k, steps)};
@@ -128,8 +124,6 @@ void PlayBox(Playback& playback, bool outwards) {
         playback.FinishStep(i, steps);
     }
 }
-
-// --- Cells --------------------------------------------------------------------------------
 
 namespace {
 
@@ -157,8 +151,8 @@ void Shuffle(std::span<Cell> cells, size_t swaps) {
 }
 
 // Shows the new page as nearly square cells that appear one after the other. There are `alongLongerSide`
-// cells along the longer side. They appear in the order `sweep`, which is then disturbed by `swapsPerCell`
-// random swaps for each cell. Returns false if there is not enough memory.
+// cells along the longer side. Their order `sweep` is disturbed by `swapsPerCell` random swaps for each cell.
+// Returns false if there is not enough memory.
 bool PlayCells(Playback& playback, int32_t alongLongerSide, Sweep sweep, double swapsPerCell) {
     const Span across = Along(playback, Axis::kAcross), down = Along(playback, Axis::kDown);
     const bool wide = across.Length() > down.Length();

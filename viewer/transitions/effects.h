@@ -1,5 +1,4 @@
-// The effects of page transitions: the order and the timing with which parts of the new page are copied to
-// the screen.
+// The effects of page transitions: in which order and when parts of the new page are copied to the screen.
 // Internal to viewer/transitions.
 #pragma once
 
@@ -11,8 +10,8 @@ namespace viewer {
 
 // One run of a transition effect. Its time starts when this object is created.
 //
-// The viewer does not respond while an effect runs. So no effect lasts longer than kLongestSeconds, whatever
-// the document specifies, and a key or a click finishes it at once.
+// The viewer does not respond while an effect runs. So no effect lasts longer than kLongestSeconds, and a key
+// or a click finishes it at once.
 class Playback {
 public:
     static constexpr int kLongestSeconds = 10;
@@ -21,8 +20,8 @@ public:
 
     const UIRect32& Area() const; // the rectangle of the new page that is copied
     void Copy(const UIRect32& piece) const;
-    // Waits until the time for `step`, which is counted from 0, has passed. Does not wait if drawing the step
-    // has taken longer. If the user presses a key or clicks, this step and all later ones end at once.
+    // Waits until the time for `step`, which is counted from 0, has passed. If the user presses a key or
+    // clicks, this step and all later ones end at once.
     void FinishStep(int32_t step, int32_t steps);
 
 private:

@@ -9,7 +9,7 @@
 
 using namespace viewer;
 
-// Calls a procedure of the handler if the handler has it, and drops the errors that the procedure raises.
+// Calls a procedure of the handler if the handler has it, and drops its errors.
 #define CALL_HANDLER(handler, slot, ...)                                                                     \
     GuardedSlot((handler) && RT_COVERS(handler, slot) ? (handler) : nullptr, &UITransHandler::slot,          \
                 handler __VA_OPT__(, ) __VA_ARGS__)
@@ -56,8 +56,6 @@ int32_t UITransHandlerGetStringOneText(UITransHandler* handler, char* buffer, in
 int32_t UITransHandlerGetStringTwoText(UITransHandler* handler, char* buffer, int32_t size) {
     return CALL_HANDLER(handler, GetStringTwoText, buffer, size);
 }
-
-// --- By name ------------------------------------------------------------------------------
 
 void UITransEnumerateTransitionNames(UITransNameProc procedure, RTWord clientData) {
     struct Client {

@@ -1,9 +1,9 @@
 // Page transitions: the effects with which a new page replaces the old one on the screen.
 //
-// The application keeps one handler for each style of transition (UIAppRegisterTransHandler). The page view
-// draws the new page into an off-screen bitmap, and the handler copies it to the screen piece by piece. A
-// style can have several variants, such as "Wipe Left". The handler names them for the user, and creates
-// transition dictionaries from these names.
+// The application keeps one handler for each style of transition. The page view draws the new page into an
+// off-screen bitmap, and the handler copies it to the screen piece by piece. A style can have several
+// variants, such as "Wipe Left". The handler names them for the user, and creates transition dictionaries
+// from these names.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -13,22 +13,20 @@ struct UITransitionPort; // viewer/view/canvas.h
 using PDTrans = LumObj;
 
 // The procedures for one style of transition. The record is not copied when it is registered. Any procedure
-// except GetType may be null, or missing because `size` ends before it. The procedures that write a text to
-// `buffer` return the length of the text.
+// except GetType may be null or lie beyond `size`. Procedures that write to `buffer` return the length of the
+// text.
 struct UITransHandler {
     int32_t size = sizeof(UITransHandler);
     RTAtom (*GetType)(UITransHandler* handler) = nullptr;
-    // Shows the transition by copying `source` to `destination` piece by piece, and returns when everything
-    // is copied. `duration` is in seconds.
+    // Shows the transition by copying `source` to `destination` piece by piece. `duration` is in seconds.
     void (*Execute)(UITransHandler* handler, PDTrans trans, UITransitionPort* source,
                     UITransitionPort* destination, Fixed duration) = nullptr;
-    // A style of transition can have several variants, such as "Wipe Left" and "Wipe Right". GetUIName writes
-    // the name of the variant that `trans` selects. GetItemUIName writes the name of the variant with the
-    // number `index`, and returns 0 after the last variant.
+    // GetUIName writes the name of the variant that `trans` selects, such as "Wipe Left". GetItemUIName
+    // writes the name of the variant with the number `index`, and returns 0 after the last variant.
     int32_t (*GetUIName)(UITransHandler* handler, PDTrans trans, char* buffer, int32_t size) = nullptr;
     int32_t (*GetItemUIName)(UITransHandler* handler, int32_t index, char* buffer, int32_t size) = nullptr;
     // These procedures fill a new transition dictionary. InitTransDict is called first. Then
-    // CompleteTransDict stores the parameters of the variant with the name `uiName`, such as "Wipe Left".
+    // CompleteTransDict stores the parameters of the variant `uiName`.
     void (*InitTransDict)(UITransHandler* handler, LumObj dict) = nullptr;
     void (*CompleteTransDict)(UITransHandler* handler, const char* uiName, LumObj dict) = nullptr;
     // These procedures are for plug-ins with a dialog in which the user edits transitions.
@@ -39,9 +37,8 @@ struct UITransHandler {
     int32_t (*GetStringTwoText)(UITransHandler* handler, char* buffer, int32_t size) = nullptr;
 };
 
-// These functions call the procedure of the same name. They return 0 if `handler` is null, if it does not
-// have the procedure, or if the procedure raises an error. Only an error of Execute is passed on to the
-// caller.
+// These functions call the procedure of the same name. They return 0 if `handler` is null or lacks the
+// procedure, or after an error. Only an error of Execute is passed on.
 VELX_API RTAtom UITransHandlerGetType(UITransHandler* handler);
 VELX_API void UITransHandlerExecute(UITransHandler* handler, PDTrans trans, UITransitionPort* source,
                                     UITransitionPort* destination, Fixed duration);
@@ -63,12 +60,12 @@ VELX_API void UIAppRegisterBuiltInTransHandlers();
 // --- By the names that the user sees ------------------------------------------------------
 
 // UITransEnumerateTransitionNames calls `procedure` for all transitions that the user can choose, such as
-// "Wipe Left", until it returns false. A handler can offer several of them.
+// "Wipe Left", until it returns false.
 using UITransNameProc = RTBool (*)(UITransHandler* handler, const char* uiName, RTWord clientData);
 VELX_API void UITransEnumerateTransitionNames(UITransNameProc procedure, RTWord clientData);
 VELX_API UITransHandler* UITransHandlerFromUIName(const char* uiName); // null if there is none
 
-// These functions create a dictionary for the transition that the user knows as `uiName`, such as "Wipe
-// Left". They return PDTransNull() if there is no such transition, or if an error occurs.
+// These functions create a dictionary for the transition `uiName`, such as "Wipe Left". They return
+// PDTransNull() if there is no such transition, or after an error.
 VELX_API PDTrans UITransCreatePDTransFromLumDocAndUIName(LumDoc* doc, const char* uiName, Fixed duration);
 VELX_API PDTrans UITransCreatePDTransFromUIName(PDDoc* doc, const char* uiName, Fixed duration);

@@ -1,4 +1,4 @@
-// Tests transitions by the pixels on the screen, which the tests read whenever an effect waits.
+// Tests transitions by the pixels on the screen whenever an effect waits.
 #include "viewer/transitions/transition.h"
 
 #include "docmodel/pages/transitions.h"
@@ -15,8 +15,8 @@ using namespace viewer;
 
 constexpr uint32_t kNew = 0x0000FF;
 
-// A clock that advances only when the code waits. At each wait, it calls `onWait` with the number of
-// milliseconds that have passed so far.
+// A clock that advances only when the code waits, and then calls `onWait` with the milliseconds that have
+// passed so far.
 class WatchedClock : public platform::Clock {
 public:
     explicit WatchedClock(std::function<void(int)> onWait)
@@ -42,7 +42,7 @@ private:
 
 class TransitionTest : public ViewerTest {
 protected:
-    // Opens a document with a red page and a blue page, which both have this transition. Shows the red page.
+    // Opens a document with a red page and a blue page, which have this transition. Shows the red page.
     void Show(const std::string& transition) {
         pageView =
             UIDocGetPageView(OpenPages({"1 0 0 rg 0 0 2000 2000 re f", "0 0 1 rg 0 0 2000 2000 re f"}, "",
@@ -52,7 +52,7 @@ protected:
         area = Inset(Bounds(UIPageViewGetUIView(pageView)), 6, 6, 0, 0); // without the margin of the page
     }
 
-    // Goes to the second page, and returns how many milliseconds the transition took.
+    // Goes to the second page, and returns the milliseconds that the transition took.
     int TurnPage(const std::function<void(int)>& onWait) {
         const WatchedClock clock(onWait);
         UIPageViewGoTo(pageView, 1);
@@ -65,8 +65,7 @@ protected:
         return double(Count(rect, kNew)) / (Width(rect) * Height(rect));
     }
 
-    // Returns a sketch of the page view, in four rows of four characters: # for the new page, . for the old
-    // page, and + for parts of both.
+    // Returns a sketch of the page view: # for the new page, . for the old page, and + for parts of both.
     std::string Sketch() const {
         std::string sketch;
         for (int i = 0; i < 16; i++) {
@@ -107,7 +106,7 @@ TEST_F(TransitionTest, EachShowsItsShapeHalfWayAndTakesItsTime) {
 }
 
 TEST_F(TransitionTest, GlitterSweepsInItsDirection) {
-    // The direction, and whether the top right and the bottom left corners show mostly the new page after a
+    // The direction, and whether the top right and the bottom left corners mostly show the new page after a
     // quarter of the time.
     const std::tuple<const char*, bool, bool> cases[] = {
         {"90", false, true}, {"270", true, false}, {"315", false, false}};
