@@ -1,5 +1,4 @@
-// Writes the parts of a PostScript job, for plug-ins that print by themselves. The viewer itself prints with
-// shell/print.
+// Writes the parts of a PostScript job, for plug-ins that print by themselves.
 #include "fonts/pdfont.h"
 #include "objects/syntax/print_stream.h"
 #include "objects/syntax/writer.h"
@@ -14,7 +13,7 @@ namespace {
 constexpr int kCodes = 256;
 
 // The last operand of TZ, the PostScript procedure that defines a font with its encoding. It selects a
-// standard encoding, or tells what the array that was written before contains.
+// standard encoding, or tells what the array before it contains.
 enum EncodingKind { kMacRoman = 0, kWinAnsi = 1, kDifferences = -1, kTranslated = -2 };
 
 class Prolog {
@@ -92,8 +91,8 @@ std::string WithoutIdentity(const std::string& name) {
     return at == name.npos ? name : name.substr(0, at) + "RKSJ-H";
 }
 
-// WriteString, WriteName and WriteBeginComment write texts that come from the document. They make sure that
-// such a text is not executed as PostScript code, and does not end the line of a comment.
+// WriteString, WriteName and WriteBeginComment write texts from the document. They make sure that these are
+// not executed as PostScript code, and do not end the line of a comment.
 void WriteString(RTStm* stm, const std::string& text) {
     WritePSStr(stm, text.data(), int32_t(text.size()), false);
 }

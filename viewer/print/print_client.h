@@ -1,8 +1,7 @@
-// A small PostScript driver for plug-ins that print by themselves. The viewer itself prints with shell/print,
-// which uses print/print.h instead.
+// A small PostScript driver for plug-ins that print by themselves. The viewer itself prints with shell/print.
 //
-// UIPrintPages goes through a range of pages, and calls procedures of the plug-in (the client) at fixed
-// points. In these, the client writes its print job with the UIPrintEmit functions.
+// UIPrintPages goes through a range of pages, and calls procedures of the plug-in (the client). These write
+// the print job with the UIPrintEmit functions.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
@@ -29,12 +28,12 @@ struct UIPrintClient {
     PDPage* page = nullptr;
 
     RTStm* stm = nullptr; // the output stream, which is closed at the end of the job
-    // If `write` is set, UIPrintPages opens `stm` as a stream that passes all output to this procedure. The
-    // client data of the procedure is this record.
+    // If `write` is set, UIPrintPages opens `stm` as a stream that passes all output to it. Its client data
+    // is this record.
     RTStmClientProc write = nullptr;
 
-    // The procedures with which UIPrintEmitProlog writes texts and procedure sets. `number` is one of the
-    // numbers in print/procsets/procsets.h.
+    // The procedures with which UIPrintEmitProlog writes texts and procedure sets. `number` is from
+    // print/procsets/procsets.h.
     void (*writeText)(UIPrintClient* client, const char* text) = nullptr;
     void (*emitProcSet)(UIPrintClient* client, int32_t number) = nullptr;
 
@@ -49,12 +48,11 @@ struct UIPrintClient {
     RTBool (*cancelTest)(UIPrintClient* client) = nullptr;
 };
 
-// Prints the pages of `client`. If an error occurs, ends the job and shows the error to the user. Raises no
-// error.
+// Prints the pages of `client`. An error ends the job, and is shown to the user instead of raised.
 VELX_API void UIPrintPages(UIPrintClient* client);
 
-// Sets `client->needed` to the procedure sets that the pages and their annotations declare. If one of them
-// declares an unknown name, all sets are needed.
+// Sets `client->needed` to the procedure sets that the pages and their annotations declare. If there is an
+// unknown name, all sets are needed.
 VELX_API void UIGetNeededProcSets(UIPrintClient* client);
 
 VELX_API void UIPrintEmitString(UIPrintClient* client, const char* text);
@@ -62,8 +60,8 @@ VELX_API void UIPrintEmitProlog(UIPrintClient* client);
 VELX_API void UIPrintEmitProcSetsInit(UIPrintClient* client);
 VELX_API void UIPrintEmitProcSetsTerm(UIPrintClient* client);
 VELX_API void UIPrintEmitPageBegin(UIPrintClient* client);
-// Writes the end of a page. Except after the last page of the job, it also writes the command that prints the
-// page. The client must write that command for the last page itself.
+// Writes the end of a page and, except after the last page, the command that prints it. The client must write
+// that command for the last page itself.
 VELX_API void UIPrintEmitPageEnd1(UIPrintClient* client);
 
 VELX_API void UIPrintEmitDocFonts(UIPrintClient* client);
@@ -72,7 +70,7 @@ VELX_API void UIPrintEmitPageFontEncodings(UIPrintClient* client);
 // Flags for UIPrintEmitEncodingDelta: the font keeps its own encoding, or its codes are translated with a
 // table.
 inline constexpr uint8_t kEmitOwnEncoding = 2, kEmitTranslatedEncoding = 4;
-// These functions write the definition of `font`, together with its encoding, to the PostScript output. The
-// name of the font in PostScript is made from its PDF object.
+// These functions write the definition of `font`, together with its encoding. The PostScript name of the font
+// is made from its PDF object.
 VELX_API void UIPrintEmitEncodingType0(UIPrintClient* client, PDFont* font);
 VELX_API void UIPrintEmitEncodingDelta(UIPrintClient* client, PDFont* font, RTWord unused, uint8_t flags);

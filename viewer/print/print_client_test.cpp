@@ -47,8 +47,8 @@ Client ClientFor(UIDoc* doc) {
     }};
 }
 
-// Returns a document of two pages that use the form in object 5. `resources` is added to the resources of
-// both pages, and `ofForm` to those of the form.
+// Returns a document of two pages that use the form in object 5. `resources` is added to the resources of the
+// pages, and `ofForm` to those of the form.
 TestViewer::Objects PagesWith(const std::string& resources, const std::string& ofForm = "") {
     const std::string page =
         "<< /Type /Page /Parent 2 0 R /Resources << /XObject << /X 5 0 R >> " + resources + " >> >>";

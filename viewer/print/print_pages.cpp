@@ -1,5 +1,4 @@
-// Goes through the pages of a print job, and finds the procedure sets that the pages need. This is for
-// plug-ins that print by themselves; the viewer itself prints with shell/print.
+// Goes through the pages of a print job, and finds the procedure sets that they need.
 #include "docmodel/errors.h"
 #include "docmodel/navigation/annotations.h"
 #include "docmodel/security/security.h"
@@ -21,8 +20,7 @@ int32_t LastPageOf(const UIPrintClient* client) {
 }
 
 // Collects the procedure sets that pages declare in their resources. Resources may be nested to any depth,
-// and may contain themselves. So the search uses a list instead of recursion, and reads each object only
-// once.
+// and may contain themselves. So the search uses a list instead of recursion, and reads each object once.
 class ProcSetScan {
 public:
     explicit ProcSetScan(UIPrintProcSets* needed) : needed_(*needed) {}
