@@ -67,8 +67,8 @@ VELX_API void RecLstSortArray(void* array, uint16_t count, RecLstCompareProc com
 
 // --- Buffers: record size 1 ------------------------------------------------
 
-// These functions append 2 or 4 bytes to a buffer and return their offset. Aligned offsets are multiples of
-// 4.
+// These functions append 2 or 4 bytes to a buffer and return their offset. For RecLstAppendAligned32, this is
+// a multiple of 4.
 VELX_API uint16_t RecLstAppend16(RecLst* buffer, const void* bytes);
 VELX_API uint16_t RecLstAppend32(RecLst* buffer, const void* bytes);
 VELX_API uint16_t RecLstAppendAligned32(RecLst* buffer, const void* bytes);

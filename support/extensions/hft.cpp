@@ -46,7 +46,7 @@ void FillWithObsolete(HFT table) {
     std::fill_n(table + 1, HeaderOf(table)->selectors, reinterpret_cast<void*>(CallObsoleteProc));
 }
 
-// All tables. They are never freed, because plug-ins may use them until the very end of the process.
+// All tables. They are not freed when the process ends, because plug-ins may use them until then.
 auto& tables = *new std::vector<HFT>;
 std::vector<HFTServer*> servers; // newest first
 HFTRecord* record = nullptr;

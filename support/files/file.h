@@ -133,7 +133,7 @@ VELX_API RTErrorCode RTFileRename(RTFile* file, RTPathName newPath);
 // refers to the new file. If this function fails, nothing has changed, unless the new file is in place but
 // can't be opened.
 VELX_API RTErrorCode RTFileReplace(RTFile* file, RTPathName finished);
-void RTFileListReset(); // does not close the files
+void RTFileListReset(); // clears the list of open files without closing them
 
 VELX_API int32_t RTFileRead(RTFile* file, void* buffer, int32_t count); // reads less only at the file's end
 VELX_API int32_t RTFileWrite(RTFile* file, const void* buffer, int32_t count);

@@ -63,7 +63,7 @@ struct RTFile {
 
 namespace support {
 
-// The open files, oldest first.
+// The open files, in the order of their opening.
 std::vector<RTFile*>& OpenFiles();
 
 void CheckIsOpen(const RTFile* file); // raises kErrorBadFile if it is not

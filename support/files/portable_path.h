@@ -10,8 +10,8 @@
 #include <string_view>
 
 // Makes a path relative to the folder of the file `base`. Both are absolute, device-independent paths. For
-// example, "/C/a/b/x.pdf" becomes "../b/x.pdf" if `base` is "/C/a/c/y.pdf". The caller frees the text with
-// RTfree. Returns null if there is not enough memory.
+// example, "/C/a/b/x.pdf" becomes "../b/x.pdf" if `base` is "/C/a/c/y.pdf". If `path` equals `base`, it
+// remains absolute. The caller frees the text with RTfree. Returns null if there is not enough memory.
 VELX_API char* MakeRelativePathString(const char* path, const char* base);
 
 // DIPathOf converts a drive path to an absolute device-independent path, and DrivePathOf does the reverse.
