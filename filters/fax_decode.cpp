@@ -180,7 +180,7 @@ private:
     }
 
     // Decodes uncompressed pixels. They are coded as groups of n bits with the value 0 and a final bit with
-    // the value 1.
+    // the value 1. Their meaning depends on n:
     //   0 to 4      n white pixels and a black pixel
     //   5           5 white pixels
     //   6 or more   n - 6 white pixels, and the end of this mode; the next bit is the color of the next run

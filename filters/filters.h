@@ -35,7 +35,7 @@ public:
     DecodingMeter(const DecodingMeter&) = delete;
     DecodingMeter& operator=(const DecodingMeter&) = delete;
 
-    // Gets the size of each piece of data. It may raise an error, which the reader of the stream gets.
+    // Called with the size of each piece of data. It may raise an error, which the reader of the stream gets.
     virtual void Count(int64_t bytes) = 0;
 
 private:
