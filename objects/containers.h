@@ -129,8 +129,8 @@ VELX_API void LumStreamSetData(LumObj stream, RTStm* source, int32_t start, RTBo
 using LumEnumProc = RTBool (*)(LumObj keyOrElement, LumObj value, RTWord clientData);
 VELX_API RTBool LumObjEnum(LumObj obj, LumEnumProc procedure, RTWord clientData);
 
-// Does the same as LumObjEnum with a function object. `work` gets the first two arguments of a LumEnumProc,
-// and returns nothing, or false to stop:
+// Calls `work` for each entry of a dictionary, for each element of an array, or for the dictionary of a
+// stream. `work` gets the first two arguments of a LumEnumProc, and returns nothing, or false to stop:
 //   LumForEach(fonts, [&](LumObj name, LumObj font) { ... });
 template <class Work> bool LumForEach(LumObj obj, Work&& work) {
     auto call = [](LumObj first, LumObj second, RTWord data) -> RTBool {

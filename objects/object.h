@@ -2,8 +2,8 @@
 //
 // A LumObj is a handle for any PDF value, such as a number, a name, a dictionary or a stream. It has 8 bytes,
 // is passed by value, owns nothing and is never freed. The value of a direct null, integer, fixed-point
-// number, boolean or name is in the LumObj itself. For any other object, it contains the number of an entry
-// in a table of the document.
+// number, boolean or name is in the LumObj itself. For any other object, the LumObj contains the number of an
+// entry in a table of the document.
 //
 //     LumObj box = LumDictGet(page, atom::MediaBox);
 //     if (LumObjGetType(box) == kLumArray) width = LumFixedValue(LumArrayGet(box, 2));

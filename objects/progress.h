@@ -7,7 +7,7 @@
 #include "support/types.h"
 
 // The callbacks that show the progress of a long operation. `data` is what the caller has passed together
-// with this record. Each may be null.
+// with this record. Each callback may be null.
 struct RTProgressMonitor {
     int32_t size = sizeof(RTProgressMonitor);
     void (*beginOperation)(RTWord data) = nullptr;

@@ -39,7 +39,7 @@ DocumentWriter::DocumentWriter(LumDoc* doc, const LumSaveOptions& options) : doc
 
 int32_t DocumentWriter::Count() const { return doc_->tables[1].count; }
 
-// Returns the position from which those in the file are counted.
+// Returns the stream position from which positions in the file are counted.
 int32_t DocumentWriter::Base() const { return IsFull() ? 0 : doc_->headerOffset; }
 
 void DocumentWriter::Write(RTStm* output) {

@@ -122,8 +122,8 @@ LumObj FindPages(LumDoc* doc, const FileSearch& search) {
     return tree;
 }
 
-// Finds the catalog by its type. If none has a page tree, the last one, or a new catalog if there is none,
-// gets that from FindPages.
+// Finds the catalog by its type. If none has a page tree, the last one gets that from FindPages. If there is
+// no catalog, creates one for this page tree.
 void FindRoot(LumDoc* doc, const FileSearch& search) {
     LumObj root = LastOf(doc, search.Catalogs(), IsCatalog);
     if (LumObjIsNull(root)) {

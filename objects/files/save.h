@@ -21,7 +21,7 @@ inline constexpr int32_t kSaveCollect = 1;
 inline constexpr int32_t kSaveFull = 2; // without this flag, the save is incremental
 // The output becomes the file of the document. An incremental save always does this.
 inline constexpr int32_t kSaveBecomesFile = 4;
-// Strings contain control characters other than CR and LF, and bytes from 128 on, without escapes.
+// In strings, control characters other than CR and LF, and bytes from 128 on, are not escaped.
 inline constexpr int32_t kSaveRawStrings = 8;
 inline constexpr int32_t kSaveNoXref = 16; // no cross-reference table, for readers that do not need one
 

@@ -53,7 +53,7 @@ void LumFreeBody(LumDoc* doc, LumType type, void* body);
 
 namespace objects {
 
-// Owns a new body until its object's table entry takes it over. Otherwise the body is freed.
+// Owns a new body until its object's table entry takes it over. If that does not happen, frees the body.
 class BodyHolder {
 public:
     BodyHolder(LumDoc* doc, LumType type, void* body) : doc_(doc), type_(type), body_(body) {}

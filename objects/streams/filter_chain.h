@@ -18,8 +18,8 @@ VELX_API RTBool RTFilterTakesDecodeParams(RTAtom name);
 // dictionaries and nulls, or null.
 VELX_API RTStm* LumOpenFilterChain(LumObj filter, LumObj params, RTBool decode, RTStm* bottom);
 
-// Opens the filters in the dictionary of a stream or inline image, like LumOpenFilterChain. If `params` is
-// null, the parameters come from the dictionary, too.
+// Opens the filters in the dictionary of a stream or inline image, for decoding if `decode` is set, otherwise
+// for encoding. If `params` is null, the parameters come from the dictionary, too.
 VELX_API RTStm* LumStreamOpenDecodeChain(LumObj streamOrDict, LumObj params, RTBool decode, RTStm* bottom);
 
 // Opens the filters for stream data in an outside file. The dictionary names them under FFilter instead of

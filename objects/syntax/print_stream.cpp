@@ -21,7 +21,7 @@ bool BreaksName(uint8_t character) {
     return character < 0x21 || character > 0x7E || (LumCharClass(character) & (kCharDelimiter | kCharAlone));
 }
 
-// Returns the character after the backslash if a byte is written as these two, otherwise 0.
+// Returns the character after the backslash if a byte has an escape of two characters, otherwise 0.
 char EscapeLetter(uint8_t byte, bool raw) {
     switch (byte) {
     case '\r': return 'r';
