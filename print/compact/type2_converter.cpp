@@ -314,8 +314,8 @@ private:
     Operands stack_;
     double numbers_[48]; // the operands of the operator that is being converted
     size_t count_ = 0, next_ = 0;
-    // The number of operators that may still be converted. Otherwise a few subroutines that each call the
-    // next one twice could take forever.
+    // The number of operators that may still be converted. Without a limit, a few subroutines that each call
+    // the next one twice could take forever.
     int stepsLeft_ = 20000;
 
     std::vector<T2StemHint> stems_;
