@@ -39,7 +39,7 @@ Fixed FEFixedFrom(double value);
 Frac FEFracFrom(double value);
 
 // These functions parse a PostScript number, such as 1.5, -2.5e1 or 16#FF. They return the largest value if
-// the text is not a number, or if it is too large.
+// the text is not a number. Numbers that are too large are saturated.
 Fixed FEParseFixed(std::string_view text);
 Frac FEParseFrac(std::string_view text);
 

@@ -32,7 +32,7 @@ public:
 
     // Creates an empty table for about `capacity` elements. Returns false if memory runs out. `purgeAmount`
     // is the number of elements that Add tries to remove when the table is full. If all elements of a bucket
-    // were used, a sweep keeps the last `hotLimit` ones.
+    // were used, a sweep keeps the `hotLimit` most recently used ones.
     bool Create(int capacity, int purgeAmount, int hotLimit) {
         static constexpr int kPrimes[] = {3,   5,    11,   17,   37,   67,    131,  257,
                                           521, 1031, 2053, 4099, 8209, 16411, 32771};

@@ -126,7 +126,8 @@ struct FEMatrixEntry;
 
 // Creates the transform of the font dictionary `dict`. If an earlier call has returned a result, even a
 // failure, does nothing and returns kFEDone, unless `recreate` is true. After a failure, the functions that
-// build glyphs return kFEFailed. `weights` is as in FEEngine::NewTransform.
+// build glyphs return kFEFailed. `weights` has the weights of the master designs in a multiple-master font,
+// or is null for the font's default weights.
 VELX_TYPE int FEBuildCharPrepare(FEMatrixEntry& at, FEEngine& engine, const FERec* rec, int dict,
                                  const FixedMatrix& matrix, int grayMode = 1, const Fixed* weights = nullptr,
                                  bool recreate = false);

@@ -97,7 +97,7 @@ TEST(PathSweep, TakesEveryPixelThatIsTouched) {
     }
 }
 
-// Finding the pixels of such an outline would take minutes.
+// Finding the pixels of an outline with many tall lines would take minutes.
 TEST(PathSweep, RefusesThousandsOfTallLines) {
     FEPathSweep sweep(kFixedHalf);
     sweep.MoveTo({0, 0});

@@ -48,8 +48,8 @@ private:
         counters_.push_back({lower, upper, stems_[size_t(upper)].low - stems_[size_t(lower)].high});
     }
 
-    // Finds the counters between all stems that face each other. They do if they overlap by at least half the
-    // length of the shorter one, and other stems hide no more than half of this.
+    // Finds the counters between all stems that face each other. Two stems do if they overlap by at least
+    // half the length of the shorter one, and other stems hide no more than half of this.
     void FindCounters() {
         for (int lower = 0; lower < int(stems_.size()); lower++) {
             for (int upper = lower + 1; upper < int(stems_.size()); upper++) {

@@ -1,7 +1,7 @@
 // Gives stems of similar width the same width on the device.
 //
-// A font lists its common stem widths. A stem whose width is close to one of them gets its width in pixels.
-// Otherwise stems that differ by only a unit or two could come out differently.
+// A font lists its common stem widths. A stem whose width is close to one of them gets the width in pixels of
+// this common one. Otherwise stems that differ by only a unit or two could come out differently.
 // Internal to fontengine/type1.
 #pragma once
 
