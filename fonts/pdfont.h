@@ -149,7 +149,7 @@ inline constexpr int16_t kFontMultiByte = 6;
 VELX_API int16_t PDFontGetEncodingIndex(PDFont* font);
 // Returns the name in the Encoding entry of the font dictionary, or 0 if there is none.
 RTAtom PDFontGetEncodingAtom(const PDFont* font);
-// Returns the same name as PDFontGetEncodingAtom as text, or null if there is none.
+// Returns the name in the Encoding entry of the font dictionary as text, or null if there is none.
 VELX_API const char* PDFontGetEncodingName(const PDFont* font);
 
 // Returns 1 if the font seems to have the standard Latin letters, according to its kind, name and flags,
