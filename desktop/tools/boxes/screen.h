@@ -54,8 +54,8 @@ enum { kCursorHidden, kCursorNormal, kCursorBlock };
 VELX_API void box_cursor_pos(int row, int column);
 VELX_API void box_cursor_type(int type);
 
-// These functions fill `count` cells, and continue in the next row if one is full. box_fill_chars changes
-// only characters, and box_fill_attr only attributes.
+// box_fill_cells, box_fill_chars and box_fill_attr fill `count` cells, and continue in the next row if one is
+// full. box_fill_chars changes only characters, and box_fill_attr only attributes.
 VELX_API void box_fill_cells(int row, int column, char character, int attribute, int count);
 VELX_API void box_fill_chars(int row, int column, char character, int count);
 VELX_API void box_fill_attr(int row, int column, int attribute, int count);

@@ -5,8 +5,8 @@
 
 namespace deskkit {
 
-// If the user profile has no list of base classes, shows a message, returns false, and keeps the previous
-// list.
+// Reads the list of base classes from the user profile. If there is none, shows a message, returns false, and
+// keeps the previous list.
 bool GetBaseClasses();
 
 } // namespace deskkit

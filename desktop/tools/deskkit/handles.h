@@ -22,7 +22,7 @@ VELX_API const char* GetBaseClassString(HOBJECT object); // valid until SetInis 
 // true.
 VELX_API bool GetActiveHandles(HINI profile, std::string* application);
 // Reads a handle table from the keys BLOCK1, BLOCK2 and so on of `application`, up to the first missing one.
-// Returns false if there are none or a block cannot be read.
+// Returns false if the application has no keys or a block cannot be read.
 VELX_API bool fReadAllBlocks(HINI profile, const char* application, std::string* table);
 
 // Gets the path of a file or folder, and the number of the folder that contains it, which is 0 for the root
@@ -37,8 +37,8 @@ VELX_API bool PathFromObject(HINI profile, HOBJECT object, std::string* path, ui
 // Removes the handle tables from memory, so that they are read again. Returns false if there were none.
 VELX_API bool ResetBlockBuffer();
 
-// Does the same as PathFromObject for the handle table in `table`, whose first 4 bytes are skipped. For more
-// than a few paths, HandleIndex is much faster.
+// Gets the path of a file or folder like PathFromObject, but from the handle table in `table`, whose first 4
+// bytes are skipped. For more than a few paths, HandleIndex is much faster.
 VELX_API bool GetPartName(std::string_view table, uint16_t number, std::string* path,
                           uint16_t* parent = nullptr, uint8_t* inUse = nullptr);
 

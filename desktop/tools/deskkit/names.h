@@ -1,5 +1,5 @@
-// Finds the names of objects in setup strings: the identifier, such as <WP_DESKTOP>, or the path if there is
-// none.
+// Finds the names by which setup strings refer to objects: the identifier, such as <WP_DESKTOP>, or the path
+// if there is none.
 #pragma once
 
 #include "platform/desktop/objects.h"

@@ -31,7 +31,8 @@ VELX_API HOBJECT _rgLaunchPadObjects[kMaxLaunchPadObjects];
 
 namespace deskkit {
 
-// Returns the shadow objects that _rgLaunchPadObjects contains, and those for which it has no room.
+// Returns all shadow objects behind the buttons of the launch pad that was last converted to a setup string,
+// and of tray bars that were converted since then.
 VELX_TYPE const std::vector<HOBJECT>& LaunchPadObjects();
 
 // These functions return the setup string and the dump of a record. If `nameBlocks` is true, the name of each

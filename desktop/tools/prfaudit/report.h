@@ -45,7 +45,7 @@ void ShowFinding(const std::string& text, int row = kUpperRow);
 inline constexpr bool kYes = true, kNo = false;
 bool Ask(const std::string& question, bool usual);
 bool AskCorrection(const std::string& question, bool usual);
-// Does the same as AskCorrection, but returns false without asking if corrections are not enabled.
+// Asks the user whether to make a correction. Returns false without asking if corrections are not enabled.
 bool OfferCorrection(const std::string& question, bool usual);
 
 std::string GetPMErrorText(); // describes the last error of a profile or desktop function

@@ -16,7 +16,7 @@ inline std::string SkipBlanks(const std::string& text) {
     return text.substr(std::min(text.find_first_not_of(" \t"), text.size()));
 }
 
-// Returns the part of `text` after `mark`, or an empty string without `mark`.
+// Returns the part of `text` after `mark`, or an empty string if there is no `mark`.
 inline std::string After(const std::string& text, std::string_view mark) {
     const size_t at = text.find(mark);
     return at == text.npos ? "" : text.substr(at + mark.size());

@@ -7,7 +7,7 @@ namespace wrdclass {
 namespace {
 
 constexpr uint32_t kLargestSide = 4096;
-// The first and the last number of a run-length encoding. kCodedPixels repeats pixels of 3 bytes, and the
+// The numbers of the first and the last run-length encoding. kCodedPixels repeats pixels of 3 bytes, and the
 // others repeat single bytes.
 constexpr uint32_t kFirstCoded = 0x8000, kCodedPixels = 0x8003;
 

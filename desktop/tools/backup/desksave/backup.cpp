@@ -233,7 +233,7 @@ private:
             Print("Unable to find ICONPOS for %s!\n", item->title.c_str());
     }
 
-    // Saves the icons of an object in files. An icon can be too large for GetEAValue.
+    // Saves the icons of an object in files. Does not use GetEAValue, for which an icon can be too large.
     void AddIcons(Item* item) {
         std::string path;
         const bool isFile = PathFromObject(HINI_SYSTEMPROFILE, item->object, &path);
