@@ -20,8 +20,8 @@ inline bool IsArray(LumObj obj) { return LumObjIs(obj, kLumArray); }
 inline bool IsStream(LumObj obj) { return LumObjIs(obj, kLumStream); }
 inline bool IsString(LumObj obj) { return LumObjIs(obj, kLumString); }
 
-// These functions return the value of an object if it has the right type. They convert between integers and
-// fixed-point numbers.
+// These functions return the value of an object if it has the right type. Integers and fixed-point numbers
+// are converted to each other.
 RTAtom NameOf(LumObj obj); // kNoAtom if it is not a name
 int32_t IntegerOf(LumObj obj, int32_t otherwise = 0);
 std::optional<Fixed> NumberOf(LumObj obj);

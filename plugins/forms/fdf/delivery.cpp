@@ -66,8 +66,8 @@ std::string SourceOf(RTPathName path) {
 }
 
 // Starts the viewer's own browser with `url`. It has the current process show the form, which gets the
-// waiting data. NetJump would use the host's browser, without the data. Returns 0 if the browser can't be
-// started, if another one is configured, or if `url` is no web address.
+// waiting data. The NetJump plug-in would use the host's browser, without the data. Returns 0 if the browser
+// can't be started, if another one is configured, or if `url` is no web address.
 PID ShowInOwnBrowser(const std::string& url) {
     const std::string program =
         PlugSupEntry<decltype(NetJumpGetApplication)>(netJump, kNetJumpGetApplication)(false);
@@ -196,8 +196,8 @@ bool Deliver(UIDoc* view, FDFPtr fdf, FDFSender sender, bool isOfBefore) {
     if (!PDFileSpecIsValid(copy)) Raise(gFDFErrors.invalid);
     const std::string url = PathText(ResolveFileSpec(doc, copy));
     if (url.empty()) return false;
-    // If the user has entered something into this form, the data is imported here. Opening the form again
-    // would lose the entries.
+    // If the data is for this form, and the user has entered something, the data is imported here. Opening
+    // the form again would lose the entries.
     const FormsDocRecord* record = FindDocRecord(doc);
     if (record && record->hasEntries && WithoutFragment(url) == WithoutFragment(own)) return importHere();
     // A server may answer with data for another of its own forms without a question.

@@ -12,7 +12,7 @@ namespace forms {
 void RegisterFDFServices();
 
 void FormsImportFDFFile(UIDoc* doc, RTPathName path);
-// Stores text that the user is typing, and then imports `fdf` like ImportFDF.
+// Imports `fdf` into the form of an open document by ImportFDF, after storing text that the user is typing.
 bool ImportIntoView(UIDoc* doc, LumDoc* fdf, FDFSender sender, bool keepsEntries = false);
 
 void FormsAddFDFMenuItems(); // does nothing unless the host can edit documents

@@ -58,8 +58,8 @@ void FormsPendingExpect(PID browser, const std::string& url, PendingData data) {
 
 void FormsPendingFree() { pending.clear(), expected.clear(); }
 
-// Gives the data of FormsPendingExpect to the first form that the browser shows. Asks the user first if the
-// form's address is not the expected one.
+// Gives the data that FormsPendingExpect has stored to the first form that the browser shows. Asks the user
+// first if the form's address is not the expected one.
 static void TakeExpected(UIDoc* view, const std::string& url) {
     constexpr int kStringOtherAddress = 1102;
     PID browser = 0;

@@ -36,7 +36,7 @@ struct EditFilter {
     // If this returns false, the control does not insert the text.
     std::function<bool(const std::string& text)> paste = {};
 };
-// Returns false if the control already has a filter.
+// Adds a filter to a control. Returns false if it already has one.
 bool FormsEditFilterNew(HWND control, EditFilter filter);
 
 // Returns the modifiers for a key that an EditFilter gets. VK_BACKTAB counts as Shift.

@@ -351,7 +351,7 @@ TEST_F(Filling, TheLineThatWasChosenGivesTheValueWhateverItsText) {
     }
 }
 
-// If the user only looks at a form, it must not say "Afghanistan" when it is printed or sent.
+// If the user only looks at a form, no option may be chosen, or it could say "Afghanistan" when it is sent.
 TEST_F(Filling, ALineIsChosenByTheUserOrByTheDefaultOnly) {
     const struct {
         const char* entries;

@@ -15,7 +15,7 @@ constexpr const char* kWhiteSpace = " \t\r\n\v\f";
 constexpr size_t kMaxFontNameLength = 127;
 
 // The operators for numbers in the text state, in the order in which they are written. `letter` is the second
-// letter of the operator, such as "Tc".
+// letter of an operator such as "Tc".
 struct TextState {
     char letter;
     Fixed FormsTextAppearance::*member;

@@ -1,5 +1,5 @@
-// The bytes are 19 numbers of 32 bits. The fields have a fixed order, and the offset of each is a multiple of
-// its size.
+// The bytes of a view definition are 19 numbers of 32 bits. The fields have a fixed order, and the offset of
+// each is a multiple of its size.
 #include "plugins/web/embedwin/view_def_bytes.h"
 
 #include "plugins/web/link/protocol.h"

@@ -5,8 +5,8 @@
 
 class EWHInstance {
 public:
-    // `browser` gets the viewer's events. `ended` is called if the viewer ends the connection first. Neither
-    // may destroy this object.
+    // `browser` gets the viewer's events. `ended` is called if the viewer ends the connection before Close.
+    // Neither may destroy this object.
     EWHInstance(EWHBrowserSide* browser, std::function<void(int32_t reason)> ended);
     ~EWHInstance() { Close(); }
     EWHInstance(const EWHInstance&) = delete;

@@ -8,7 +8,8 @@ namespace {
 
 struct Parts {
     explicit Parts(std::string_view url) : path(url) {
-        // The tail is removed first, because a ":" or "/" in it does not belong to the scheme or host.
+        // Query and fragment are removed first, because a ":" or "/" in them does not belong to the scheme or
+        // host.
         tail = PlugSupSplitTail(&path);
         scheme = PlugSupSplitScheme(&path);
         authority = PlugSupSplitAuthority(&path);

@@ -19,7 +19,7 @@ std::string PlugSupEscapeURL(std::string_view url);
 
 bool PlugSupIsDosFileURL(std::string_view url); // such as file:C:\A\B.PDF
 
-// Removes "/./", and "/../" with the segment before it, from a path or a URL.
+// Removes "/./", and "/../" with the segment before it, from a path or from the path of a URL.
 std::string PlugSupNormalizeDots(std::string_view url);
 
 // PlugSupResolveURL makes a URL absolute, except an e-mail link. Returns nothing if neither `url` nor `base`

@@ -42,8 +42,8 @@ struct NetJumpDriverProcs {
     RTBool (*isBusy)(RTWord clientData);
 };
 
-// Registers a driver. Returns null if another driver has the same name, which does not matter for
-// pre-handlers.
+// Registers a driver. Returns null if another driver has the same name, unless `procs->type` is
+// kNetJumpPreHandler.
 NetJumpDriver* NetJumpRegisterDriver(const char* name, RTWord clientData, const NetJumpDriverProcs* procs);
 
 // Opens a URL in the browser. A relative URL is joined to the document's base. `doc` and `formData` may be
