@@ -6,7 +6,7 @@ namespace shell {
 
 namespace {
 
-// Returns the printer's name, which stands between two bytes 0xFF in `text`, and replaces it there by blanks.
+// Returns the printer's name from between two bytes 0xFF in `text`, and replaces it by blanks.
 std::string UILTakePrinterName(std::string* text) {
     const size_t first = text->find(kPrinterMark);
     const size_t second = first == text->npos ? first : text->find(kPrinterMark, first + 1);
@@ -21,8 +21,8 @@ std::string UILTakePrinterName(std::string* text) {
 CommandLine ParseCommandLine(std::string text) {
     auto take = [&](const char* what) { return UILReplaceAll(&text, what, ""); };
     CommandLine command;
-    // Remove the printer's name first. Otherwise a part of the name, such as "/h" in "Room 2/hall", would be
-    // taken for a switch.
+    // The printer's name comes first. Otherwise a part of it, such as "/h" in "Room 2/hall", would be taken
+    // for a switch.
     if (text.find("/p") != text.npos) command.printer = UILTakePrinterName(&text);
     command.print = take("/p");
     command.noWindow = take("/h");
@@ -32,7 +32,6 @@ CommandLine ParseCommandLine(std::string text) {
 
     const bool quoteAfterBlank = take(" \"");
     if (!take("\"") && !quoteAfterBlank) take(" ");
-    // The blanks between the switches are not part of the file name.
     text.erase(0, text.find_first_not_of(' '));
     text.erase(text.find_last_not_of(' ') + 1);
     command.file = text;

@@ -1,6 +1,5 @@
-// The command line of the viewer, parsed into switches, a printer and a file. The module VIEWER (shell/host)
-// creates one CommandLine for each file that the program is given. UILInit takes the command line as text,
-// with these switches:
+// The command line of the viewer, parsed into switches, a printer and a file. UILInit takes the command line
+// as text, with these switches:
 //
 //     /p    only print the file; the printer's name may stand between two bytes 0xFF
 //     /h    show no empty window    /o    show no Open dialog          /s    show no start-up screen
@@ -27,11 +26,11 @@ struct CommandLine {
 CommandLine ParseCommandLine(std::string text);
 
 // Starts the viewer if necessary, and opens or prints the file of `command`. Returns false if the file was
-// not opened or printed. If a file that was to be opened cannot be accessed, returns true, because the viewer
-// stays open so that the user can choose another file.
+// not opened or printed. Returns true if a file to open cannot be accessed, because the user can then choose
+// another one.
 VELX_TYPE bool RunCommandLine(const CommandLine& command);
 
-// Starts the viewer if it has not started yet. Does not open the file of `command`.
+// Starts the viewer if necessary, without opening the file of `command`.
 VELX_TYPE void StartViewer(const CommandLine& command);
 
 } // namespace shell

@@ -60,8 +60,7 @@ bool idling = false;
 uint32_t timerDue = kNeverDue;
 
 // Sets the idle timer for the time `due`, in ticks. If `due` is kNeverDue, stops the timer, so that an idle
-// viewer uses no processor time. If some view is not drawn completely yet, the timer fires after one tick, or
-// almost at once if `due` has already passed.
+// viewer uses no processor time.
 void StartIdleTimer(uint32_t due) {
     constexpr uint32_t kAtOnce = 1, kTick = 16; // milliseconds
     timerDue = due;
@@ -75,8 +74,8 @@ void StartIdleTimer(uint32_t due) {
                   UIViewIdleListIsEmpty() ? std::max(kIdlePeriod, ticks * kTick) : soon);
 }
 
-// Does the viewer's idle work when the timer fires. The timer is stopped during this work. Otherwise it could
-// fire again while the work handles messages, and the work would start a second time inside itself.
+// Does the viewer's idle work when the timer fires. The timer is stopped meanwhile. Otherwise the work could
+// start a second time inside itself, because it handles messages.
 MRESULT TimerWindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (message == WM_TIMER && mp1 == kIdleTimer) {
         WinStopTimer(window, kIdleTimer);
@@ -117,8 +116,8 @@ bool SplashIsWanted() {
     std::exit(kExitCannotStart);
 }
 
-// `opensToPrint` is true while a file is being opened in order to be printed. `shutdownWaits` is true if the
-// desktop has begun to shut down and must wait until the file has been printed.
+// `opensToPrint` is true while a file is being opened for printing. `shutdownWaits` is true if a shutdown of
+// the desktop must wait until the file has been printed.
 bool opensToPrint = false, shutdownWaits = false;
 
 bool IsCanceled() {
@@ -136,8 +135,7 @@ void Start(const CommandLine& command) {
 
     RTEnterCore();
     WinSetWaitProcedures(RTSuspendCore, RTResumeCore);
-    // The windows may not respond while the viewer waits for data from a slow server. This object lets the
-    // user cancel such a wait.
+    // Lets the user cancel a wait for data from a slow server.
     static const RTWaitLimit untilCanceled(
         [](RTWord) -> RTBool { return IsCanceled() || (RTFileGivesWay() && viewer::InputIsWaiting()); }, 0);
     RegisterAppServer();
@@ -155,12 +153,12 @@ void Start(const CommandLine& command) {
         WinCreateWindow(HWND_OBJECT, kTimerWindowClass, "", 0, 0, 0, 0, 0, HWND_OBJECT, HWND_TOP, 1);
     StartIdleTimer(RTTicks());
     RTSetFileChangeProc([] { WinPostMsg(timerWindow, kMessageFilesChanged, 0, 0); });
-    // An installer finds a running viewer by this window, and sends the request to quit to it.
+    // An installer finds a running viewer by this window, and asks it to quit.
     WinCreateWindow(HWND_OBJECT, kViewWindowClass, "", 0, 0, 0, 0, 0, timerWindow, HWND_TOP, 0);
 }
 
-// Prints all pages of the document. Returns whether the complete job has reached the print queue. Closes the
-// hidden frame that was created for the document, even if there is no job.
+// Prints all pages of the document. Returns whether the complete job has reached the print queue. Always
+// closes the hidden frame of the document.
 bool UILPrintAndClose(UIDoc* document, const std::string& printer) {
     const HWND frame = CurrentFrameWindow();
     bool printed = false;
@@ -178,9 +176,8 @@ bool UILPrintAndClose(UIDoc* document, const std::string& printer) {
     return printed;
 }
 
-// Opens the file so that it can be printed. If the desktop begins to shut down, it closes any question or
-// message about the file before the user has read it. In this case the file is opened again, and the message
-// appears again.
+// Opens the file for printing. A shutdown of the desktop closes any message about the file before the user
+// has read it. The file is then opened again, so that the message appears again.
 UIDoc* OpenToPrint(const std::string& file) {
     const viewer::ScopedValue opening(opensToPrint, true);
     for (;;) {
@@ -193,8 +190,7 @@ UIDoc* OpenToPrint(const std::string& file) {
 }
 
 // Prints the file of `command`. The WM_QUIT message of a shutdown would close any message about the file. If
-// it is already in the queue, because the shutdown began while an earlier file was printed, it is removed
-// first and posted again at the end.
+// it is already in the queue, it is removed first and posted again at the end.
 bool PrintFile(const CommandLine& command) {
     while (TakeShutdown()) shutdownWaits = true;
     UIDoc* document = OpenToPrint(command.file);
@@ -223,8 +219,8 @@ bool IsAccessible(const CommandLine& command) {
 }
 
 // Opens the file of `command`. Returns false if the file can be accessed, but did not open as a document. If
-// the file is missing, or the user may not access it, shows an empty frame and returns true, so that the user
-// can choose another file. The same happens if the file's drive does not answer and the user cancels.
+// the file cannot be accessed, shows an empty frame and returns true, so that the user can choose another
+// one.
 bool OpenFile(const CommandLine& command) {
     if (UILOpenFromCommandLine(command.file.c_str(), false)) return true;
     if (IsAccessible(command)) return false;
@@ -304,8 +300,7 @@ int32_t UILImageCacheBytes() {
     constexpr uint32_t kLeast = 768 * kKilobyte, kModest = 1536 * kKilobyte, kReserve = 640 * kKilobyte,
                        kMost = 4096 * kKilobyte;
     const uint32_t available = RTMemAvail();
-    // Without a cache, the images would be decoded again at each step of scrolling. So the default size is
-    // enough for two scanned pages.
+    // Enough for two scanned pages. Without a cache, images would be decoded again at each step of scrolling.
     constexpr uint32_t kUsual = 64 * 1024 * kKilobyte;
     constexpr int32_t kNotSet = -1;
     const int32_t wish = UILPrefGetInt("EnableImageCache", kNotSet);

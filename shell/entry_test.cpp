@@ -1,5 +1,4 @@
-// Tests how the viewer starts with a command line, in the process of the test. The tests in launcher/ run the
-// complete program.
+// Tests how the viewer starts with a command line. The tests in launcher/ run the complete program.
 #include "shell/entry.h"
 
 #include "platform/control/files/drives.h"

@@ -1,5 +1,5 @@
-// The list of the viewer's frames, and the window procedure that gets the messages of each frame before the
-// platform's own procedure.
+// The list of the viewer's frames, and the window procedure that gets their messages before the platform's
+// own procedure.
 #include "shell/frames.h"
 
 #include "platform/windows/controls/frames/frame.h"
@@ -46,7 +46,7 @@ void MakeCurrent(UILFrame* record) {
 }
 
 // Removes the record of a frame whose window is being destroyed. If the viewer has not destroyed the window
-// itself, the frame still has a UIWindow, and perhaps a document. They are closed here.
+// itself, also closes the frame's UIWindow and document.
 void Forget(UILFrame* record) {
     const HWND frame = record->frame;
     if (frame == FullScreenFrame() && UIAppDoingFullScreen()) RTIgnoreErrors(UIAppEndFullScreen);
@@ -62,8 +62,7 @@ void Forget(UILFrame* record) {
     ChooseMainWindows();
 }
 
-// Handles a message before the frame's own window procedure. Returns true if that procedure must not get the
-// message.
+// Handles a message before the frame's own window procedure. Returns true if that must not get the message.
 bool Intercept(UILFrame* record, uint32_t message, MPARAM mp1, MPARAM mp2, MRESULT* answer) {
     switch (message) {
     case WM_DESTROY: Forget(record); break;
@@ -128,7 +127,7 @@ UILFrame* AddFrame(UIWindow* window, bool hidden) {
         &frames.emplace_front(UILFrame{.window = window, .frame = frame, .hidden = hidden, .floats = floats});
     record->previousProcedure = WinSubclassWindow(frame, UILFrameProc);
     current = record;
-    // The frame needs its final size before its views are created, so that they have the right size at once.
+    // The frame needs its final size before its views are created.
     ChooseMainWindows();
     record->clientView = UIWindowCreateMainView(window, kClientAreaClass, frame);
     WinSetWindowPtr(client, 0, record->clientView);

@@ -1,9 +1,9 @@
 // The viewer's frames: which ones there are, which is current, and what each one shows.
 //
-// A frame is a window of the platform that belongs to a UIWindow, the viewer's own object for a window. The
-// client area of a frame contains the toolbar and either the views of a document or an empty gray page. A
-// frame stays open when its document is closed. If there are other frames, the program then closes the empty
-// one. The message loop ends when the last frame closes.
+// A frame is a window of the platform that belongs to a UIWindow, the viewer's own object for a window. It
+// contains the toolbar and either the views of a document or an empty gray page. A frame stays open when its
+// document is closed, but the program closes empty frames if there are others. The message loop ends when the
+// last frame closes.
 #pragma once
 
 #include "platform/windows/window.h"
@@ -21,24 +21,22 @@ struct UILFrame {
     bool floats; // has a border and its own position, and does not fill the host's window
 };
 
-// Makes `window` a frame of the shell, or shows another document in it if it already is a frame. Returns
-// false if the document that the frame has shown so far cannot be closed. In that case, `document` is closed
-// a little later. If `hidden` is true, a new frame is not shown on the screen.
+// Makes `window` a frame of the shell, or shows another document in it if it is one. Returns false if the
+// frame's previous document cannot be closed. `document` is then closed a little later. If `hidden` is true,
+// a new frame is not shown on the screen.
 VELX_API RTBool UILAttachFrame(UIWindow* window, UIDoc* document, RTBool hidden);
 VELX_API void UILSetFrameDoc(UIWindow* window, UIDoc* document);
 
 // Creates an empty frame and opens the file at `path` in it. Returns the document, or 0 if the file did not
-// open. If `path` is null, only creates the frame and returns 1. `printMode` means that the document is only
-// to be printed, so its frame is hidden.
+// open. If `path` is null, only creates the frame and returns 1. If `printMode` is true, the frame is hidden.
 VELX_API RTWord UILOpenFromCommandLine(const char* path, RTBool printMode);
 
 VELX_API UIWindow* UILCurrentFrame(); // the frame that was activated or created last; null if there is none
 VELX_API UILFrame* UILFindFrame(HWND frame);
 VELX_API int16_t UILCountFrames();
 
-// Returns the owner window for a dialog about `document`. If the document is external (see viewer/doc/doc.h),
-// this is its page view. Otherwise it is the innermost modal window, or the current frame if there is none,
-// or the screen if there is no frame either.
+// Returns the owner window for a dialog about `document`: the page view of an external document (see
+// viewer/doc/doc.h), otherwise the innermost modal window, or else the current frame, or else the screen.
 VELX_API HWND UILDialogOwner(UIDoc* document);
 
 namespace shell {
@@ -56,11 +54,10 @@ UILFrame* CurrentFrame();
 HWND CurrentFrameWindow();       // 0 if there is none
 std::vector<UILFrame*> Frames(); // all frames, the newest first
 
-// Tells the platform which frames fill the program's window on the host. All other frames on the screen
-// float: they have a border and their own positions. On a screen that another process owns, such as the
-// desktop, only the current frame in full screen does not float. All frames begin to float when the user
-// arranges them. A document that needs another size can make its own frame float, and a new frame floats if
-// the current one does. Frames stop floating when the user maximizes one of them, or closes all but one.
+// Tells the platform which frames fill the host's window. All others on the screen float: they have a border
+// and their own positions. On a screen that another process owns, such as the desktop, only the current frame
+// in full screen does not float. All frames begin to float when the user arranges them, and stop when the
+// user maximizes one of them or closes all but one.
 void ChooseMainWindows();
 void LetFloat(bool floats); // applies to all frames
 
@@ -71,12 +68,11 @@ HWND WindowOf(UIView* view);
 UIDoc* LastActiveDocument();
 void SetLastActiveDocument(UIDoc* document);
 
-// Opens a file without closing the document in the current frame, even if the user's settings say that a new
-// document replaces the current one.
+// Opens a file without closing the document in the current frame, whatever the user's settings say.
 UIDoc* OpenInOwnFrame(const char* path, const char* title = nullptr);
 
 // Shows a help text in the title bar of a frame. If `text` is null, shows the title of the frame again. If
-// the environment variable VELLIXA_STATUSBAR is OFF, always shows the title.
+// VELLIXA_STATUSBAR is OFF in the environment, always shows the title.
 void ShowHelpInTitle(UIWindow* window, const char* text);
 
 } // namespace shell

@@ -89,8 +89,7 @@ TEST_F(Frames, AFrameStaysWhileItsDialogIsOpen) {
     EXPECT_EQ(Pixel(Middle(ViewOfType("UIPageView"))), 0x00FF00u);
 }
 
-// A modal dialog can be hidden behind another frame. It comes to the front as soon as the user turns to that
-// frame.
+// A modal dialog can be hidden behind another frame. It comes to the front when the user turns to that frame.
 TEST_F(Frames, NoneTakesCommandsWhileAnotherShowsADialog) {
     OpenPages({kRed}, "", "/Annots [<< /Subtype /Link /Rect [0 0 200 200] /A << /S /Named /N /Print >> >>]");
     const HWND other = Frame();

@@ -7,8 +7,7 @@
 
 namespace shell {
 
-// The numbers of the shell's texts. The numbers of the viewer's texts are in viewer/base/texts.h, and
-// viewer::Text returns those texts.
+// The numbers of the shell's texts. Those of the viewer's texts are in viewer/base/texts.h.
 enum TextId : int {
     kNoText = 0,
     kTextApplicationTitle = 2,
@@ -75,8 +74,8 @@ enum TextId : int {
     kTextFind = 21043,
     kTextFindNext = 21044,
 
-    // The file names of the documents in the Help menu. All of them name the user guide, except
-    // kTextKeysFile, which names the list of shortcuts.
+    // The files of the Help menu. All of them are the user guide, except kTextKeysFile, the list of
+    // shortcuts.
     kTextHelpFile1 = 61204,
     kTextHelpFile2,
     kTextHelpFile3,
@@ -90,8 +89,7 @@ enum TextId : int {
     kTextKeysFile,
 };
 
-// Must be called when the shell starts. If the language library is missing, shows a message and returns
-// false.
+// Must be called when the shell starts. Shows a message and returns false if the library is missing.
 bool LoadLanguage();
 platform::Module* LanguageModule();
 

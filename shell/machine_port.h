@@ -1,5 +1,5 @@
-// The record that a plug-in gets from UIPageViewGetMachinePort, so that it can draw on a page view with the
-// platform's functions.
+// The record that a plug-in gets from UIPageViewGetMachinePort, to draw on a page view with the platform's
+// functions.
 #pragma once
 
 #include "platform/windows/types.h"

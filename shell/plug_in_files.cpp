@@ -14,7 +14,7 @@ namespace shell {
 
 namespace {
 
-// The loaded plug-in files by their paths. Modules are never unloaded, so no record is ever removed.
+// The loaded plug-in files by their paths. They are never unloaded.
 std::map<std::string, UILPlugInFile> plugInFiles;
 
 RTBool LoadPlugInFile(RTExtensionHandler*, RTWord record, RTSetupProc* setup, int32_t* version) {

@@ -1,5 +1,5 @@
 // Finds and loads the viewer's plug-ins. They are the modules named *.api in the folder plug_ins next to the
-// language library. If the environment variable VELLIXA_PLUG_INS is set, it names another folder of the host.
+// language library. The environment variable VELLIXA_PLUG_INS can name another folder of the host.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -23,6 +23,6 @@ struct UILPlugInPlatformData {
 VELX_API RTExtensionHandler* WIN_GetPlugInFileHandler();
 
 // Loads each plug-in file and calls `procedure` with a pointer to its UILPlugInFile, until `procedure`
-// returns false. Returns the pointer for which `procedure` returned false, or 0 if there was none. Files that
-// are not plug-ins are skipped without a message.
+// returns false. Returns that pointer, or 0 if `procedure` never returned false. Silently skips files that
+// are not plug-ins.
 VELX_API RTWord WIN_EnumPlugInFiles(UIPlugInFileEnumProc procedure, RTWord clientData);

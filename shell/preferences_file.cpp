@@ -1,8 +1,7 @@
 // Reads and writes NOVAPAGE.INI. Tables list the keys for numbers, colors, texts and recent files.
 //
-// Several viewers can run at the same time and share this file. So each viewer remembers the preferences that
-// it has loaded, and writes only those that it has changed. Otherwise it would overwrite what the others have
-// changed.
+// Several viewers can run at the same time and share this file. So each viewer writes only the preferences
+// that it has changed. Otherwise it would overwrite the changes of the others.
 #include "shell/preferences_file.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -80,7 +79,7 @@ constexpr struct {
     {"DownloadEntireFile", kPrefDownloadEntireFile, 2, kAsItIs},
 };
 
-// A color is stored under three keys. Their names end with these words.
+// The ends of the three keys under which a color is stored.
 constexpr const char* kComponents[] = {"Red", "Green", "Blue"};
 
 struct ColorKeys {
@@ -125,7 +124,7 @@ std::string Encode(int32_t number, uint32_t size = kNumberBytes) {
     return platform::Bytes(uint32_t(number), size);
 }
 
-// Returns the bytes that are stored under `key`, or an empty string if there is no such key.
+// Returns the bytes stored under `key`, or an empty string.
 std::string ReadValue(HINI profile, const char* application, const char* key) {
     uint32_t size = 0;
     if (!profile || !PrfQueryProfileSize(profile, application, key, &size)) return {};
@@ -133,7 +132,6 @@ std::string ReadValue(HINI profile, const char* application, const char* key) {
     return PrfQueryProfileData(profile, application, key, bytes.data(), &size) ? bytes : "";
 }
 
-// The open settings file. The destructor closes it.
 class Profile {
 public:
     Profile() : handle(UILProfileOpen()) {}
@@ -164,8 +162,7 @@ const char* TextIn(const UIAppPrefs* preferences, UIAppPrefIndex index) {
     return AddressOf<const char>(UIAppPrefsGet(preferences, index));
 }
 
-// The preferences as they are stored in the file. The entries are always in the same order, so that two
-// records can be compared entry by entry.
+// The preferences as they are stored in the file. The entries are always in the same order.
 struct Record {
     std::vector<PrfEntry> entries;
     std::vector<std::string> recentFiles; // the newest first
@@ -184,8 +181,7 @@ Record Encode(const UIAppPrefs* preferences) {
         entries.push_back({key, Encode(int32_t(UIAppPrefsGet(preferences, index)), bytes)});
     for (const ColorKeys& keys : Colors()) {
         const auto* color = AddressOf<const PDColorSpec>(UIAppPrefsGet(preferences, keys.index));
-        // If the highlight color is the system's, no value is stored for it. So the viewer follows when the
-        // user changes the system's color.
+        // The system's highlight color is not stored, so that the viewer follows its changes.
         const bool isSystems = keys.index == kPrefHighlightColor &&
                                std::equal(keys.missing.begin(), keys.missing.end(), color->value);
         for (size_t i = 0; i < 3; i++)
@@ -198,14 +194,14 @@ Record Encode(const UIAppPrefs* preferences) {
     return record;
 }
 
-// Returns the preferences as they were when they were last loaded or saved.
+// Returns the preferences as they were last loaded or saved.
 Record& LastKnown() {
     static Record record;
     return record;
 }
 
-// Returns the entries that have changed from `before` to `now`. If `now` has no page transition (the effect
-// between two pages), the stored one is kept.
+// Returns the entries that have changed from `before` to `now`. If `now` has no page transition, the stored
+// one is kept.
 std::vector<PrfEntry> Changes(const Record& before, const Record& now) {
     std::vector<PrfEntry> changes;
     for (size_t i = 0; i < now.entries.size(); i++) {
@@ -216,8 +212,8 @@ std::vector<PrfEntry> Changes(const Record& before, const Record& now) {
     return changes;
 }
 
-// Returns the new list of recent files. It begins with the files that this viewer has opened since `before`,
-// followed by the files in `stored`, the list that the settings file contains now.
+// Returns the new list of recent files: those that this viewer has opened since `before`, followed by
+// `stored`, the list that the settings file contains now.
 std::vector<std::string> MergeRecentFiles(const Record& before, const Record& now,
                                           std::vector<std::string> stored) {
     std::vector<std::string> merged;

@@ -21,7 +21,7 @@ protected:
         return {std::istreambuf_iterator<char>(file), {}};
     }
 
-    // Returns the viewer's keys. Decodes the file itself, so that a change of the file format is noticed.
+    // Decodes the file itself, so that a change of its format is noticed.
     std::map<std::string, std::string> Keys() const {
         const std::string bytes = Bytes();
         auto number = [&](size_t at, size_t size) {
@@ -83,7 +83,6 @@ TEST_F(Preferences, OfSeveralViewersAreAllKept) {
     const std::string own = platform::DrivePath(Write("own.pdf", FileText(Pages({""}))));
     EXPECT_TRUE(OpenFile(Write("own.pdf", FileText(Pages({""})))));
     UIAppSetPreference(kPrefGreekThreshold, 4);
-    // Another viewer changes these settings at the same time.
     Store("uipRecentFile1", path("OTHER.PDF"));
     Store("uipRecentFile2", path("OLD.PDF"));
     Store("uipRecentFile3", path("OLDER.PDF"));

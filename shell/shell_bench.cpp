@@ -1,5 +1,4 @@
-// Measures how long the user waits for the shell: for the program's start, for a menu, and for the viewer's
-// own drawing.
+// Measures how long the user waits for the shell.
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/controls/frames/menu.h"
 #include "platform/windows/queue.h"
@@ -24,8 +23,8 @@ TestViewer& Viewer() {
     return *viewer;
 }
 
-// Measures the time from the start of the process to its end. In between, the program paints the first page
-// of a document. The result includes a tenth of a second in which the script waits until the program is idle.
+// Measures the time from the start of the process to its end, with the first page of a document. The result
+// includes a tenth of a second in which the script waits.
 void StartAndEnd(benchmark::State& state) {
     const std::string file =
         Viewer().Write("a.pdf", TestViewer::FileText(TestViewer::Pages({"0 0 9 9 re f"})));
@@ -34,8 +33,7 @@ void StartAndEnd(benchmark::State& state) {
 }
 BENCHMARK(StartAndEnd)->UseRealTime()->Unit(benchmark::kMillisecond);
 
-// Measures how long it takes to open the View menu, the longest one, with the check marks and enabled states
-// of its items. The menu is painted before WinSendMsg returns.
+// Measures how long it takes to open the longest menu. It is painted before WinSendMsg returns.
 void OpenMenu(benchmark::State& state) {
     const HWND bar = WinWindowFromID(Viewer().Frame(), FID_MENU);
     for (auto _ : state) {

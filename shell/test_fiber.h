@@ -28,7 +28,6 @@ public:
     TestFiber(const TestFiber&) = delete;
     TestFiber& operator=(const TestFiber&) = delete;
 
-    // Runs the function until it calls Yield or returns. Must be called from outside the function.
     void Resume() {
         running_ = this;
         Switch(outer_, inner_);
@@ -56,8 +55,8 @@ private:
         self.Yield();
     }
 
-    // Switches to another stack. The address sanitizer must be told of each switch. swapcontext is not used,
-    // because the sanitizer warns about it even then.
+    // Switches to another stack. The address sanitizer must be told of each switch. It warns about
+    // swapcontext even then.
     static void Switch(Side& from, Side& to) {
         volatile bool back = false;
         getcontext(&from.context);

@@ -1,6 +1,5 @@
 // The viewer runs in the real module VIEWER, on a stack of its own. Whenever the viewer is about to wait, the
-// platform notifies us and the test continues. After each user action of the test, the viewer runs until it
-// waits again.
+// test continues. After each user action of the test, the viewer runs until it waits again.
 #include "shell/test_viewer.h"
 
 #include "objects/test_file.h"
@@ -43,8 +42,7 @@ namespace {
 constexpr uint32_t kRound = 50;         // milliseconds: the period of the viewer's idle timer
 constexpr uint32_t kAlertText = 0x7011; // the identifier of a message box's text
 
-// A clock that shows the real time, except that waits of the viewer's thread return at once and move the
-// clock forward.
+// A clock with the real time, except that waits of the viewer's thread only move it forward.
 class SkippingClock : public platform::Clock {
 public:
     uint64_t Milliseconds() override { return Real<std::chrono::steady_clock>() + skipped_; }
@@ -85,8 +83,8 @@ void NoteAlert() {
         session->alerts.push_back(text);
 }
 
-// Ends the wait of a viewer function that the test has called directly. If the function shows an alert,
-// closes the alert. Any other dialog is an error in the test, which must use Start for such functions.
+// Ends the wait of a viewer function that the test has called directly. Closes an alert. Any other dialog is
+// an error in the test, which must use Start then.
 void DismissInDirectCall() {
     if (WinGetKeyState(VK_BUTTON1) & 0x8000) {
         ADD_FAILURE() << "a direct call follows the pointer; make it through Start";
@@ -120,7 +118,6 @@ MRESULT MessengerProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     return 0;
 }
 
-// Lets the viewer run until it waits again.
 void Turn() {
     if (!session->viewer || session->viewer->Done()) return;
     WinPostMsg(session->messenger, WM_NULL, 0, 0); // ends the viewer's current wait
@@ -137,8 +134,8 @@ std::string Numbers(std::initializer_list<int> numbers) {
     return text;
 }
 
-// Runs a program and returns its exit code, or 128 + n if signal n has ended it. If `output` is not empty,
-// writes the program's output to the file of this name.
+// Runs a program and returns its exit code, or 128 + n if signal n has ended it. Writes its output to the
+// file `output` unless that is empty.
 int Spawn(std::vector<std::string> arguments, const std::string& folder = "",
           const std::string& output = "") {
     std::vector<char*> pointers;
@@ -159,8 +156,7 @@ int Spawn(std::vector<std::string> arguments, const std::string& folder = "",
     return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
 }
 
-// Runs each test in a process of its own, so that it finds the viewer as after its first start. If several
-// tests are to be run, the program starts itself again for each of them.
+// Runs each test in a process of its own, so that it finds the viewer as after its first start.
 class OneProcessEach : public testing::Environment {
     void SetUp() override {
         const testing::UnitTest& all = *testing::UnitTest::GetInstance();
@@ -258,7 +254,7 @@ int TestViewer::Quit() {
 std::string TestViewer::FileText(const Objects& objects, const char* trailer) {
     Objects all = objects;
     std::ranges::sort(all);
-    // The cross-reference table of a new file has no gaps, so missing object numbers get the object null.
+    // Missing object numbers get the object null, because a new file's cross-reference table has no gaps.
     for (int number = 1; number <= int(all.size()); number++)
         if (all[size_t(number - 1)].first > number) all.insert(all.begin() + number - 1, {number, "null"});
     return TestFile().Add(all, trailer).text;
@@ -405,9 +401,8 @@ void TestViewer::Start(std::function<void()> work) {
     Idle();
 }
 
-// Lets the viewer run until it has not drawn anything for several rounds. Stops after a maximum number of
-// rounds, because some work never ends. Then waits until questions accept input, like a user who reads them
-// first.
+// Lets the viewer run until it draws nothing for several rounds, or up to a maximum, because some work never
+// ends. Then waits until questions accept input.
 void TestViewer::Idle() {
     constexpr int kQuietRounds = 3, kMostRounds = 400, kMostWhileHeld = 3;
     const int most = WinGetKeyState(VK_BUTTON1) & 0x8000 ? kMostWhileHeld : kMostRounds;

@@ -12,13 +12,12 @@
 // when the viewer is idle again: in its message loop, in a modal dialog, or in a loop that follows the
 // pointer. In between, the test may call any function of the viewer directly.
 //
-// A direct call cannot be interrupted. If it shows an alert, the alert is recorded (see TakeAlerts), and
-// closed with Enter or with the key given to Answer. If a function opens any other dialog, or follows the
-// pointer, the test must call it through Start.
+// If such a direct call shows an alert, the alert is recorded (see TakeAlerts), and closed with Enter or with
+// the key given to Answer. Functions that open any other dialog, or follow the pointer, must be called
+// through Start.
 //
-// The thread of the test does not wait for real time, because platform::Wait moves its clock forward. Each
-// test runs in a process of its own, even if its program is run without a filter. Points are measured from
-// the top left corner of the screen.
+// The test does not wait for real time, because platform::Wait moves its clock forward. Each test runs in a
+// process of its own. Points are measured from the top left corner of the screen.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -42,8 +41,7 @@ public:
 
     // --- Start and end ---------------------------------------------------------------------
 
-    // Starts the viewer with a command line. Only the first call in a process can choose the size of the
-    // screen.
+    // Starts the viewer with a command line. Only the first call in a process can choose the screen's size.
     void Launch(const std::string& arguments = "/s", const char* screen = "1024x768");
     bool Running() const;
     int Quit(); // dismisses what is open, ends the message loop, and returns the exit code
@@ -56,16 +54,15 @@ public:
     static std::string Stream(const std::string& data, const std::string& entries = "");
     // Returns the objects of a PDF file that has one page of 200 x 200 points for each element of `contents`.
     // Object 2 is the page tree. Page n, counted from 0, is object 10 + 2n, and its contents are the next
-    // object. The font /F is Helvetica. `catalog` has further entries for the catalog, and `page` for each
-    // page, for example another /MediaBox.
+    // object. The font /F is Helvetica. `catalog` and `page` contain further entries for the catalog and for
+    // each page.
     static Objects Pages(const std::vector<std::string>& contents, const std::string& catalog = "",
                          const std::string& page = "");
 
-    // Writes a file into `folder` and returns its host path.
     std::string Write(const std::string& name, const std::string& bytes) const;
 
-    // These functions open a document as the Open command does. They return the document, or null if it did
-    // not open. If the viewer shows a dialog first, they return null and leave the dialog open.
+    // These functions open a document as the Open command does. They return null if it did not open, or if
+    // the viewer shows a dialog first, which stays open.
     UIDoc* OpenFile(const std::string& hostPath);
     UIDoc* Open(const Objects& objects);
     UIDoc* OpenPages(const std::vector<std::string>& contents, const std::string& catalog = "",
@@ -112,8 +109,8 @@ public:
     static std::string TextOf(HWND window);
     static std::string AlertText(); // the text of the open alert; empty if there is none
 
-    // Returns the nth visible view of a class in the current frame, counted from 0, or null if there is none.
-    // Outer views come before inner ones.
+    // Returns the nth visible view of a class in the current frame, counted from 0, or null. Outer views come
+    // before inner ones.
     static UIView* ViewOfType(const char* type, int nth = 0);
     static UIRect32 Bounds(HWND window); // in screen coordinates
     static UIRect32 Bounds(UIView* view);
@@ -121,14 +118,13 @@ public:
         const UIRect32 bounds = Bounds(windowOrView);
         return {(bounds.left + bounds.right) / 2, (bounds.top + bounds.bottom) / 2};
     }
-    // Converts a point from the coordinates of a view's window to those of the screen. Both count from the
-    // top left corner.
+    // Converts a point from a view's coordinates to those of the screen.
     static Point In(UIView* view, int x, int y) { return {Bounds(view).left + x, Bounds(view).top + y}; }
 
     // Returns the texts of all alerts that have appeared since the last call.
     std::vector<std::string> TakeAlerts();
-    // Sets the key that closes the next alert of a viewer function that the test calls directly. Several
-    // calls set the keys for several alerts, in their order.
+    // Sets the key that closes the next alert in a direct call. Several calls set the keys for several
+    // alerts.
     void Answer(const std::string& key);
 
     // --- The program from outside --------------------------------------------------------------
@@ -138,8 +134,7 @@ public:
         std::string output; // standard output and standard error
     };
     // Runs `program`, or the launcher if `program` is empty, in the folder `folder` and with the test's data
-    // folder. The keys and clicks in `script` are played into the program. They must end it, unless it ends
-    // by itself.
+    // folder. The keys and clicks in `script` must end it, unless it ends by itself.
     Outcome RunProgram(const std::vector<std::string>& arguments, const std::string& script,
                        const std::string& program = "") const;
 
@@ -147,12 +142,11 @@ public:
     std::string data;   // host path of the folder that is drive C:
 };
 
-// The fixture for tests that need a running viewer. At the beginning it has one empty frame, which fills the
-// screen.
+// The fixture for tests that need a running viewer. It begins with one empty frame, which fills the screen.
 class ViewerTest : public testing::Test, public TestViewer {
 protected:
     void SetUp() override { Launch(); }
 };
 
-// The fixture for tests that prepare files or settings first, and then call Launch or RunProgram themselves.
+// The fixture for tests that call Launch or RunProgram themselves.
 class UnstartedViewerTest : public testing::Test, public TestViewer {};

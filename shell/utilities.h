@@ -12,25 +12,25 @@
 // --- Alerts ------------------------------------------------------------------------------
 
 // Shows a message box with the application's title. If `owner` is 0, the active window owns the message box.
-// `style` consists of MB_ flags. Returns the MBID_ number of the button that the user has pressed.
+// `style` consists of MB_ flags. Returns the MBID_ number of the pressed button.
 VELX_API uint32_t WvAlert(const char* text, HWND owner, uint32_t style);
 
-// Tells the user that a field needs a number within limits. `field` is the text with the field's name, and
-// `limits` a text with one %s for each of `first` and `second`. If one of these two numbers is negative, its
-// absolute value is the number of a text that is shown instead.
+// Tells the user that a field needs a number within limits. `field` is the field's name, and `limits` a text
+// with one %s for each of `first` and `second`. A negative number stands for the text with its absolute
+// value.
 VELX_API void UILRangeAlert(shell::TextId field, shell::TextId limits, int32_t first, int32_t second,
                             HWND owner);
 
 // --- Colors ------------------------------------------------------------------------------
 
 VELX_API uint32_t UILColorToRGB(const PDColorSpec* color); // from gray or RGB to 0xRRGGBB
-// Writes the name of a color to `buffer`. Only black, white, red, green, blue, cyan, magenta and yellow have
-// names of their own. All other colors have one common name.
+// Writes the name of a color to `buffer`. All colors except black, white, red, green, blue, cyan, magenta and
+// yellow have one common name.
 VELX_API void UILColorName(const PDColorSpec* color, char* buffer, int32_t size);
 VELX_API void UILColorFromName(const char* name, PDColorSpec* color); // an unknown name changes nothing
 VELX_API RTBool UILChooseColor(HWND owner, uint32_t* rgb);            // false if no color was chosen
-// Reads the color PP_FOREGROUNDCOLOR or PP_BACKGROUNDCOLOR of a window into `*rgb`. If neither the window nor
-// a parent has such a color, `*rgb` does not change.
+// Reads the color PP_FOREGROUNDCOLOR or PP_BACKGROUNDCOLOR of a window into `*rgb`. If there is no such
+// color, `*rgb` does not change.
 VELX_API void UILQueryColorParam(HWND window, uint32_t parameter, uint32_t* rgb);
 
 // --- Dialog items --------------------------------------------------------------------------
@@ -41,24 +41,23 @@ VELX_API void UILZoomText(UIZoomType type, Fixed zoom, char* buffer, int32_t siz
 VELX_API void UILZoomFromText(const char* text, UIZoomType* type, Fixed* zoom);
 
 // If `path` is longer than `longest` characters, shortens it in place to its beginning, "..." and as many of
-// the last names as fit. The last name is kept even if it does not fit. Returns `path`.
+// the last names as fit. Always keeps the last name. Returns `path`.
 VELX_API char* UILShortenPath(char* path, int32_t longest, char separator);
 
 // --- Bitmaps -----------------------------------------------------------------------------
 
 VELX_API HMF UILBitmapToMetafile(HBITMAP bitmap, const RECTL* source, const RECTL* target); // 0 if it failed
-// Returns the index of a color in a palette of 16 colors, or 16 if the palette does not contain it.
+// Returns the index of a color in a palette, or 16 if the palette does not contain it.
 VELX_API int32_t UILPaletteIndex(int32_t color, HPS ps, const uint32_t palette[16]);
 // Replaces the color `from` by the color `to` in the bitmap that is selected into `ps`. Does nothing unless
 // the bitmap has 4 bits per pixel.
 VELX_API void UILSwapBitmapColor(HPS ps, BITMAPINFO2* info, int32_t from, int32_t to);
 
-// Writes a line to the standard error output.
 VELX_API void UILTrace(const char* format, ...) __attribute__((format(printf, 1, 2)));
 
 namespace shell {
 
-// Replaces every occurrence of `pattern` in `text`, from left to right. Returns whether there was one.
+// Replaces every `pattern` in `text`, from left to right. Returns whether there was one.
 bool UILReplaceAll(std::string* text, std::string_view pattern, std::string_view replacement);
 
 // Returns the folder of a drive path, including the last backslash.
@@ -67,7 +66,7 @@ inline std::string FolderOf(const std::string& path) { return path.substr(0, pat
 PDColorSpec ColorOfRGB(uint32_t rgb); // from 0xRRGGBB
 
 // Converts a menu title of the viewer to the platform's syntax, where "~" precedes the underlined letter. In
-// the viewer's syntax, the last single "&" precedes this letter, and "&&" stands for an ordinary "&".
+// the viewer's syntax, the last single "&" does, and "&&" means "&".
 std::string WithMnemonic(std::string text);
 
 } // namespace shell

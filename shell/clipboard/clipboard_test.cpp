@@ -24,7 +24,7 @@ std::string TextOnClipboard(uint32_t format) {
     return data ? reinterpret_cast<const char*>(data) : "(none)";
 }
 
-// Returns the pixels of a new bitmap after `draw` has drawn on it. The lowest row comes first.
+// Returns the pixels that `draw` has drawn on a new bitmap, the lowest row first.
 std::vector<uint32_t> Drawn(int32_t width, int32_t height, const std::function<void(HPS)>& draw) {
     const HDC device = DevOpenDC(OD_MEMORY);
     const HPS space = GpiCreatePS(device);
@@ -72,7 +72,6 @@ TEST_F(ViewerTest, EachFormatOfPageTextBringsItsOwnOutputs) {
 }
 
 TEST_F(ViewerTest, APartOfAPageIsCopiedAsBitmapAndMetafile) {
-    // The selection is red in its upper half, and blue in the left half of its lower half.
     UIDoc* doc = OpenPages({"1 0 0 rg 0 120 200 80 re f 0 0 1 rg 0 0 70 120 re f"});
     UIPageView* pageView = UIDocGetPageView(doc);
     UIPageViewZoomTo(pageView, kZoomFixed, IntToFixed(2));

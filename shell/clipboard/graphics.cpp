@@ -1,5 +1,5 @@
-// Copies a rectangle of a page to the clipboard, as a bitmap and as a metafile. The rectangle is drawn again
-// at the zoom of the page view, or at its actual size if Shift is pressed.
+// Copies a rectangle of a page to the clipboard, as a bitmap and as a metafile. It is drawn again at the zoom
+// of the page view, or at its actual size if Shift is pressed.
 #include "fonts/glyphs/text_server.h"
 #include "graphics/drawlib.h"
 #include "platform/windows/controls/clipboard.h"
@@ -23,8 +23,7 @@ namespace shell {
 
 namespace {
 
-// Converts a rectangle of a page from the zoom `from` to the zoom `to`. The result is at least one pixel wide
-// and one pixel high.
+// Converts a rectangle of a page from the zoom `from` to the zoom `to`. The result is never empty.
 UIRect Rescaled(const UIRect& rect, Fixed from, Fixed to) {
     auto scale = [=](int16_t value) {
         return int16_t(std::clamp<int64_t>(int64_t(value) * to / from, INT16_MIN, INT16_MAX - 1));

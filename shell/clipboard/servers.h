@@ -9,7 +9,7 @@ namespace shell {
 void RegisterTextCopyServers();
 void RegisterGraphicsCopyServer();
 
-// Copies the selected text of a page view to the clipboard. If this fails, shows a message.
+// Copies the selected text to the clipboard. Shows a message if this fails.
 void CopyTextSelection(UIPageView* pageView);
 
 } // namespace shell

@@ -1,5 +1,4 @@
-// Converts selected text to plain text and Rich Text Format, for the clipboard and for others that request
-// the text of a page.
+// Converts selected text to plain text and Rich Text Format.
 #include "docmodel/text/text_rtf.h"
 #include "docmodel/text/text_utf8.h"
 #include "fonts/pdfont.h"
@@ -19,8 +18,8 @@ namespace shell {
 
 namespace {
 
-// Whether rich text should contain the name of this font. A font without a name, or one that is shown by a
-// substitute, is not named, because other programs would not know it.
+// Whether rich text should contain the name of this font. Other programs would not know a font without a
+// name, or one that is shown by a substitute.
 bool IsWorthNaming(PDFont* font) {
     char name[kPlatformFontNameSize];
     RTAtom kind;
@@ -48,8 +47,7 @@ public:
     ~RichText() { PDTextSelectCopyRTFEnd(&context_); }
     RichText(const RichText&) = delete;
 
-    // Appends a piece of text. If there is no more room, ignores this piece and all later ones, and keeps the
-    // text before them.
+    // Appends a piece of text. Ignores it, and all later ones, if there is no more room.
     void Add(PDFont* font, Fixed size, const PDStyleColor* color, const char* text, int32_t length) {
         if (full_) return;
         full_ = !PDTextSelectCopyRTFCollect(&context_, IsWorthNaming(font) ? font : nullptr, size, color,

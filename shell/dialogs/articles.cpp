@@ -1,5 +1,5 @@
-// The dialog that lists the articles of a document, which stays open while the user works with the document,
-// and a dialog that lets the user choose one of several titles.
+// The dialog that lists the articles of a document and a dialog that lets the user choose one of several
+// titles.
 #include "viewer/annots/articles.h"
 
 #include "docmodel/navigation/articles.h"
@@ -26,8 +26,8 @@ std::shared_ptr<ArticlesDialog> current;
 
 template <class... Arguments> void RefillCurrent(Arguments..., RTWord);
 
-// Calls `change` for each notification after which the list of articles must be filled again. `change`
-// registers or unregisters the listener.
+// Calls `change`, which registers or unregisters a listener, for each notification after which the list of
+// articles must be filled again.
 void Listen(void (*change)(int32_t, RTExtension*, void*, RTWord)) {
     change(kUIAppFrontDocDidChange, gRTExtension, UIListener<kUIAppFrontDocDidChange>(RefillCurrent<UIDoc*>),
            0);
@@ -38,8 +38,8 @@ void Listen(void (*change)(int32_t, RTExtension*, void*, RTWord)) {
     change(kPDThreadDidChange, gRTExtension, UIListener<kPDThreadDidChange>(RefillCurrent<LumObj>), 0);
 }
 
-// The dialog that lists the articles of a document. The handle of each row is the index of its article, so
-// that articles with equal titles can be distinguished.
+// The list of a document's articles. The handle of each row is the index of its article, so that articles
+// with equal titles can be distinguished.
 class ArticlesDialog : public ShellDialog {
 public:
     ArticlesDialog() : ShellDialog(kTemplate) { Listen(UIExtensionMgrRegisterNotification); }

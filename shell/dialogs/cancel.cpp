@@ -12,8 +12,8 @@ namespace {
 
 constexpr uint16_t kKeyIsDown = 0x8000;
 
-// Removes the next key message from the queue. If it is the release of a special key, returns the virtual key
-// code, otherwise 0.
+// Removes the next key message from the queue. Returns the virtual key code if a special key was released,
+// otherwise 0.
 uint16_t TakeReleasedKey() {
     QMSG message;
     if (!WinPeekMsg(&message, 0, WM_CHAR, WM_CHAR, PM_REMOVE)) return 0;

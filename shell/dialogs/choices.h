@@ -9,8 +9,8 @@
 
 namespace shell {
 
-// Appends the viewer's texts with the numbers from `first` to `last` to a list, except those that the list
-// already contains. The number of each text becomes the handle of its row.
+// Appends the viewer's texts from `first` to `last` to a list, except those that it already contains. The
+// number of each text becomes the handle of its row.
 void AppendTexts(const DialogItem& list, viewer::TextId first, viewer::TextId last);
 
 // --- Zoom --------------------------------------------------------------------------------
@@ -19,8 +19,8 @@ std::optional<Fixed> ZoomOfPercent(int32_t percent); // nothing if the viewer do
 
 void FillZoomChoice(const ShellDialog& dialog, uint32_t id); // percentages, then Fit Page and the like
 void ShowZoom(const DialogItem& box, UIZoomType type, Fixed zoom);
-// Reads the zoom that the user has chosen or typed in `box`. Returns false if this is neither a text such as
-// "Fit Page" nor a percentage that the viewer allows. `*zoom` changes only if it is a percentage.
+// Reads the zoom that the user has chosen or typed in `box`. Returns false if it is not valid. `*zoom`
+// changes only if it is a percentage.
 bool ReadZoom(const DialogItem& box, UIZoomType* type, Fixed* zoom);
 
 // --- Color -------------------------------------------------------------------------------
@@ -31,8 +31,7 @@ public:
         : dialog_(dialog), id_(id), color_(color) {}
 
     void Fill(std::span<const viewer::TextId> names);
-    // Stores the color of the row that the user has selected. The row for other colors opens the color
-    // dialog.
+    // Stores the selected color. The row for other colors opens the color dialog.
     void TakeSelection();
 
 private:

@@ -23,8 +23,8 @@ HWND LastDialogWindow = 0;
 
 namespace {
 
-// Passes a command of a scroll bar to the dialog. ScrollUp is called for steps toward the top of a vertical
-// scroll bar, and toward the right end of a horizontal one.
+// Passes a command of a scroll bar to the dialog. ScrollUp means toward the top of a vertical scroll bar, and
+// toward the right end of a horizontal one.
 void RouteScroll(ShellDialog& dialog, bool vertical, uint32_t id, int command, int position) {
     if (command == SB_SLIDERTRACK) return;
     if (command == SB_SLIDERPOSITION) return dialog.ScrollTo(id, position);
@@ -41,9 +41,8 @@ HWND OwnerFor(HWND wanted) {
     return frame ? frame : WinQueryActiveWindow();
 }
 
-// Moves a window to the middle of the screen if `center` is true. Otherwise, moves it only as far as
-// necessary to make all of it visible, because the screen may have become smaller since the window's position
-// was saved.
+// Moves a window to the middle of the screen if `center` is true, otherwise only as far as necessary to make
+// all of it visible. The screen may have become smaller since the window's position was saved.
 void MoveOntoScreen(HWND window, bool center) {
     RECTL screen;
     SWP place;

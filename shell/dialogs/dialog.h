@@ -30,8 +30,7 @@ public:
     virtual bool Canceled() const { return false; }
 
 protected:
-    // These functions tell the user that the entry in the control `id` is not valid, and then give this
-    // control the focus.
+    // These functions tell the user that the entry in the control `id` is not valid, and give it the focus.
     void Refuse(uint32_t id, TextId text, uint32_t icon);
     void RefuseNumber(uint32_t id, TextId name, int32_t lowest, int32_t highest);
 
@@ -41,22 +40,21 @@ private:
     const int templateId_;
 };
 
-// The window procedure of every ShellDialog. If an operation in a dialog raises an error, shows a message.
+// The window procedure of every ShellDialog. Shows a message if an operation raises an error.
 MRESULT ShellDialogProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
 
-// DialogRunModal shows a dialog until the user closes it. DialogLoadModeless creates a dialog and returns at
-// once. If `owner` is 0, the current frame owns the dialog.
+// DialogRunModal returns when the user has closed the dialog, and DialogLoadModeless at once. If `owner` is
+// 0, the current frame owns the dialog.
 UIDialogResult DialogRunModal(ShellDialog* dialog, HWND owner = 0);
 bool DialogLoadModeless(ShellDialog* dialog, HWND owner = 0); // the dialog is not visible yet
 
 HWND FrameOf(UIDoc* doc); // the frame that shows `doc`, or 0
 
-// Moves a dialog to the position that it had when the user last pressed OK in it, or to the middle of the
-// screen if no position is stored.
+// Moves a dialog to the position that it had when the user last pressed OK, or to the middle of the screen.
 void DialogPlace(ShellDialog* dialog);
 void DialogCenter(ShellDialog* dialog);
 
-// The dialog that was opened last. It becomes the owner of dialogs that are opened from it.
+// The dialog that was opened last. It owns the dialogs that are opened from it.
 extern HWND LastDialogWindow;
 
 } // namespace shell

@@ -1,6 +1,5 @@
-// The Find dialog, which searches the active document. There is at most one. The user can work with the
-// documents while it is open. It closes after each search, unless HideFindDialog is 0 in the settings file.
-// For a document inside another program, the dialog is modal.
+// The Find dialog, which searches the active document. It closes after each search, unless HideFindDialog is
+// 0 in the settings file. It is modal only for a document inside another program.
 #include "viewer/doc/find.h"
 #include "viewer/base/guards.h"
 
@@ -30,8 +29,7 @@ class FindDialog;
 std::shared_ptr<FindDialog> current;
 std::string lastText;
 
-// The Find dialog. During a search, the viewer can ask the user a question. Meanwhile, this dialog can be
-// closed or replaced by a new one.
+// The Find dialog. It can be closed or replaced by a new one while its search asks the user a question.
 class FindDialog : public ShellDialog {
 public:
     FindDialog() : ShellDialog(kTemplate) {}

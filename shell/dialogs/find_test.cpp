@@ -63,7 +63,6 @@ TEST_F(FindTest, ADialogThatStaysOpenFindsOneHitAfterTheOther) {
     ASSERT_TRUE(first);
     Key("Enter");
     EXPECT_FALSE(AlertText().empty());
-    // The dialog is closed while its search waits for the user.
     Start([first] { WinSendMsg(first, WM_COMMAND, DID_CANCEL, 0); });
     Key("Enter");
     EXPECT_FALSE(WinIsWindow(first));

@@ -23,8 +23,8 @@ namespace {
 
 std::string YesOrNo(bool yes) { return Text(yes ? kTextYes : kTextNo); }
 
-// Returns the path of a document's file, shortened to about `longest` characters. If the file is not in the
-// default file system, returns only its name.
+// Returns the path of a document's file, shortened to about `longest` characters, or only the name if the
+// file is not in the default file system.
 std::string PlaceOf(UIDoc* doc, int32_t longest) {
     std::string place;
     RTFile* file = PDDocGetFile(UIDocGetPDDoc(doc));
@@ -119,8 +119,7 @@ private:
         list.Focus();
     }
 
-    // Appends a row to the list of fonts. The columns of `line` are separated by tabs. The last column gets
-    // the rest of the line.
+    // Appends a row to the list of fonts. Tabs separate the columns of `line`.
     static void AppendFont(const DialogItem& list, std::string line) {
         const char* cells[kColumns];
         size_t start = 0;

@@ -1,5 +1,5 @@
-// The Open dialog. This is the system's file dialog. It opens in the folder of the file that the user last
-// chose in it, and at its last position on the screen.
+// The system's file dialog as the Open dialog. It opens in the folder of the file that the user last chose in
+// it, and at its last position on the screen.
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/dialogs/file_dialog.h"
 #include "platform/windows/message.h"

@@ -12,7 +12,7 @@ namespace {
 
 enum : uint32_t { kFirst = 107, kLast = 109, kPageCount = 110 };
 
-// Fills in the text of a control. In the dialog template, this text is a format for `arguments`.
+// Fills in the text of a control, which is a format for `arguments` in the dialog template.
 void FillIn(const DialogItem& item, std::initializer_list<viewer::FormatArgument> arguments) {
     item.SetLabel(viewer::Format(item.Text(), arguments));
 }
@@ -24,8 +24,7 @@ void ShowPage(const DialogItem& spin, int32_t page, int32_t pageCount) {
 
 int32_t PageIn(const DialogItem& spin) { return std::max(spin.SpinValue(), 0) - 1; }
 
-// A dialog with fields for a first and a last page. The arrow buttons of these fields never put the first
-// page behind the last one.
+// A dialog with fields for a first and a last page. Their arrow buttons keep the two in order.
 class RangeDialog : public ShellDialog {
 public:
     RangeDialog(int templateId, int32_t pageCount) : ShellDialog(templateId), pageCount_(pageCount) {}
@@ -47,7 +46,7 @@ protected:
         ShowPage(Item(kLast), last, pageCount_);
     }
 
-    // Reads the first and the last page. If they are not valid, shows a message and returns false.
+    // Reads the first and the last page. Shows a message and returns false if they are not valid.
     bool ReadRange(int32_t* first, int32_t* last, TextId backwardText = kTextBackwardRange) {
         const int32_t from = PageIn(Item(kFirst)), to = PageIn(Item(kLast));
         if (from < 0 || from >= pageCount_) return Refuse(kFirst, kTextBadFirstPage, MB_ERROR), false;
@@ -58,8 +57,8 @@ protected:
     }
 
 private:
-    // Called when the user has pressed an arrow button of the field `id`. If the first page is now behind the
-    // last one, sets this field to the number in the other field.
+    // Called after a press on an arrow button of the field `id`. If the first page is now behind the last
+    // one, gives this field the other's number.
     void Spun(uint32_t id) {
         if (id != kFirst && id != kLast) return;
         const int32_t first = Item(kFirst).SpinValue(), last = Item(kLast).SpinValue();
@@ -160,8 +159,8 @@ private:
     UIExtractPagesRec& record_;
 };
 
-// The user chooses the range of pages to replace in the target document, and the first page of the source
-// document. The same number of source pages replaces the range.
+// Asks for the range of pages to replace in the target document, and for the first of the source pages that
+// replace them.
 class ReplaceDialog : public RangeDialog {
 public:
     explicit ReplaceDialog(UIReplacePagesRec* record)

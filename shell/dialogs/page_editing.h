@@ -1,7 +1,6 @@
-// Dialogs for plug-ins that edit documents. The viewer itself has no commands for this.
-//
-// The dialogs ask which pages to rotate, insert, extract, replace or delete. The page numbers in the records
-// count from 0. If a dialog returns kDialogOK, its record contains the user's choices.
+// Dialogs for plug-ins that edit documents. The viewer itself has no commands for this. The dialogs ask which
+// pages to rotate, insert, extract, replace or delete. The page numbers in the records count from 0. If a
+// dialog returns kDialogOK, its record contains the user's choices.
 #pragma once
 
 #include "viewer/base/dialog_server.h"

@@ -1,4 +1,4 @@
-// Tests the dialogs for plug-ins that edit documents. The viewer never opens these dialogs itself.
+// Tests the dialogs for plug-ins that edit documents.
 #include "shell/dialogs/page_editing.h"
 
 #include "docmodel/pages/thumbnails.h"

@@ -1,5 +1,4 @@
-// A window for plug-ins that shows which page a long operation has reached. The viewer itself shows progress
-// in the status row (viewer/doc/info/progress.cpp).
+// A window for plug-ins that shows which page a long operation has reached.
 #include "shell/dialogs/page_progress.h"
 
 #include "docmodel/pages/thumbnails.h"
@@ -15,7 +14,7 @@ constexpr int kTemplate = 259;
 constexpr int32_t kInset = 3;
 enum : uint32_t { kPageNumber = 259, kPicture = 363 };
 
-// Draws a thumbnail at a distance of `left` and `top` from the top left corner of a presentation space.
+// Draws a thumbnail. `left` and `top` count from the top left corner of the presentation space.
 void DrawThumbAt(PDThumb* thumb, HPS space, int32_t left, int32_t top) {
     DRWPort* port = DRWNewBitmapPort(space, &shell::portMemory, 0);
     const AtExit release([=] { DRWDeletePort(port); });

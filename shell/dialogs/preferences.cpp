@@ -18,7 +18,7 @@ namespace shell {
 
 namespace {
 
-// The identifier of a check box, and the flag of a record that the check box shows.
+// A check box, and the flag of a record that it shows.
 template <class Record> struct FlagBox {
     uint32_t id;
     RTBool Record::*flag;

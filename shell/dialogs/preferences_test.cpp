@@ -9,7 +9,7 @@ namespace {
 constexpr uint32_t kGreekText = 1504, kGreekThreshold = 1505, kZoom = 1514, kArticleZoom = 1515;
 constexpr uint32_t kBackground = 324, kSeconds = 342, kUseTimer = 405;
 
-// A change of one control by the user. Afterwards, `key` in the settings file must have the value `stored`.
+// A change of one control, after which `key` in the settings file must have the value `stored`.
 struct Change {
     const char* item;
     uint32_t control;

@@ -1,5 +1,4 @@
-// The dialogs with the properties of an article, which cannot be changed, and of a note, which can be unless
-// the note is read-only.
+// The dialogs with the properties of an article, which cannot be changed, and of a note.
 #include "shell/dialogs/choices.h"
 #include "shell/dialogs/runners.h"
 #include "viewer/app/app.h"

@@ -1,5 +1,4 @@
-// Functions that run the shell's dialogs. The viewer calls most of them through a table of function pointers,
-// UIDialogServer.
+// Functions that run the shell's dialogs. The viewer calls most of them through the table UIDialogServer.
 #pragma once
 
 #include "viewer/base/dialog_server.h"
@@ -24,8 +23,8 @@ VELX_API UIDialogResult WIN_Find(UIDoc* doc, RTWord findRecord, int16_t option);
 // Runs the Find dialog as a modal dialog, for a document inside another program.
 VELX_API UIDialogResult WIN_FindExternal(UIDoc* doc, RTWord findRecord, int16_t option);
 
-// Returns the functions that ask for passwords and let the user choose a security handler. The viewer itself
-// never lets the user choose one, but an edition that can save documents does.
+// Returns the functions that ask for passwords and let the user choose a security handler. Only an edition
+// that can save documents lets the user choose one.
 struct UICryptServer;
 VELX_API const UICryptServer* WIN_GetCryptServer();
 

@@ -132,8 +132,7 @@ private:
     static constexpr std::pair<uint32_t, int32_t> kRestrictions[] = {
         {128, kMayPrint}, {129, kMayChange}, {130, kMayCopy}, {350, kMayAnnotate}};
 
-    // The field for the user password or the owner password. The references lead to the caller's record,
-    // which stores the password.
+    // The field for the user password or the owner password. Its references lead to the caller's record.
     struct Field {
         uint32_t id;
         Question confirmation;
@@ -176,7 +175,7 @@ int32_t EditStandardSecurity(PDDoc*, PDStdSecurityData* data) {
 
 // --- Choosing a handler --------------------------------------------------------------------------
 
-// Lets the user choose a security handler. The handle of each row is the atom of its security handler.
+// Lets the user choose a security handler. The handle of each row is the handler's atom.
 class HandlerDialog : public ShellDialog {
 public:
     explicit HandlerDialog(RTAtom* filter) : ShellDialog(kTemplate), filter_(*filter) {}

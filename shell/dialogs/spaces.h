@@ -7,14 +7,13 @@ struct DRWMemObj;
 
 namespace shell {
 
-// The functions with which drawing ports allocate and free memory: RTmalloc and RTfree.
+// The memory functions of drawing ports: RTmalloc and RTfree.
 extern const DRWMemObj portMemory;
 
-// Activates the color palette of `window` if this window has the focus.
+// Activates the color palette of `window` if it has the focus.
 void RealizePalette(HWND window);
 
-// Releases a presentation space from WinGetPS, and deletes the fonts and the clip region that were created
-// for it.
+// Releases a presentation space from WinGetPS, and deletes its fonts and its clip region.
 void ReleaseSpace(HPS space);
 
 } // namespace shell

@@ -1,4 +1,4 @@
-// The fixture for tests of dialogs. It reads and fills the controls of the open dialog, as a user would.
+// The fixture for tests of dialogs.
 #pragma once
 
 #include "platform/windows/controls/dialogs/dialog.h"
@@ -22,7 +22,6 @@ protected:
         return WinQueryFocus() == Control(id) || WinIsChild(WinQueryFocus(), Control(id));
     }
 
-    // Replaces the text of a field by typing a new one.
     void Enter(uint32_t id, const std::string& text) {
         WinSetFocus(Control(id));
         Key("End");
@@ -31,7 +30,6 @@ protected:
         Type(text);
     }
 
-    // Selects a row of a list or a combination box.
     void Choose(uint32_t id, const std::string& text) {
         const platform::DialogItem list(Dialog(), id);
         const std::optional<int> row = list.RowWithText(text);
@@ -39,8 +37,8 @@ protected:
         Start([=] { list.Select(*row); });
     }
 
-    // Presses OK, and expects an alert that contains `words`. Afterwards, the dialog must still be open, and
-    // the control at fault must have the focus.
+    // Presses OK, and expects an alert that contains `words`. The dialog must stay open, with the focus on
+    // the control at fault.
     void ExpectRefusal(const std::string& words, uint32_t controlAtFault) {
         const HWND dialog = Dialog();
         ClickControl(DID_OK);
@@ -50,8 +48,7 @@ protected:
         EXPECT_TRUE(Focused(controlAtFault));
     }
 
-    // Calls `runner`, which opens a modal dialog. When the dialog closes, `result` gets the value that
-    // `runner` returns.
+    // Calls `runner`, which opens a modal dialog. `result` gets the value that `runner` returns.
     void Run(std::function<int()> runner) {
         result.reset();
         Start([this, runner] { result = runner(); });

@@ -1,10 +1,9 @@
-// VIEWER: the module to which the launcher passes the command line. It runs the message loop, and calls the
-// shell through its entry points.
+// VIEWER: the module to which the launcher passes the command line.
 //
-// In the command line, blanks separate the arguments. An argument in quotes may contain blanks, and two
-// consecutive quotes in it stand for one. An argument is one of these: a switch of the shell
-// (shell/command_line.h), a printer's name between two bytes 0xFF, "--open" for the Open dialog, or the name
-// of a file. A file name is either a drive path or a path of the host in the host's encoding.
+// Blanks separate the arguments, except in quotes. Two consecutive quotes in an argument in quotes stand for
+// one. An argument is a switch of the shell (shell/command_line.h), a printer's name between two bytes 0xFF,
+// "--open" for the Open dialog, or the name of a file. A file name is either a drive path or a path of the
+// host in the host's encoding.
 #include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/host_names.h"
@@ -62,7 +61,7 @@ std::vector<std::string> Split(std::string_view text) {
 }
 
 // Converts a drive path from UTF-8 to the code page. Each name that the code page cannot express is replaced
-// by its alias. If `path` is not valid UTF-8, it is already in the code page, and is returned unchanged.
+// by its alias. A `path` that is not valid UTF-8 is already in the code page.
 std::string InCodePage(const std::string& path) {
     bool exact = false;
     const std::string converted = platform::FromUtf8(path, &exact);
@@ -80,8 +79,8 @@ std::string AsDrivePath(const std::string& name) {
     return path;
 }
 
-// Returns the printer's name if `argument` is a name between two marks, which are bytes 0xFF. If another
-// program of this suite has passed the argument, the marks and the name have been converted to UTF-8.
+// Returns the printer's name if `argument` is a name between two bytes 0xFF. Other programs of this suite
+// pass all of it converted to UTF-8.
 std::optional<std::string> PrinterName(std::string_view argument) {
     const std::string mark(1, shell::kPrinterMark);
     for (const std::string& each : {mark, platform::ToUtf8(mark)}) {
@@ -118,16 +117,15 @@ Request Parse(std::string_view text) {
         else
             request.files.push_back(AsDrivePath(argument));
     }
-    // The Open dialog is opened later, through the menu command. So it must not also be opened at the start,
-    // as the user's preferences may say.
+    // The menu command opens the dialog later. So it must not also open at the start, as the user's
+    // preferences may say.
     request.command.noOpenDialog |= request.openDialog;
     return request;
 }
 
-// Prepares the viewer for the next file of the command line. If the previous file did not open, this removes
-// its hidden frame, which the user could not close. If the last frame has closed, this also removes its
-// WM_QUIT message from the queue. The message would cancel the next file's questions and its print job. The
-// WM_QUIT message of a shutdown stays in the queue.
+// Prepares the viewer for the next file of the command line. Removes the hidden frame of a file that did not
+// open, because the user could not close it. Also removes the WM_QUIT message of the last frame, which would
+// cancel the next file's questions and its print job. The WM_QUIT message of a shutdown stays in the queue.
 void MakeWayForNextFile(HMQ queue) {
     if (UILCurrentFrame()) UIWindowDestroy(UILCurrentFrame());
     bool isShutdown = false;
@@ -135,8 +133,8 @@ void MakeWayForNextFile(HMQ queue) {
     if (isShutdown) WinPostQueueMsg(queue, WM_QUIT, true, 0);
 }
 
-// Opens or prints all files of the command line. Returns true if at least one file has opened, or if all
-// files have been printed.
+// Opens or prints all files of the command line. Returns whether at least one has opened, or all have been
+// printed.
 bool TakeFiles(Request request, HMQ queue) {
     const bool prints = request.command.print;
     size_t done = 0;
@@ -148,7 +146,7 @@ bool TakeFiles(Request request, HMQ queue) {
     return prints ? done == request.files.size() : done > 0;
 }
 
-// Carries out the command line. Returns whether the program should keep running.
+// Carries out the command line. Returns whether the program keeps running.
 bool Start(const Request& request, HMQ queue) {
     const bool good =
         request.files.empty() ? shell::RunCommandLine(request.command) : TakeFiles(request, queue);
@@ -168,8 +166,7 @@ void SendToFrames(uint32_t message) {
     for (HWND frame : FrameWindows()) WinSendMsg(frame, message, 0, 0);
 }
 
-// Closes visible frames that have no document, but always leaves one visible frame open. A frame stays open
-// without a document when the user closes only its document.
+// Closes visible frames that have no document, but always leaves one visible frame open.
 void CloseEmptyFrames() {
     std::vector<HWND> frames = FrameWindows();
     std::erase_if(frames, [](HWND frame) { return !WinIsWindowVisible(frame); });
@@ -178,9 +175,8 @@ void CloseEmptyFrames() {
         if (left > 1 && !UILFindFrame(frame)->document) WinDestroyWindow(frame), left--;
 }
 
-// Called when the desktop shuts down or an installer asks the program to end. If entries in forms would be
-// lost, the user is asked first. Returns true if the user keeps a frame open, or if the viewer refuses to
-// quit.
+// Called when a shutdown or an installer asks the program to end. Asks the user if entries in forms would be
+// lost. Returns true if the user keeps a frame open, or if the viewer refuses to quit.
 bool IsKeptByUser() {
     if (UIAppIsPrinting()) return false;
     if (!UIAppCanQuit()) return true;
@@ -193,10 +189,9 @@ bool IsKeptByUser() {
     return uppermost() && WinSetActiveWindow(uppermost());
 }
 
-// Handles the next message. Returns false if the program must end. If a shutdown or an installer asks it to
-// end, the user is asked first. During this question, the user can cancel the shutdown in another program, or
-// shut down again, which closes the question. So afterwards the function checks whether the shutdown was
-// canceled, and whether a new one has begun.
+// Handles the next message. Returns false if the program must end. A shutdown or an installer can ask it to
+// end, and the user is then asked first. During this question, the user can cancel the shutdown in another
+// program, or begin a new one. So the function checks both afterwards.
 bool HandleMessage(HMQ queue) {
     QMSG message;
     if (WinGetMsg(&message)) return WinDispatchMsg(&message), true;
@@ -209,8 +204,7 @@ bool HandleMessage(HMQ queue) {
 }
 
 // Handles messages until the last frame has closed, or a shutdown or an installer ends the program. Does
-// nothing if there is no frame, for example because the viewer has only printed a file. Menu commands need no
-// code here, because the frames run them.
+// nothing if there is no frame.
 void RunMessageLoop(HMQ queue) {
     while (UILCountFrames() && HandleMessage(queue))
         if (UILCountFrames() > 1) CloseEmptyFrames();
@@ -227,9 +221,9 @@ bool OwnBrowserRuns() {
     });
 }
 
-// Keeps the viewer running as long as a browser that it has started needs it. This happens if the viewer is
-// started with data for a form on the web. It then opens no document itself, but starts the browser, which
-// uses this viewer to show the form. Returns false if there is no such browser.
+// Keeps the viewer running as long as a browser that it has started needs it. If the viewer is started with
+// data for a form on the web, it starts the browser, which uses this viewer to show the form. Returns false
+// if there is no such browser.
 bool ServeOwnBrowser(HMQ queue) {
     constexpr uint32_t kTimer = 1, kPeriod = 1000; // makes the loop check regularly whether the browser runs
     if (!OwnBrowserRuns()) return false;
@@ -253,8 +247,8 @@ int Run(const Request& request, HMQ queue) {
 
 } // namespace
 
-// Runs the viewer with a command line, and returns the exit code of the program. The launcher looks for this
-// function by its name.
+// Runs the viewer with a command line, and returns the exit code. The launcher finds this function by its
+// name.
 VELX_API int processCommand__6ViewerFPCc(const char* text) {
     const HAB thread = WinInitialize();
     const HMQ queue = WinCreateMsgQueue();

@@ -18,7 +18,7 @@ using LocaleTest = ViewerTest;
 
 platform::Module* Library() { return platform::FindModule("LOCALEPM"); }
 
-// Returns the codes of the errors that are shown to the user, each with the line that defines it.
+// Returns the codes of the errors that the user can see, each with the line that defines it.
 std::map<RTErrorCode, std::string> ErrorCodes() {
     std::map<RTErrorCode, std::string> codes;
     for (const char* top :

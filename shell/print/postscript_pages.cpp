@@ -1,5 +1,5 @@
-// Prints on a PostScript printer. The core writes the job, and calls the functions in this file for the parts
-// that depend on the printer.
+// Prints on a PostScript printer. The core writes the job, and calls this file for the parts that depend on
+// the printer.
 #include "docmodel/docmodel_api.h"
 #include "fonts/pdfont.h"
 #include "objects/syntax/print_stream.h"
@@ -58,8 +58,8 @@ void SendFont(RTStm*, PDFont* font, PDPrintClient* client) {
     if (!WFDownloadPostScriptFont(font, atom::Type1)) Of(client).job->alertText = kTextFontNotSent;
 }
 
-// Clips the page to the area on which the printer can print. A page that is shrunk to fit is fitted into this
-// clipping path.
+// Clips the page to the area on which the printer can print. "Shrink to fit" fits a page into this clipping
+// path.
 void ClipToPrintableArea(RTStm* stm, const Client& client) {
     const auto [left, bottom, right, top] = client.properties.margins;
     const int32_t width = client.paperWidth - left - right, height = client.paperHeight - bottom - top;
@@ -116,8 +116,8 @@ bool PrintPostScriptPages(PrintJobShared& job) {
         .cancel = [](PDPrintClient* self) -> RTBool { return !Of(self).job->BeginPage(Of(self).nextPage++); },
         .write =
             [](const void* bytes, int32_t length, PDPrintClient* self) {
-                // If the job was canceled, returning 0 makes the core stop at once, and not only after the
-                // current page, which may be long.
+                // If the job was canceled, returning 0 makes the core stop at once, not only after the
+                // current page.
                 PrintJobShared* shared = Of(self).job;
                 return shared->Continues() ? Send(shared->printer, bytes, length) : 0;
             },

@@ -13,12 +13,12 @@ struct UILPrintRecord {
     char printer[256] = {}; // the name of a print queue; empty for the default queue
 
     // Whether to draw the page UIDocPrintParams::firstPage into a metafile instead of printing. This field
-    // and the next ones are for a document that is embedded in that of another program.
+    // and the next ones are for a document that is embedded in another program's.
     RTBool render = false;
     char metafile[260] = {}; // a path
     int32_t colors = 0;      // below 2: black and white
-    // If this document is embedded in the document of another program, the height of the page that contains
-    // it. If `height` is 0, the y coordinates of UIDocPrintParams::rect grow upwards, otherwise downwards.
+    // The height of the page in which the document is embedded. If `height` is 0, the y coordinates of
+    // UIDocPrintParams::rect grow upwards, otherwise downwards.
     int32_t height = 0;
 };
 
@@ -27,19 +27,16 @@ VELX_API UIDialogResult WIN_Print(UIDoc* doc, RTWord* printState);
 
 namespace shell {
 
-// The viewer calls these functions through UIDocServer, its table of functions for a document. They return
-// whether the print job was completed.
+// The viewer calls these functions through UIDocServer. They return whether the print job was completed.
 RTBool PrintPages(UIDoc* doc, int32_t firstPage, int32_t lastPage, int32_t psLevel, RTBool binaryOK,
                   RTBool shrinkToFit);
 RTBool PrintPagesWithParams(UIDoc* doc, UIDocPrintParams* params);
 
-// Whether a print job is running, or messages about it are still open. Meanwhile, a shutdown of the desktop
-// must not close any document.
+// Whether a print job is running, or messages about it are open. A shutdown must not close any document then.
 bool PrintIsUnfinished();
 
-// Returns whether a shutdown of the desktop has asked this thread to quit. Also removes this WM_QUIT message
-// from the queue, because it would close every dialog. The message must be posted again after the user has
-// read the dialogs.
+// Returns whether a shutdown of the desktop has asked this thread to quit. Removes its WM_QUIT message from
+// the queue, because it would close every dialog. The message must be posted again later.
 bool TakeShutdown();
 
 } // namespace shell

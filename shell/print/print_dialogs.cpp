@@ -147,7 +147,7 @@ private:
     }
 
     // Stores the PostScript level and the halftone setting in the preferences. Does nothing for a printer
-    // without PostScript, because the controls for these settings are empty then.
+    // without PostScript, whose controls are empty.
     void StorePostScriptChoices() {
         if (!isPostScript_) return;
         UIAppSetPreference(kPrefPSLevel, Item(kLevel1).Checked() ? 1 : 2);

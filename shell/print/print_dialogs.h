@@ -1,4 +1,4 @@
-// The dialogs in which the user chooses the settings of a print job. They return false if the user cancels.
+// The dialogs with the settings of a print job. They return false if the user cancels.
 // Internal to shell.
 #pragma once
 

@@ -32,8 +32,8 @@ namespace {
 constexpr int kProgressTemplate = 1538;
 constexpr TextId kTextsOfRefusedNames[] = {kTextFirstRefusedName, kTextSecondRefusedName};
 
-// Shows the progress of a print job. The dialog stays open until the job has ended or the program must quit,
-// even if the user cancels. The print thread only posts messages to the dialog.
+// Shows the progress of a print job. Even if the user cancels, the dialog stays open until the job has ended
+// or the program must quit. The print thread only posts messages to it.
 class PrintProgressDialog : public ShellDialog {
 public:
     PrintProgressDialog(PrintJobShared& job, std::string printer)
@@ -67,8 +67,8 @@ public:
     }
 
 private:
-    // Returns true for WM_INITDLG, so that the Cancel button does not get the focus. Otherwise an Enter or a
-    // space that the user has typed for another window would cancel the job.
+    // Returns true for WM_INITDLG, so that the Cancel button does not get the focus. Otherwise an Enter that
+    // was typed for another window would cancel the job.
     bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
         if (message == WM_QUIT && mp1) return WaitForEnd(), true;
         if (message == WM_CLOSE && mp1 && WinIsWindowVisible(WinQueryWindow(Window(), QW_OWNER)))
@@ -76,8 +76,8 @@ private:
         return ShellDialog::Handle(message, mp1, mp2) || message == WM_INITDLG;
     }
 
-    // If this dialog is active, activates the window that was active before. This can also be the desktop,
-    // which is below all other windows. Does nothing if that window has been minimized since.
+    // If this dialog is active, activates the window that was active before. Does nothing if that window has
+    // been minimized since.
     void ReturnKeys() const {
         SWP place;
         if (WinQueryActiveWindow() == Window() && WinQueryWindowPos(opener_, &place) &&
@@ -85,7 +85,7 @@ private:
             WinSetActiveWindow(opener_);
     }
 
-    // Makes a shutdown of the desktop wait until the document has been printed or the user cancels the job.
+    // Makes a shutdown of the desktop wait until the job has ended.
     void WaitForEnd() {
         WinSetWindowPos(Window(), HWND_TOP, 0, 0, 0, 0, SWP_ZORDER); // shows why the shutdown waits
         while (!hasEnded_) {
@@ -102,8 +102,8 @@ private:
     PrintJobShared& job_;
     std::string printer_;
     const HWND opener_ = WinQueryActiveWindow();
-    // The window to which the print thread posts its messages. The thread cannot use Window(), because that
-    // changes when the dialog closes, and the thread may still be running then.
+    // The window to which the print thread posts its messages. Window() changes when the dialog closes, and
+    // the thread may still be running then.
     HWND postTo_ = 0;
     bool hasEnded_ = false;
     std::atomic<int32_t> page_ = 0; // the page to show next, or 0
@@ -131,8 +131,8 @@ bool RunPrintJob(PrintJobShared& job) {
     return DevEndDoc(job.printer, &job.isCanceled);
 }
 
-// Prints a job on the print thread. The thread has a message queue, because plug-ins are notified of each
-// printed page and may then show windows.
+// Prints a job on the print thread. The thread has a message queue, because plug-ins may show windows when a
+// page is printed.
 bool RunPrintThread(PrintJobShared& job) {
     const HAB anchor = WinInitialize();
     const HMQ queue = WinCreateMsgQueue();
@@ -154,7 +154,7 @@ bool RunWithProgress(PrintJobShared& job, const std::string& printerName, HWND o
         isDelivered = RunPrintThread(job);
         dialog.PostEnd();
     });
-    // If the result is not DID_OK, the dialog has ended before the job, because the program must quit.
+    // Without DID_OK, the dialog has ended before the job, because the program must quit.
     if (WinProcessDlg(dialog.Window()) != DID_OK) job.isCanceled = true;
     if (dialog.closesViewer)
         for (const UILFrame* each : Frames())
@@ -165,8 +165,7 @@ bool RunWithProgress(PrintJobShared& job, const std::string& printerName, HWND o
     return isDelivered;
 }
 
-// Tells the viewer that the job has ended, and redraws all documents if pages or thumbnails have stayed blank
-// during the job.
+// Tells the viewer that the job has ended, and redraws all documents if some have stayed blank meanwhile.
 void EndPrinting() {
     UIAppEndPrinting();
     if (!UIAppNeedFullUpdate()) return;
@@ -198,8 +197,8 @@ std::vector<Lack> LacksOf(PDDoc* doc) {
 
 bool messagesAreOpen = false;
 
-// Shows the messages about a print job, and makes a shutdown of the desktop wait until the user has read
-// them. If a shutdown begins while a message is open, it closes the message, so all messages are shown again.
+// Shows the messages about a print job, and makes a shutdown wait until the user has read them. A shutdown
+// that begins meanwhile closes the open message, so all messages are shown again.
 void ReportProblemsBeforeShutdown(UIDoc* doc, const PrintJobShared& job, HMQ queue) {
     const auto takeShutdown = [&] { return queue && TakeShutdown(); };
     const auto report = [&] { ReportProblems(viewer::IsOpenDoc(doc) ? doc : nullptr, job); };
@@ -266,8 +265,7 @@ bool PrintDocument(UIDoc* doc, PrintState& state) {
 
     const HMQ messages = HMQ(WinQueryWindowULong(FrameOf(doc), QWL_HMQ));
 
-    // The job keeps the document's data, because the user may close the document's window while the job is
-    // running.
+    // The user may close the document's window while the job is running.
     PDDocAcquire(UIDocGetPDDoc(doc));
     const PDDocPtr held(UIDocGetPDDoc(doc));
     for (int32_t* page : {&state.firstPage, &state.lastPage})

@@ -1,5 +1,4 @@
-// The settings of a print job. The print dialogs share one record, which exists as long as the program runs.
-// A request that shows no dialog has its own record.
+// The settings of a print job. The print dialogs share one record. A request without a dialog has its own.
 // Internal to shell.
 #pragma once
 
@@ -21,7 +20,7 @@ struct PrintState {
     bool toFile = false;
     std::string outputPath;
 
-    // Reads the list of print queues again. If there is none, shows a message and returns false.
+    // Reads the list of print queues again. Shows a message and returns false if there is none.
     bool RefreshQueues();
     PrintQueueInfo* FindQueue(const std::string& name);
     PrintQueueInfo& Queue(); // the queue to print to; `queues` must not be empty
@@ -31,7 +30,7 @@ bool IsPostScriptQueue(const PrintQueueInfo& queue);
 bool QueueIsReachable(const PrintQueueInfo& queue);
 HDC OpenPrinterDC(PrintState& state); // 0 if the printer cannot be opened
 
-// Shows an error message with a text of the language library, followed by `detail` unless that is empty.
+// Shows an error message with a text of the language library, followed by `detail`.
 void PrintAlert(TextId text, HWND owner, const std::string& detail = "");
 
 } // namespace shell

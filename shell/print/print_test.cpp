@@ -32,7 +32,6 @@ enum : uint32_t {
 
 class Printing : public ViewerTest {
 protected:
-    // Presses the dialog's default button, and waits for the job.
     void Confirm() {
         Key("Enter");
         Finish();
@@ -55,8 +54,8 @@ protected:
         PrfWriteProfileString(HINI_SYSTEMPROFILE, "PM_SPOOLER", "QUEUE", name);
     }
 
-    // Returns the colors that the printed pages have at `points`, which count from the top left corner of the
-    // paper. Each color is one letter, and a blank separates the pages.
+    // Returns the colors of the printed pages at `points`, counted from the top left corner. Each color is
+    // one letter, and a blank separates the pages.
     std::string Paper(const std::vector<Point>& points = {{297, 421}}, std::string file = "") {
         if (file.empty() && PrintedFiles().size() == 1)
             file = data + "/PRINTED/" + PrintedFiles().begin()->first;
@@ -285,7 +284,7 @@ TEST_F(Printing, AShrunkPageKeepsToWhatTheHostsPrinterCanPrint) {
     }
 }
 
-// If this file were printed, most sheets would be empty, because its end is missing.
+// The end of this file is missing, so most sheets would be empty.
 TEST_F(Printing, AFileThatAnotherProgramOverwritesIsNotPrinted) {
     const std::string path = Write("draft.pdf", FileText(Pages(std::vector<std::string>(300, kColors[0]))));
     OpenFile(path);
@@ -403,8 +402,8 @@ TEST_F(PrintingProgram, PrintsOnAPrinterWhoseNameTheCodePageLacks) {
     server.StartAnswering();
     const std::string queue = platform::TextShownAs("紙");
     ASSERT_EQ(SplHoldQueue(nullptr, queue.c_str()), 0u);
-    // The marks around the printer's name are bytes that are not UTF-8, and the timeout command of Ubuntu
-    // refuses such arguments. So a shell inserts them.
+    // A shell inserts the marks around the printer's name, because Ubuntu's timeout command refuses arguments
+    // that are not UTF-8.
     const Outcome outcome =
         RunProgram({"-c", "exec " SHELL_PROGRAMS "/vellixa /s /p \"$(printf '\\377紙\\377')\" \"$0\"",
                     Write("three.pdf", FileText(Pages(kColors)))},

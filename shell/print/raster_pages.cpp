@@ -37,8 +37,8 @@ double PixelsPerPoint(HPS space, DeviceCapability resolution) {
     return DevQueryCaps(GpiQueryDevice(space), resolution) * 254 / 10000 / 72.0;
 }
 
-// Makes the core draw all text and all images, even if the user has chosen to leave out small text or large
-// images on the screen. The destructor restores these settings.
+// Makes the core draw all text and images, even those that the user has chosen to leave out on the screen.
+// The destructor restores these settings.
 class FullDetail {
 public:
     FullDetail() {
@@ -56,8 +56,7 @@ private:
     const RTBool largeImages_ = PDPrefGetLargeImages();
 };
 
-// Prints one page. If this fails, the error is reported when the job has ended, and the job continues with
-// the next page.
+// Prints one page. An error is reported after the job, which continues with the next page.
 void PrintPage(PrintJobShared& job, int32_t index) {
     PDDocWillPrintPageBROADCAST(job.doc, index, nullptr);
     const RTErrorCode error = RTTry([&] {
@@ -114,8 +113,8 @@ FixedMatrix PrintPageLayout(HPS space, PDPage* page, bool shrinkToFit) {
 }
 
 bool PrintPageRaster(PDPage* page, HPS space, const FixedMatrix& matrix, PrintJobShared* job) {
-    // The printer's page is a bitmap here, so the text server must draw into bitmaps. A text server for the
-    // printer's presentation space would not draw plain text into this bitmap, but pass it on to the device.
+    // The text server must draw into this bitmap. One for the printer's presentation space would pass plain
+    // text on to the device.
     const std::unique_ptr<FSTextServer, decltype(&FSTextServerDestroy)> text(FSTextServerCreateBitmap(),
                                                                              FSTextServerDestroy);
     const std::unique_ptr<DRWPort, decltype(&DRWDeletePort)> port(DRWNewBitmapPort(space, &portMemory, 0),

@@ -1,5 +1,4 @@
-// Draws pages as pixels, for printers without PostScript, and for documents of other programs in which a page
-// is embedded.
+// Draws pages as pixels, for printers without PostScript and for documents of other programs.
 // Internal to shell.
 #pragma once
 
@@ -15,16 +14,16 @@ namespace shell {
 struct PrintJobShared;
 
 // Returns the matrix that converts the user space of a page to the pixels of a printer's presentation space.
-// The page is centered on the paper. If it is too large, and either only the page or only the paper is
-// upright, it is turned by 90 degrees. If `shrinkToFit` is true, a page that is too large is reduced.
+// The page is centered on the paper. A page that is too large is turned by 90 degrees if only the page or
+// only the paper is upright, and then reduced as necessary if `shrinkToFit` is true.
 FixedMatrix PrintPageLayout(HPS space, PDPage* page, bool shrinkToFit);
 
-// Draws a page with those annotations that are meant to be printed. If `job` is null, the page is drawn with
-// smooth edges, as on the screen. Returns false if the graphics library has failed.
+// Draws a page with those annotations that are meant to be printed. If `job` is null, draws smooth edges, as
+// on the screen. Returns false if the graphics library has failed.
 bool PrintPageRaster(PDPage* page, HPS space, const FixedMatrix& matrix, PrintJobShared* job);
 
-// Draws the page `params.firstPage` into the metafile that is named in the UILPrintRecord of `params`.
-// Returns false if this is not possible.
+// Draws the page `params.firstPage` into the metafile named in the UILPrintRecord of `params`. Returns false
+// if this fails.
 bool PrintToMetafile(PDDoc* doc, const UIDocPrintParams& params);
 
 } // namespace shell

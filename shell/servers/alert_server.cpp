@@ -32,7 +32,6 @@ constexpr size_t kButtons = 3;
 using Labels = std::array<const char*, kButtons>; // null if there is no such button
 using Answers = std::array<uint32_t, kButtons>;
 
-// The sets of buttons for which the platform's standard message boxes are used.
 constexpr struct {
     std::array<viewer::TextId, kButtons> texts; // kNoText if there is no such button
     uint32_t style;
@@ -47,14 +46,14 @@ constexpr struct {
      {MBID_YES, MBID_NO, MBID_CANCEL}},
 };
 
-// Returns the number of the button that gives this answer, counted from 1, or 0 if there is no such button.
+// Returns the number of the button that gives this answer, counted from 1, or 0.
 int32_t ButtonNumber(const Answers& answers, uint32_t answer) {
     const auto found = std::ranges::find(answers, answer);
     return answer && found != answers.end() ? int32_t(found - answers.begin()) + 1 : 0;
 }
 
-// Shows an alert whose buttons match none of the standard message boxes. If `icon` is not one of the usual
-// icons, it is the number of a pointer in the program's resources.
+// Shows an alert whose buttons match no standard message box. If `icon` is not one of the usual icons, it is
+// the number of a pointer in the program's resources.
 int32_t CustomAlert(HWND owner, int32_t icon, const char* message, const Labels& labels) {
     constexpr uint32_t kIcons[] = {0, MB_ERROR, MB_WARNING, MB_QUERY};
     constexpr Answers kAnswers = {MBID_YES, MBID_CANCEL, MBID_IGNORE}; // Esc or closing: the second
@@ -78,7 +77,7 @@ int32_t CustomAlert(HWND owner, int32_t icon, const char* message, const Labels&
 
 int32_t Alert(UIDoc* document, int32_t icon, const char* words, const char* button1, const char* button2,
               const char* button3, RTBool) {
-    // The document may have been closed while an earlier alert about it was open.
+    // The document may have been closed during an earlier alert.
     if (!viewer::IsOpenDoc(document)) document = nullptr;
     UIPageView* pageView = document ? UIDocGetPageView(document) : nullptr;
     bool hasCommand = false;

@@ -1,5 +1,5 @@
-// Functions that the viewer calls through the table UIAppServer: help, modal windows, the clipboard's
-// selection type and viewer, edit commands, and functions that tell long operations whether to stop.
+// Functions that the viewer calls through the table UIAppServer: help, modal windows, canceling, the
+// clipboard and edit commands.
 #include "viewer/base/app_server.h"
 
 #include "platform/control/clock.h"
@@ -92,8 +92,8 @@ RTBool FindIsCanceled(RTWord) {
     return platform::EndIsWaiting();
 }
 
-// Whether a click or a key press waits to be handled. Returns false while a window has captured the pointer,
-// because messages stay in the queue then.
+// Whether a click or a key press waits to be handled. Returns false while the pointer is captured, because
+// messages stay in the queue then.
 RTBool UserIsWaiting(RTWord) { return !WinQueryCapture() && platform::PressIsWaiting(); }
 
 template <UICancelProc procedure> UICancelProc Offer(RTWord* clientData) {
@@ -180,8 +180,7 @@ constexpr UIAppServer kServer = {
         },
     .getClipboardServer = GetClipboardServer,
     .setClipboardServer = SetClipboardServer,
-    // The clipboard is opened only when a copy command has found something to copy. Before that,
-    // WinEmptyClipbrd does nothing. So a copy command that finds nothing does not clear the clipboard.
+    // WinEmptyClipbrd does nothing before a copy command has found something and has opened the clipboard.
     .emptyClipboard = [] { WinEmptyClipbrd(); },
     .openFile = PerformLaunch,
     .getPlugInFileHandler = WIN_GetPlugInFileHandler,

@@ -1,5 +1,4 @@
-// Tests the functions that the shell gives the viewer for alerts, links that start programs, help, dates,
-// icons and the clipboard.
+// Tests the shell's functions for alerts, links that start programs, help, dates, icons and the clipboard.
 #include "docmodel/dates.h"
 #include "platform/desktop/objects.h"
 #include "platform/profile/profile.h"
@@ -83,7 +82,7 @@ TEST_F(Launching, OpensDocumentsAndRunsNoScript) {
     EXPECT_EQ(UIAppGetNumDocs(), 8);
 }
 
-// The program of this object does not exist. So if an error message appears, the desktop was asked to start
+// The program of this object does not exist, so an error message shows that the desktop was asked to start
 // it.
 TEST_F(Launching, AsksEachTime) {
     ASSERT_TRUE(WinCreateObject("WPProgram", "Tool", "OBJECTID=<TOOL>;EXENAME=C:\\GONE", "<WP_DESKTOP>", 0));

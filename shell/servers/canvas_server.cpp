@@ -1,5 +1,5 @@
-// Implements the viewer's canvases with the platform's presentation spaces. A canvas draws on the window of a
-// view, on a presentation space of the caller, or on a bitmap.
+// Implements the viewer's canvases with the platform's presentation spaces. A canvas draws on a view, on the
+// caller's presentation space, or on a bitmap.
 #include "shell/servers/canvas_server.h"
 
 #include "fonts/glyphs/text_server.h"
@@ -35,8 +35,8 @@ struct Surface {
 
 Surface* SurfaceOf(UICanvas* canvas) { return AddressOf<Surface>(UICanvasGetServerData(canvas)); }
 
-// Converts the coordinates of one drawing call. The graphics library may have moved the viewport of the
-// presentation space. While this object exists, the viewport is at the origin.
+// Converts the coordinates of one drawing call. Meanwhile, the viewport of the presentation space is at the
+// origin. The graphics library may have moved it.
 class Pen {
 public:
     explicit Pen(UICanvas* canvas) : space(SurfaceOf(canvas)->space), height(HeightFor(*SurfaceOf(canvas))) {
@@ -113,8 +113,8 @@ void DestroyOffscreen(UICanvas* canvas) {
 
 // --- Lines and areas -------------------------------------------------------------------------
 
-// Moves the dots of the pattern together with the contents of the view. Otherwise, after scrolling, inverting
-// the same pixels a second time would not restore them.
+// Moves the pattern together with the contents of the view. Otherwise, inverting pixels again after scrolling
+// would not restore them.
 void AnchorPattern(UICanvas* canvas) {
     int32_t x = 0, y = 0;
     UIViewGetOrigin(UICanvasGetView(canvas), &x, &y);
@@ -150,8 +150,8 @@ void FillRect(UICanvas* canvas, const UIRect* rect) {
 void FrameRect(UICanvas* canvas, const UIRect* rect) {
     const Pen pen(canvas);
     const RECTL area = pen.Rect(*rect);
-    // The views fill the area next to this line. So the line must cover all device pixels of its units, or
-    // there would be a gap on screens with several pixels per unit.
+    // The line must cover all device pixels of its units. Otherwise there would be a gap between the line and
+    // the view next to it.
     WinDrawBorder(pen.space, &area, 1, 1, 0, DB_AREAATTRS | DB_AREAMIXMODE | DB_WHOLEUNITS);
 }
 
@@ -172,7 +172,6 @@ void FramePoly(UICanvas* canvas, const int16_t* x, const int16_t* y, int32_t cou
 
 // --- Regions -------------------------------------------------------------------------------
 
-// Fills a region. Ignores a clip region that contains no pixels.
 void FillRegion(UICanvas* canvas, UIRegion* region) {
     const Pen pen(canvas);
     const HRGN area = PlacedRegion(region, pen.height), clip = GpiQueryClipRegion(pen.space);
@@ -202,8 +201,8 @@ void GetClip(UICanvas* canvas, UIRegion* region) {
 
 // --- Text ----------------------------------------------------------------------------------
 
-// Font sizes are in points, but the character box is in pixels, which are a little smaller. So this number is
-// added to the size.
+// The number that is added to a font size, because the character box is in pixels, which are a little smaller
+// than points.
 constexpr int32_t kExtraPixels = 2;
 
 void SetFont(UICanvas* canvas, const char* face, int32_t size, int32_t) {

@@ -1,4 +1,4 @@
-// Gives the rest of the shell the platform's objects that belong to the viewer's canvases and regions.
+// The platform's objects for the viewer's canvases and regions.
 #pragma once
 
 #include "platform/windows/drawing/text.h"
@@ -10,14 +10,14 @@ namespace shell {
 
 HPS SpaceOf(UICanvas* canvas); // 0 for null
 
-// Returns the attributes of an installed font with this face name and size, or nothing if there is none.
+// Returns the attributes of an installed font, or nothing if there is none.
 std::optional<FATTRS> FindFont(HPS space, const char* face, int32_t size);
 
 // Returns a region of the viewer as a new region of the platform, whose y axis points upwards. `height` is
-// the height of the window or bitmap on which the region lies.
+// that of the window or bitmap.
 HRGN PlacedRegion(UIRegion* region, int32_t height);
-// Sets `region` to the pixels of `placed`, a region of the platform. `height` is the height of the window or
-// bitmap on which `placed` lies.
+// Sets `region` to the pixels of `placed`, a region of the platform. `height` is that of the window or
+// bitmap.
 void SetRegion(UIRegion* region, HRGN placed, int32_t height);
 
 } // namespace shell

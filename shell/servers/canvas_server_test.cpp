@@ -88,8 +88,7 @@ TEST_F(Canvas, InvertingTwiceLeavesNothing) {
     for (auto [mode, pixels] : {std::pair{kCanvasInvert, 76}, {kCanvasInvertDotted, 38}}) {
         UICanvasSetMode(canvas, mode);
         UICanvasFrameRect(canvas, &rect);
-        // If the screen has several pixels per unit, the dots are too small for Ink, which looks at whole
-        // units.
+        // If the screen has several pixels per unit, the dots are too small for Ink.
         if (mode == kCanvasInvert || platform::ScreenScale() == 1) {
             EXPECT_EQ(Ink(0).first, pixels);
         }

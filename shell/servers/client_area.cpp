@@ -44,8 +44,8 @@ struct ClientArea {
     void SetContent(UIView* view) {
         UIView* before = std::exchange(content, view ? view : empty);
         if (before != empty && before != content) UIViewDestroy(before);
-        // A document sends its view mode, such as full screen, to all views of the frame, including the
-        // hidden empty view. So the mode of the empty view must be reset before it is shown.
+        // A document sends its view mode, such as full screen, to the hidden empty view, too. So the mode
+        // must be reset.
         if (empty && content == empty) UIViewSetValueChildren(empty, viewer::kDocViewMode, kMainViewNormal);
         UIViewShow(empty, content == empty);
         if (UIWindow* window = ViewerWindowOf(frame); window && !view)

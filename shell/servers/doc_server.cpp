@@ -102,9 +102,8 @@ void UILDocOpenInPlace(UIDoc* document, UIDoc* source) {
     UIWindow* window = UIDocGetUIWindow(source);
     DEFAULT_OpenInPlace(document, source);
     if (const UILFrame* record = window ? UILFindFrame(WindowOf(window)) : nullptr) {
-        // DEFAULT_OpenInPlace has given the new document to all views of the frame, including the hidden
-        // empty view. The empty view also contains a splitter, which must not be taken for that of the
-        // document. So remove the document from all views, and give it only to the visible ones.
+        // DEFAULT_OpenInPlace has also given the document to the hidden empty view, whose splitter must not
+        // be taken for that of the document. So only the visible views keep the document.
         UIView* client = record->clientView;
         UIViewSetValueChildren(client, viewer::kDocViewDoc, 0);
         UIViewSetValue(client, kClientAreaDocument, WordOf(document));

@@ -1,5 +1,5 @@
-// The view that a frame without a document shows. "EmptyDocView" contains a splitter, a scroll view and a
-// status row, as a document window does, but a gray "NullPage" instead of the page. All of them are disabled.
+// The view that a frame without a document shows. "EmptyDocView" looks like the views of a document, but is
+// disabled and has a gray "NullPage" instead of the page.
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/screen.h"
 #include "shell/language.h"
@@ -34,7 +34,7 @@ void SizeEmptyView(UIView* view, int32_t width, int32_t height) {
     if (UIView* splitter = viewer::ClassData<UIView>(view)) UIViewSetParentRect(splitter, &all);
 }
 
-// Adds a button to the status row below the empty page. The scroll view owns the button and destroys it.
+// Adds a button to the status row below the empty page. The scroll view owns the button.
 void AddStatusButton(UIView* scrollView, int32_t width, int32_t icon, const std::string& text) {
     constexpr int32_t kInset = 7;
     const UIRect32 rect = {0, 0, width, UISysGetMetric(kMetricScrollBar)};

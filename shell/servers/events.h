@@ -1,8 +1,8 @@
 // The boundary between the platform's windows and the viewer. Here, y coordinates are flipped and all errors
 // are caught.
 //
-// On both sides, a rectangle does not include its edges with the greater coordinates, so it consists of the
-// same pixels on both sides. The pixel in row y of the viewer is in row height - 1 - y of the platform.
+// A rectangle has the same pixels on both sides, because it never includes its edges with the greater
+// coordinates. Row y of the viewer is row height - 1 - y of the platform.
 #pragma once
 
 #include "platform/windows/message.h"
@@ -38,7 +38,7 @@ inline UIView* ViewOf(HWND window) { return AddressOf<UIView>(UILMapGet(kMapView
 inline UIWindow* ViewerWindowOf(HWND frame) { return AddressOf<UIWindow>(UILMapGet(kMapFrames, frame)); }
 
 // Calls `work`, which handles a message, and returns its result. If `work` raises an error, shows the error
-// to the user and returns 0.
+// and returns 0.
 template <class Work> MRESULT AnswerSafely(Work&& work) {
     MRESULT answer = 0;
     if (const RTErrorCode error = RTTry([&] { answer = work(); }))
@@ -46,9 +46,9 @@ template <class Work> MRESULT AnswerSafely(Work&& work) {
     return answer;
 }
 
-// While this object exists, the viewer treats the modifier keys in `keyFlags` as pressed. These are the keys
-// that were held when the user typed a key or clicked. The event may be handled long after the user has
-// released them. Once the viewer follows the pointer, only keys that are still pressed count.
+// While this object exists, the viewer treats the modifier keys in `keyFlags` as pressed. They were held when
+// the user typed or clicked, but may have been released since. Once the viewer follows the pointer, only keys
+// that are still pressed count.
 class EventModifiers {
 public:
     explicit EventModifiers(uint16_t keyFlags); // KC_ flags
@@ -57,8 +57,8 @@ public:
     EventModifiers& operator=(const EventModifiers&) = delete;
 };
 
-// Returns the position of the pointer on the screen. If the button of the click that is being handled was
-// already released, returns the position where it was released, because the pointer may have moved on.
+// Returns the position of the pointer on the screen. If the button of the current click was already released,
+// returns the position of the release.
 POINTL PointerPlace();
 
 } // namespace shell

@@ -47,9 +47,8 @@ std::string PathOf(UIDoc* document) {
 }
 
 // Quotes a text as one word of a shell command, which the user copies from a message to a terminal. Some
-// texts would change when they are copied, such as bytes that are not UTF-8. Others, such as a backslash in
-// quotes, do not mean the same in all shells. In these cases, the result calls `printf`, which creates the
-// text from character codes.
+// texts would change when they are copied, such as bytes that are not UTF-8, or depend on the shell, such as
+// a backslash in quotes. The result then calls `printf`, which creates the text from character codes.
 std::string Quoted(const std::string& text) {
     constexpr std::string_view kPlain = "%+,-./:=@_";
     bool plain = true, coding = false;
@@ -64,14 +63,14 @@ std::string Quoted(const std::string& text) {
         coded += isPlain && c != '%' ? std::string(1, c) : code;
     }
     quoted = plain ? text : quoted + "'";
-    // Checks whether the message would show the text unchanged. ShownUtf8 changes some file names if there is
-    // a double quote before them. The message can have one there, so the check also puts one before the text.
+    // Checks whether the message would show the text unchanged. ShownUtf8 changes some names after a double
+    // quote, which the message can contain. So the check puts one before the text.
     const bool isExact = !coding && platform::ShownUtf8('"' + platform::TextShownAs(quoted)) == '"' + quoted;
     return isExact ? quoted : coded + "')\"";
 }
 
-// Returns an unused name for a copy of `original`. The copy is in the same folder, or in the home folder if
-// the user cannot write to the original's folder.
+// Returns an unused name for a copy of `original`, in the same folder or, if the user cannot write there, in
+// the home folder.
 fs::path NameOfCopy(const fs::path& original) {
     fs::path folder = original.parent_path();
     if (const char* home = getenv("HOME"); home && access(folder.c_str(), W_OK) != 0) folder = home;
@@ -83,8 +82,8 @@ fs::path NameOfCopy(const fs::path& original) {
     }
 }
 
-// Whether the resources of a page contain a gradient or an image with a mask. Also searches drawings inside
-// other drawings, up to `depth` levels. Stops at the time `latest`.
+// Whether the resources of a page contain a gradient or an image with a mask. Searches nested drawings up to
+// `depth` levels. Stops at the time `latest`.
 bool HasGradientOrMask(LumObj resources, int depth, Clock::time_point latest) {
     const RTAtom shading = RTAtomFromString("Shading"), mask = RTAtomFromString("Mask");
     const auto isOther = [=](LumObj, LumObj pattern) {
@@ -102,9 +101,8 @@ bool HasGradientOrMask(LumObj resources, int depth, Clock::time_point latest) {
            !LumForEach(LumDictGet(resources, atom::XObject), isWithout);
 }
 
-// Ghostscript removes gradients and masks only if it writes PDF 1.2. If they stay in the copy, the viewer
-// shows a message about them, too. But with PDF 1.2, Ghostscript omits the text of scans and of many office
-// programs. So 1.2 is used only if it is necessary.
+// Ghostscript removes gradients and masks, about which the viewer shows a message, only if it writes PDF 1.2.
+// But then it omits the text of scans and of many office programs. So 1.2 is used only if necessary.
 constexpr std::string_view kLevel = "=1.3 ", kOldestLevel = "=1.2 ";
 bool NeedsOldestLevel(UIDoc* document) {
     PDDoc* const doc = document ? UIDocGetPDDoc(document) : nullptr;
@@ -123,7 +121,7 @@ bool NeedsOldestLevel(UIDoc* document) {
 
 std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand) {
     constexpr std::string_view kName = "NAME.pdf", kGhostscript = "gs -o ", kQpdf = "qpdf ";
-    // If a document is only printed, its name is not in a title bar. So the message must begin with the name.
+    // The name of a document that is only printed is not in a title bar, so the message begins with it.
     const UILFrame* frame = document ? UILFindFrame(FrameOf(document)) : nullptr;
     if (frame && frame->hidden && !message.starts_with(kName)) message.insert(0, std::string(kName) + "\n\n");
     const std::string path = PathOf(document);
@@ -135,7 +133,7 @@ std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand
     UIAlertErrorText(kContentTransparency, ofTransparency, sizeof ofTransparency);
     if (message.ends_with(ofTransparency) && NeedsOldestLevel(document))
         message.replace(message.rfind(kLevel), kLevel.size(), kOldestLevel);
-    // Texts from documents are in quotes, so they can never look like a command at the beginning of a line.
+    // Texts from documents are in quotes, so they never look like a command.
     const std::string lastLine = message.substr(message.rfind('\n') + 1);
     const bool isForGhostscript = lastLine.starts_with(kGhostscript);
     *hasCommand = isForGhostscript || lastLine.starts_with(kQpdf);
@@ -148,8 +146,7 @@ std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand
         names->original = platform::HostPath(path).value_or("");
         if (!names->original.empty()) names->copy = NameOfCopy(names->original);
     };
-    // If the document is not a file of this machine, or its drive does not answer, the user must enter the
-    // file names in the command.
+    // Without known paths, the user must enter the file names in the command.
     if (path.empty() || !platform::AskDrive(path, findNames, platform::Patience::Seconds) ||
         names->original.empty())
         return message + "\n\n" + Text(kTextCopyCommand);

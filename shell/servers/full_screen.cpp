@@ -1,6 +1,5 @@
 // Full screen. The current frame becomes the main window. If this program owns the screen, the host's window
-// fills the whole display. Everything around the page, such as borders and scroll bars, lies beyond the edges
-// of the screen.
+// fills the whole display. Borders and scroll bars lie beyond the edges of the screen.
 #include "viewer/doc/full_screen.h"
 
 #include "platform/windows/queue.h"
@@ -61,8 +60,7 @@ RTBool BeginFullScreen() {
 
     paneWidth = record->document ? UIDocGetSplitterPosition(record->document) : 0;
     ChooseMainWindows();
-    // SetBare stores which bars of a frame are visible. So it must be called before UIAppFullScreenSetUp,
-    // which hides the bars.
+    // SetBare stores which bars are visible, and UIAppFullScreenSetUp hides them. So SetBare comes first.
     for (const UILFrame* each : Frames()) SetBare(*each, true);
     UIAppFullScreenSetUp();
     RefreshAccelerators();
@@ -77,8 +75,8 @@ void EndFullScreen() {
     if (!std::exchange(on, false)) return;
     platform::SetFullScreen(false);
     UIAppFullScreenTearDown();
-    // SetBare restores the bars that a frame showed before full screen. It must be called after
-    // UIAppFullScreenTearDown, which also changes the bars, but only those of the current frame.
+    // SetBare restores the bars. It comes last, because UIAppFullScreenTearDown also changes those of the
+    // current frame.
     for (const UILFrame* record : Frames()) SetBare(*record, false);
     RefreshAccelerators();
     if (const UILFrame* record = UILFindFrame(startedFrom); record && record->document && paneWidth)

@@ -1,6 +1,6 @@
 // Runs Launch actions of documents. The viewer opens PDF files itself, except those in the entry "Win" of an
-// action. Everything else is opened by the desktop, after the user has seen what it is and has agreed. The
-// document only chooses the object. Its parameters, folder and operation are not passed to the desktop.
+// action. The desktop opens everything else, after the user has agreed. The document only chooses the object,
+// not its parameters, folder and operation.
 #include "docmodel/navigation/actions.h"
 #include "docmodel/navigation/file_spec.h"
 #include "objects/containers.h"
@@ -32,8 +32,8 @@ void ReportNotStarted(const std::string& name) {
     UIAlertNote(viewer::Format(Text(kTextCannotStart), {viewer::Quoted(name)}).c_str());
 }
 
-// Asks the user whether to open an object. The question appears at every click, because another document or
-// another link can mean another program.
+// Asks the user whether to open an object. The question appears at every click, because another link can mean
+// another program.
 bool UserAllows(HOBJECT object, const std::string& name) {
     char path[4096];
     const bool isFile = WinQueryObjectPath(object, path, sizeof path);
@@ -46,15 +46,15 @@ bool UserAllows(HOBJECT object, const std::string& name) {
                    viewer::Text(viewer::kTextDoNotOpenIt).c_str(), nullptr, false) == 1;
 }
 
-// Opens an object of the desktop if the user agrees. `name` is the path or the identifier of the object.
+// Opens an object of the desktop if the user agrees. `name` is its path or identifier.
 void Launch(const std::string& name) {
     const HOBJECT object = WinQueryObject(name.c_str());
     if (UserAllows(object, name) && !WinSetObjectData(object, "OPEN=DEFAULT")) ReportNotStarted(name);
     platform::LeaveDesktop();
 }
 
-// Opens the file or the desktop object that the entry "Win" of a Launch action names. The entry can also
-// contain a folder, an operation and parameters, which are checked but not used.
+// Opens the file or the desktop object that the entry "Win" of a Launch action names. Its folder, operation
+// and parameters are checked but not used.
 void LaunchProgram(LumObj entry) {
     if (LumObjGetType(entry) != kLumDict || !LumDictKnown(entry, atom::F)) Raise(kErrorBadLaunch);
     for (RTAtom key : {atom::F, atom::D, atom::O, atom::P})

@@ -160,8 +160,7 @@ void ReleaseMenu(UIMenu* menu) {
     menuWindows.erase(menu);
 }
 
-// Returns an unused command number for a new menu item. A number is used again only after all others have
-// been used.
+// Returns an unused command number for a new menu item. Old numbers are used again as late as possible.
 RTWord NewItem(UIMenuItem* item) {
     static uint16_t last = kLastCommand;
     if (items.size() > kLastCommand - kFirstCommand) Raise(kErrorListFull);
@@ -176,8 +175,8 @@ RTWord NewItem(UIMenuItem* item) {
     return last;
 }
 
-// Replaces procedures of some commands of the viewer. For example, Quit and CloseAll must close frames, which
-// the viewer does not know.
+// Replaces the procedures of some commands. For example, Quit and CloseAll must close frames, which the
+// viewer does not know.
 void TakeOver(UIMenuItem* item) {
     const std::string_view name =
         UIMenuItemGetName(item) == kNoAtom ? "" : RTAtomGetString(UIMenuItemGetName(item));
@@ -202,8 +201,8 @@ void ItemAdded(UIMenu* menu, int32_t index) {
     if (UIMenuItemHasSubmenu(item.get()) || !ShortcutText(item.get()).empty()) RefreshAccelerators();
 }
 
-// Removes an item from all windows that show its menu. The item's accelerator may stay, because it does
-// nothing without an item in the menu bar.
+// Removes an item from all windows that show its menu. The accelerator may stay, because it does nothing
+// without an item.
 void ItemRemoved(UIMenu* menu, int32_t index) {
     const UIMenuItemPtr item(UIMenuAcquireMenuItemByIndex(menu, index));
     for (HWND window : WindowsOf(menu))
@@ -215,13 +214,13 @@ void TitleChanged(UIMenuItem* item) {
         WinSendMsg(window, MM_SETITEMTEXT, Words(CommandOf(item), false), WordOf(LabelOf(item).c_str()));
 }
 
-// Handles messages while a pop-up menu is open. Returns the command number that the user has chosen, or 0.
+// Handles messages while a pop-up menu is open. Returns the chosen command number, or 0.
 uint16_t AwaitChoice(HWND window, HWND owner) {
     QMSG message;
     while (WinIsWindowVisible(window)) {
         if (!WinGetMsg(&message)) {
-            // The outer message loop must end, too. `mp1` tells that loop whether the WM_QUIT is for a
-            // shutdown, which the user can refuse.
+            // The outer message loop must end, too. `mp1` tells whether this is a shutdown, which the user
+            // can refuse.
             WinPostQueueMsg(HMQ(WinQueryWindowULong(window, QWL_HMQ)), WM_QUIT, message.mp1, 0);
             return 0;
         }
@@ -230,7 +229,7 @@ uint16_t AwaitChoice(HWND window, HWND owner) {
     return WinPeekMsg(&message, owner, WM_COMMAND, WM_COMMAND, PM_REMOVE) ? LowWord(message.mp1) : 0;
 }
 
-// Shows a pop-up menu, and runs the item that the user chooses. Returns whether an item was chosen.
+// Shows a pop-up menu, and runs the chosen item. Returns whether there was one.
 int32_t PopUp(UIMenu* menu, int16_t x, int16_t y, RTBool rightButton, int32_t initialIndex) {
     const HWND owner = CurrentFrame() ? CurrentFrameWindow() : WinQueryActiveWindow();
     const HWND window = NewMenuWindow(menu, owner);

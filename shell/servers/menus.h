@@ -1,8 +1,8 @@
 // Shows the viewer's menus in windows of the platform.
 //
-// Each menu item has a command number, which is its server data and its identifier in every menu window that
-// shows it. Each frame has a menu bar with menu windows of its own, which follow every change of the viewer's
-// menus. It also has an accelerator table, which is made from the shortcuts of the items.
+// Each menu item has a command number, which is its server data and its identifier in all menu windows. Each
+// frame has its own menu bar, which follows every change of the viewer's menus, and an accelerator table made
+// from the shortcuts of the items.
 #pragma once
 
 #include "platform/windows/window.h"
@@ -25,7 +25,7 @@ std::string ShortcutText(UIMenuItem* item); // such as "Ctrl+O"; empty if there 
 // screen, Esc is added if the user has chosen that it ends full screen.
 void SetAccelerators(HWND frame, UIMenubar* bar);
 // Sets the keyboard shortcuts of a frame inside another program's window. Only commands for reading a
-// document have shortcuts there. All other keys belong to that program.
+// document have shortcuts there.
 void SetDocumentAccelerators(HWND frame, UIMenubar* bar);
 
 } // namespace shell

@@ -9,8 +9,7 @@
 
 namespace {
 
-// Adds a menu to the end of the menu bar. When an item of this menu is chosen, its number is appended to
-// `run`.
+// Adds a menu to the menu bar. Choosing an item appends its number to `run`.
 class Menus : public ViewerTest {
 protected:
     void SetUp() override {

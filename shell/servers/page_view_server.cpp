@@ -1,5 +1,5 @@
-// Functions that the viewer's page views call. The drawing of a page stops when the user has already asked
-// for another page.
+// Functions that the viewer's page views call. Drawing stops when the user has already asked for another
+// page.
 #include "viewer/page/page_view_server.h"
 
 #include "docmodel/docmodel_api.h"

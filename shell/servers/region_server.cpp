@@ -1,7 +1,7 @@
 // Implements the viewer's regions with regions of the platform, whose y axis points upwards.
 //
-// A region is stored as if it were on a window of height 0, and is moved up when it is used. So it keeps its
-// distance from the top of a view when the view's height changes.
+// A region is stored for a window of height 0, and moved up when it is used. So it keeps its distance from
+// the top when a view's height changes.
 #include "platform/windows/drawing/drawing.h"
 #include "shell/servers/canvas_server.h"
 #include "shell/servers/events.h"

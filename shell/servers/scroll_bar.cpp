@@ -1,5 +1,5 @@
-// The view class "UIScrollBar": a window that contains a scroll bar of the platform. The mouse wheel also
-// scrolls through these views.
+// The view class "UIScrollBar": a scroll bar of the platform. The mouse wheel also scrolls through these
+// views.
 #include "platform/windows/controls/scroll_bar.h"
 
 #include "platform/windows/queue.h"
@@ -23,8 +23,8 @@ struct ScrollBar {
     UIScrollProc procedure = nullptr;
     RTWord clientData = 0;
 
-    // Passes the range to the platform's scroll bar. When this is called, `maximum` includes the visible
-    // amount, which the platform's scroll bar does not count.
+    // Passes the range to the platform's scroll bar, which does not count the visible amount. `maximum`
+    // includes that amount.
     void ShowRange() const {
         if (!enabled) return;
         const int32_t last = maximum >= kLongestRange ? kLongestRange : maximum - visibleAmount;
@@ -97,8 +97,8 @@ std::optional<UIScrollEvent> ScrollEventOf(uint16_t command) {
     return kEvents[command - SB_LINEUP];
 }
 
-// Scrolls a view with the mouse wheel. The scroll bar of a view is normally next to it, inside the same
-// parent. So this function searches the children of `view`, then those of its parent, and so on.
+// Searches the children of `view` for a scroll bar, then those of its parent, and so on, because a view's
+// scroll bar is normally next to it.
 void ScrollByWheel(UIView* view, uint32_t message, MPARAM command) {
     for (; view; view = UIViewGetParent(view))
         for (int32_t i = 0; UIView* child = UIViewGetNthChild(view, i); i++)

@@ -1,5 +1,4 @@
-// What the shell supplies to the viewer: tables of functions for the viewer to call (servers), view classes,
-// and window procedures.
+// What the shell supplies to the viewer: tables of functions (servers), view classes, and window procedures.
 #pragma once
 
 #include "platform/windows/window.h"
@@ -51,10 +50,9 @@ void CoverScreen(HWND frame); // enlarges the frame until its page fills the scr
 HWND ModalWindow(); // the innermost modal window; 0 if there is none
 
 // Creates the window for the frame of a document. If `parent` is not 0, the frame is inside that window.
-// Raises an error if this fails.
 UIWindow* NewDocumentWindow(int32_t layer, uint32_t flags, HWND parent = 0);
 
-// The flags for UIWindowNew, which choose the parts of a window's frame.
+// The flags for UIWindowNew: the parts of a window's frame.
 enum : uint32_t {
     kWindowSizable = 0x80000000,
     kWindowClosable = 0x40000000,

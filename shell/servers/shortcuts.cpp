@@ -26,8 +26,8 @@ constexpr std::pair<char, viewer::TextId> kKeyTexts[] = {{'\t', viewer::kTextTab
                                                          {27, viewer::kTextEscape},
                                                          {'.', viewer::kTextDelete}};
 
-// Whether the key code of a shortcut means a function key. The same codes are also those of characters, which
-// therefore cannot be shortcuts.
+// Whether the key code of a shortcut means a function key. Characters with the same codes cannot be
+// shortcuts.
 bool IsFunctionKey(char key) { return key >= VK_F3 && key <= VK_F5; }
 
 std::vector<ACCEL> EntriesOf(HACCEL accelerators) {
@@ -75,9 +75,8 @@ RTBool AddShortcutInBrowser(UIMenuItem* item, RTWord list) {
     return UIMenuItemWorksInBrowser(item) && AddShortcut(item, list);
 }
 
-// Sets the accelerators of a frame: `entries`, followed by the program's own ones. The first of the program's
-// own accelerators runs the same command as Ctrl+C. If `onlyThatOne` is true, the program's other
-// accelerators are left out.
+// Sets the accelerators of a frame: `entries`, followed by the program's own ones. If `onlyThatOne` is true,
+// adds only the first of these, which runs the same command as Ctrl+C.
 void Install(HWND frame, std::vector<ACCEL> entries, bool onlyThatOne) {
     const HACCEL programs = WinLoadAccelTable(platform::ProgramModule(), kProgramAccelerators);
     std::vector<ACCEL> more = EntriesOf(programs);

@@ -48,8 +48,8 @@ RTBool MouseIsStillDown() {
     QMSG message;
     while (WinPeekMsg(&message, 0, WM_MOUSEMOVE, WM_MOUSEMOVE, PM_REMOVE)) {
     }
-    // There is no WM_BUTTON1UP message if the user has pressed the second button, or if a menu has taken the
-    // message. So the state of the buttons is checked, too.
+    // There is no WM_BUTTON1UP message for the second button, or if a menu has taken it. So the state of the
+    // buttons counts, too.
     releaseWaits = WinPeekMsg(&message, 0, WM_BUTTON1UP, WM_BUTTON1UP, PM_NOREMOVE);
     if (!releaseWaits && (IsDown(VK_BUTTON1) || IsDown(VK_BUTTON2))) {
         eventKeys = 0; // from now on, only keys that are still pressed count
@@ -61,7 +61,7 @@ RTBool MouseIsStillDown() {
 
 // --- Pointers and icons --------------------------------------------------------------------
 
-// The viewer's numbers of the pointers, and the numbers of their resources in the language library.
+// The viewer's numbers of the pointers, and those of their resources in the language library.
 constexpr std::pair<int32_t, int> kPointers[] = {
     {1, 296},      {33, 255},     {34, 18330},   {35, 18331},   {1000, 18308}, {1001, 286},   {1002, 200},
     {1003, 202},   {1004, 203},   {1005, 201},   {1008, 249},   {1011, 18315}, {1012, 204},   {1100, 245},
@@ -69,8 +69,8 @@ constexpr std::pair<int32_t, int> kPointers[] = {
     {1119, 288},   {1201, 287},   {1202, 18310}, {1203, 18311}, {1204, 18312}, {1205, 18313}, {1206, 18314},
     {1207, 18316}, {1208, 18328}, {1209, 18327}, {1210, 18326}, {1211, 18325}, {1212, 18329}, {1213, 18329}};
 
-// The viewer's numbers of icons, and the numbers of their bitmaps in the language library. A number that is
-// not in this list is itself the number of a bitmap.
+// The viewer's numbers of icons, and those of their bitmaps in the language library. Any other number is
+// itself that of a bitmap.
 constexpr std::pair<int32_t, int> kIcons[] = {
     {viewer::kIconHandItem, 204},
     {viewer::kIconZoomInItem, 205},
@@ -186,7 +186,7 @@ char* AllocTimeString(const PDTimeRec* time) {
 }
 
 // Returns the size of scroll bars. The row of the horizontal scroll bar also contains texts, which need more
-// room than a scroll bar.
+// room.
 int32_t GetMetric(uint8_t metric) {
     constexpr int32_t kRoomForText = 6;
     return metric == kMetricScrollBar ? WinQuerySysValue(SV_CYHSCROLL) + kRoomForText : 0;
@@ -196,7 +196,7 @@ int32_t GetMetric(uint8_t metric) {
 
 constexpr int32_t kPlainStyle = 5;
 
-// The fonts that the viewer uses in its windows. Each `id` is an atom that stands for a purpose.
+// The fonts in the viewer's windows. Each `id` is an atom for a purpose.
 constexpr struct {
     RTAtom id;
     const char* name;

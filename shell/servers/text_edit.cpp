@@ -1,5 +1,4 @@
-// The view class "UITextEdit": a window that contains a text field of the platform, with one or several
-// lines.
+// The view class "UITextEdit": a text field of the platform, with one or several lines.
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/fields/edit.h"
 #include "platform/windows/controls/fields/entry_field.h"

@@ -7,8 +7,7 @@
 
 namespace shell {
 
-// The window procedure of a toolbar's view calls these functions when the pointer moves over the toolbar,
-// rests on it or leaves it, and when the user clicks the toolbar.
+// These functions are called by the window procedure of a toolbar's view.
 void PointerMovedOnToolBar(UIView* toolbar);
 void PointerRestsOnToolBar(UIView* toolbar); // when the timer fires that a move has started
 void PointerLeftToolBar(UIView* toolbar);

@@ -1,5 +1,5 @@
-// Creates and manages a child window for each view whose class has no server of its own. The procedure of
-// these windows is in view_window.cpp.
+// Creates and manages a child window for each view whose class has no server of its own. Their procedure is
+// in view_window.cpp.
 #include "shell/servers/view_server.h"
 
 #include "fonts/glyphs/text_server.h"
@@ -72,8 +72,8 @@ UIView* ViewFromMousePosition() {
 
 // --- Ports and text servers ------------------------------------------------------------------
 
-// Gives a drawing port the presentation space of its view while the port draws. While the view is being
-// painted, this space is clipped to the part that needs painting.
+// Gives a drawing port the presentation space of its view while the port draws. During painting, this space
+// is clipped to the part that needs it.
 void LendSpace(int32_t operation, DRWPort* port, DRWWindowDC* dc, RTWord view) {
     static std::map<DRWPort*, UICanvas*> borrowed;
     if (operation == kDRWAcquireDC) {

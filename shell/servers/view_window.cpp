@@ -23,8 +23,7 @@ namespace shell {
 
 namespace {
 
-// While this object exists, the view draws on a canvas that is clipped to the part of the window that needs
-// painting.
+// A canvas on which the view draws while this object exists. It is clipped to the part that needs painting.
 class PaintCanvas {
 public:
     PaintCanvas(UIView* view, HWND window) : view_(view), window_(window), space_(WinGetPS(window)) {
@@ -58,7 +57,7 @@ void Paint(UIView* view, HWND window) {
     UIViewDoDraw(view, &rect);
 }
 
-// Paints a window without a view in red. Such a window is the result of a bug, which should be visible.
+// Paints a window without a view in red. Such a window is a bug, which should be visible.
 void PaintOrphan(HWND window) {
     RECTL stale;
     const HPS space = WinBeginPaint(window, &stale);
@@ -78,8 +77,7 @@ void ShowHelp(UIView* view, const char* text) {
     if (UIWindow* frame = UIViewGetUIWindow(view)) ShowHelpInTitle(frame, text);
 }
 
-// Lets a view handle a click. The view's window captures the pointer until the button is released or this
-// function returns.
+// Lets a view handle a click. Meanwhile, its window captures the pointer until the button is released.
 bool Click(UIView* view, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     const bool first = message == WM_BUTTON1DOWN || message == WM_BUTTON1DBLCLK;
     const int32_t clicks = message == WM_BUTTON1DOWN || message == WM_BUTTON2DOWN ? 1 : 2;
@@ -101,15 +99,15 @@ bool Click(UIView* view, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
     return (first ? UIViewDoClick : UIViewDoRightClick)(view, at.h, at.v, clicks, modifiers);
 }
 
-// Whether files can be dropped on the viewer now. A drop arrives as a sent message, so it could also arrive
-// while a dialog is open or the pointer is captured. The program from which the files are dragged has also
-// captured the pointer, so only a capture by this program counts.
+// Whether files can be dropped on the viewer now. A drop can also arrive while a dialog is open or the
+// pointer is captured. The program from which the files come captures the pointer, too, so only a capture by
+// this program counts.
 bool TakesDrops() {
     return !SomeFrameWaits() && !UIAppIsPrinting() && !platform::IsOwnWindow(WinQueryCapture());
 }
 
-// Passes dropped files to the client area of the frame, whichever view they were dropped on. If files cannot
-// be dropped now, ignores them. Frees `info` in both cases.
+// Passes dropped files to the client area of the frame, or ignores them if files cannot be dropped now. Frees
+// `info`.
 void Drop(UIView* view, DRAGINFO* info) {
     const AtExit free([&] {
         DrgDeleteDraginfoStrHandles(info);
@@ -119,8 +117,8 @@ void Drop(UIView* view, DRAGINFO* info) {
     if (view && TakesDrops()) UIViewDoDrop(view, WordOf(info), info->xDrop, info->yDrop);
 }
 
-// This message handles a drop later. The program from which the files were dragged waits until DM_DROP has
-// been handled, but opening a file or asking a question can take long.
+// This message handles a drop later. The program from which the files come waits until DM_DROP has been
+// handled, but opening a file can take long.
 constexpr uint32_t kMessageDropped = WM_USER + 0xD0;
 std::deque<std::pair<HWND, DRAGINFO*>> dropped;
 
@@ -139,8 +137,8 @@ void DropNext(UIView* view, HWND window) {
     }
 }
 
-// Zooms by one step for each notch of the mouse wheel. For a notch, several scroll messages arrive, one for
-// each line. Only the last one zooms.
+// Zooms by one step for each notch of the mouse wheel. Several messages arrive for a notch, one for each
+// line. Only the last one zooms.
 void ZoomByWheel(UIView* view, MPARAM command) {
     if (LowWord(command) > 1) return;
     POINTL pointer;
@@ -159,8 +157,7 @@ void Scroll(UIView* view, uint32_t message, MPARAM bar, MPARAM command) {
         (message == WM_HSCROLL ? UIViewDoHScroll : UIViewDoVScroll)(view, *event, int16_t(LowWord(command)));
 }
 
-// Handles a message of a view's window. Returns nothing if the window's own procedure must handle the
-// message.
+// Handles a message of a view's window. Returns nothing if the window's own procedure must do it.
 std::optional<MRESULT> Handle(UIView* view, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     // The surrounding program decides what a click on an embedded page does.
     if ((message == WM_BUTTON1UP || message == WM_BUTTON2DOWN) && viewer::IsOfType(view, "UIEmbeddedView"))

@@ -1,5 +1,4 @@
-// Implements the viewer's windows with frames of the platform. Contains the window procedure of their client
-// windows.
+// Implements the viewer's windows with frames of the platform.
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/main_windows.h"
 #include "platform/windows/paint.h"
@@ -43,9 +42,8 @@ uint32_t FrameFlags(uint32_t windowFlags) {
     return flags;
 }
 
-// Sets the position of a new frame. The first frame gets the position that was stored last time. Each further
-// frame is a little to the right of and below the one before. If it would leave the screen, it starts at the
-// left or upper edge again.
+// Sets the position of a new frame. The first frame gets the stored position. Each further frame is a little
+// to the right of and below the one before, or at the edge again if it would leave the screen.
 void PlaceNewFrame(HWND frame) {
     static std::optional<POINTL> last; // the frame's upper left corner, measured from that of the screen
     WinRestoreWindowPos(kPlacesApplication, kPlaceKey, frame);
@@ -63,16 +61,16 @@ void PlaceNewFrame(HWND frame) {
                     SWP_MOVE | SWP_SIZE | SWP_RESTORE);
 }
 
-// Whether `window` is in the active frame. If not, a document that opens in it late must not become active,
-// because the user has turned to another window meanwhile.
+// Whether `window` is in the active frame. If not, the user has turned to another window, and a document that
+// opens late must not become active.
 bool IsInActiveFrame(HWND window) {
     while (window && !IsOnScreen(window)) window = WinQueryWindow(window, QW_PARENT);
     const HWND active = WinQueryActiveWindow();
     return active == window || WinIsChild(active, window);
 }
 
-// Creates the frame for a window of the viewer. A frame on the screen stays hidden until it has something to
-// show. A frame inside another program's window is shown at once.
+// Creates the frame for a window of the viewer. The frame stays hidden until it has something to show, except
+// inside another program's window.
 RTWord Create(UIWindow* window, RTWord parent) {
     const uint32_t flags = FrameFlags(UIWindowGetFlags(window));
     const HWND frame =
@@ -113,15 +111,14 @@ void SetFrame(UIWindow* window, const UIRect* rect) {
     int32_t width = viewer::Width(*rect), height = viewer::Height(*rect);
     if (platform::IsMainWindow(frame)) {
         if (InFullScreen() || (UILCountFrames() == 1 && platform::ResizeScreen(width, height))) return;
-        // The host's window keeps its size. So the frame no longer fills it, and gets its border back.
+        // The host's window keeps its size, so the frame no longer fills it and needs its border.
         UILFindFrame(frame)->floats = true;
         ChooseMainWindows();
         width += 2 * WinQuerySysValue(SV_CXSIZEBORDER);
         height += 2 * WinQuerySysValue(SV_CYSIZEBORDER) + WinQuerySysValue(SV_CYTITLEBAR);
     }
     if (IsOnScreen(frame)) {
-        // A frame for a large page must not be larger than the screen. Otherwise the user could not reach its
-        // bars.
+        // The user could not reach the bars of a frame that is larger than the screen.
         const RECTL screen = RectOf(HWND_DESKTOP);
         width = std::min(width, screen.xRight);
         height = std::min(height, screen.yTop);
@@ -194,7 +191,7 @@ constexpr UIWindowServer FrameServer(const char* name) {
     };
 }
 
-// Returns the functions for windows whose frame already exists, because somebody else has created it.
+// Returns the functions for windows whose frame already exists.
 constexpr UIWindowServer AdoptingServer(const char* name) {
     UIWindowServer server = FrameServer(name);
     server.Create = [](UIWindow*, RTWord frame) { return frame; };
@@ -202,8 +199,8 @@ constexpr UIWindowServer AdoptingServer(const char* name) {
     return server;
 }
 
-// Returns the functions for frames inside another program's window. Such a frame has no menu bar to set its
-// keyboard shortcuts, so they are set when the frame is created.
+// Returns the functions for frames inside another program's window. Such a frame has no menu bar that sets
+// its shortcuts, so they are set at its creation.
 constexpr UIWindowServer ExternalServer(const char* name) {
     UIWindowServer server = FrameServer(name);
     server.Create = [](UIWindow* window, RTWord parent) {
@@ -225,8 +222,8 @@ void StorePlace(HWND frame) {
         WinStoreWindowPos(kPlacesApplication, kPlaceKey, frame);
 }
 
-// Closes a frame because the user wants it. Does nothing if the frame is disabled: it waits for a modal
-// dialog then, and the code that has opened the dialog still needs it.
+// Closes a frame for the user. Does nothing if the frame is disabled, because the code that has opened a
+// modal dialog still needs it.
 void Close(HWND frame) {
     if (UIAppIsPrinting() || !WinIsWindowEnabled(frame) || !UIWindowUserClose(ViewerWindowOf(frame), false))
         return;
@@ -235,23 +232,21 @@ void Close(HWND frame) {
     if (UIWindow* window = ViewerWindowOf(frame)) UIWindowDestroy(window);
 }
 
-// Returns the document in a window, or null. The owner data of a window can also belong to a plug-in, so it
-// must be compared with the open documents.
+// Returns the document in a window, or null. The owner data can also belong to a plug-in, so it is compared
+// with the open documents.
 UIDoc* DocumentIn(UIWindow* window) {
     auto* owner = AddressOf<UIDoc>(UIWindowGetOwnerData(window));
     return viewer::IsOpenDoc(owner) ? owner : nullptr;
 }
 
-// Runs a menu command. Only frames inside another program's window pass their commands to the client window.
-// Other frames run the commands themselves.
+// Runs a menu command of a frame inside another program's window. Other frames run their commands themselves.
 void Command(UIWindow* window, uint16_t command) {
     if (!DocumentIn(window)) return;
     const viewer::ActiveDocScope active(DocumentIn(window));
     ExecuteCommand(command);
 }
 
-// Zooms the document if the character is a plus, minus or equals sign. On many keyboards, the equals sign is
-// on the same key as the plus.
+// Zooms the document at a plus, minus or equals sign, which is often on the same key as the plus.
 void ZoomByKey(UIDoc* document, uint16_t character) {
     UIPageView* pageView = document ? UIDocGetPageView(document) : nullptr;
     if (pageView && (character == '+' || character == '=' || character == '-'))
