@@ -15,7 +15,7 @@ namespace {
 
 class Launcher : public UnstartedViewerTest {
 protected:
-    // Makes a folder "bin" with a copy of the program and links to all its modules except those in `without`.
+    // Makes a folder "bin" with the program and all its modules except those in `without`.
     void Install(std::initializer_list<std::string_view> without) {
         fs::remove_all(folder + "/bin");
         fs::create_directory(folder + "/bin");
@@ -31,8 +31,7 @@ protected:
 
 TEST_F(Launcher, OpensFilesByRelativePathsUnderEitherName) {
     for (const char* name : {"a \"b\".pdf", "ü.pdf"}) Write(name, FileText(Pages({""})));
-    // Closing both frames takes two commands. If there were an alert, it would take one of the keys, and the
-    // program would not end.
+    // An alert would take one of the keys, and the program would not end.
     const Outcome outcome = RunProgram({"a \"b\".pdf", "./ü.pdf"}, "key F3\nidle\nshot one.png\nkey F3\n",
                                        PROGRAMS "/novapage.exe");
     EXPECT_EQ(outcome.exitCode, 0);
@@ -44,7 +43,7 @@ TEST_F(Launcher, OpensFilesByRelativePathsUnderEitherName) {
 TEST_F(Launcher, OpensAFileByADrivePathThatTheCodePageLacks) {
     fs::create_directory(data + "/Grün");
     fs::rename(Write("a.pdf", FileText(Pages({""}))), data + "/Grün/報告.pdf");
-    // If there were an alert, it would take the key, and the program would not end.
+    // An alert would take the key, and the program would not end.
     EXPECT_EQ(RunProgram({"C:\\Grün\\報告.pdf"}, "key F3\n").exitCode, 0);
 }
 

@@ -1,5 +1,5 @@
-// VELLIXA, the viewer's program file. It does not handle documents itself. It puts its own folder first in
-// the module search path, loads the module VIEWER, and passes the command line to that.
+// VELLIXA, the viewer's program file. It puts its own folder first in the module search path, loads the
+// module VIEWER, and passes the command line to that.
 //
 //     vellixa [/s] [/h] [/o] [/p] [--open] [FILE...]
 //
@@ -57,8 +57,8 @@ void ShowFailure(const Failure& failure, const std::string& module, const std::s
     WinTerminate(thread);
 }
 
-// Returns the name of the module that could not be loaded. The error message of the host's loader begins with
-// the file's name, as in "libpmfront.so: ...".
+// Returns the name of the module that could not be loaded. The loader's message begins with it, as in
+// "libpmfront.so: ...".
 std::string FailedModule(const std::string& complaint) {
     std::string name = complaint.substr(0, complaint.find(": "));
     name.erase(0, name.rfind('/') + 1);
@@ -84,9 +84,9 @@ void ReportNoDisplay() {
                  problem.c_str());
 }
 
-// Gives this program's desktop object its identifier, by which other programs find the viewer. Looking the
-// identifier up is fast. Assigning it needs the desktop's process, which may have to start first, so that is
-// done on a thread. The viewer waits for the thread only when it exits.
+// Gives this program's desktop object its identifier, by which other programs find the viewer. Assigning it
+// needs the desktop's process, which may have to start first, so that is done on a thread. The viewer waits
+// for the thread only when it exits.
 std::jthread IdentifyProgram(const std::string& program) {
     constexpr char kIdentifier[] = "<VELLIXA_PERUSA_EXE>", kSetup[] = "OBJECTID=<VELLIXA_PERUSA_EXE>";
     if (WinQueryObject(kIdentifier)) return {};
@@ -103,8 +103,8 @@ std::jthread IdentifyProgram(const std::string& program) {
 int main(int count, char** arguments) {
     if (platform::AnswersHelp(count, arguments)) return 0;
     platform::TuneHeapForBitmaps();
-    // The forms plug-in assumes that larger screens have larger fonts. Here all screens have fonts for 96
-    // dots per inch, so a fixed factor is set.
+    // The forms plug-in assumes that larger screens have larger fonts. Here all fonts are for 96 dots per
+    // inch.
     setenv("VELX_FONTADJUST", "0.75", false);
     platform::PrepareScreen();
     const std::string program = platform::ModulePath(platform::ProgramModule());

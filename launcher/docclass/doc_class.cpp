@@ -1,5 +1,5 @@
-// DOCCLASS, the desktop's class for PDF files. The class gives PDF files a type and an icon, and prints them
-// with the viewer. In all other respects they behave like other data files.
+// DOCCLASS, the desktop's class for PDF files. It gives them a type and an icon, and prints them with the
+// viewer.
 #include "launcher/docclass/printing.h"
 #include "platform/desktop/pmwp/classes/som.h"
 
@@ -43,8 +43,7 @@ public:
     bool wpSetup(const SetupString& setup) override { return Trace(), WPDataFile::wpSetup(setup); }
     bool wpFormatDragItem(DRAGITEM* item) override { return Trace(), WPDataFile::wpFormatDragItem(item); }
 
-    // Adds the menu of this class to the object's popup menu. The library has no resource for that menu so
-    // far, so nothing is added.
+    // Adds the menu of this class to the object's popup menu. There is no resource for that menu so far.
     bool wpModifyPopupMenu(HWND menu, int position) override {
         Trace();
         if (module) wpInsertPopupMenuItems(menu, 0, module, kMenu);
@@ -52,8 +51,7 @@ public:
     }
 
     bool wpIsPrintable() override { return true; }
-    // Queues the file for printing, and always returns true. Errors are reported to the user, not to the
-    // caller.
+    // Queues the file for printing, and always returns true. The user sees any errors.
     bool wpPrintObject(const std::string& queue) override {
         Trace();
         auto* program = dynamic_cast<Startable*>(wpQueryAssociatedProgram(kDocumentType));
@@ -62,7 +60,7 @@ public:
         return true;
     }
 
-    // These methods only return 0. Classes that derive from DocClass can override them.
+    // Derived classes can override these methods.
     virtual uint32_t queryPDFPrintViewer() { return Trace(), 0; }
     virtual uint32_t setPDFPrintViewer() { return Trace(), 0; }
     virtual uint32_t soundAlarm() { return Trace(), 0; }
@@ -101,8 +99,6 @@ public:
 
 } // namespace docclass
 
-// Exports DocClassNewClass, DocClassClassData, DocClassCClassData, M_DocClassNewClass, M_DocClassClassData
-// and M_DocClassCClassData.
 SOM_CLASS(DocClass, docclass::M_DocClass)
 
 // Registers the class. The desktop calls this function at each start until it returns true.

@@ -10,8 +10,7 @@ namespace {
 
 class PdfFiles : public DesktopFixture {
 protected:
-    // The names of the file and the print queue. They have characters that could be taken for a switch or for
-    // the end of an argument.
+    // Names with characters that could be taken for a switch or for the end of an argument.
     static constexpr char kName[] = "a 'b' $c; -p.pdf", kQueue[] = "Room'2/p";
 
     void SetUp() override {
@@ -29,14 +28,12 @@ protected:
         ASSERT_TRUE(WinSetObjectData(WinQueryObject("<VELLIXA_PERUSA>"), setup));
     }
 
-    // Associates PDF files with a program whose file is then deleted.
     void BreakViewer() {
         Write("GONE.EXE", "");
         SetViewer("EXENAME=C:\\GONE.EXE");
         platform::RemoveFile("C:\\GONE.EXE");
     }
 
-    // Waits until the queue has `count` complete jobs and the viewer has ended.
     void ExpectJobs(size_t count) {
         std::vector<PrintJobInfo> jobs;
         const auto isDone = [&] {

@@ -27,8 +27,8 @@ enum Reason {
     kNoProgram = 517
 };
 
-// Loads the library with the viewer's texts. It is in the same folder as the library that is registered for
-// the desktop class kClassName.
+// Loads the library with the viewer's texts. It is next to the library that is registered for the desktop
+// class kClassName.
 platform::Module* LanguageLibrary() {
     std::vector<OBJCLASS> classes;
     WinEnumObjectClasses(&classes);
@@ -71,8 +71,8 @@ APIRET Run(const std::string& program, const std::string& tail, const char* envi
                       &result, program.c_str());
 }
 
-// Starts the viewer by the path of its desktop object, and returns the error of that attempt. If the object
-// or its path is not found, shows a message and returns `firstCode`.
+// Starts the viewer by the path of its desktop object, and returns the error. If there is no such path, shows
+// a message and returns `firstCode`.
 APIRET RunViewerObject(const std::string& tail, APIRET firstCode) {
     const HOBJECT viewer = WinQueryObject(kViewerObject);
     char path[kMaxPath];
@@ -82,8 +82,8 @@ APIRET RunViewerObject(const std::string& tail, APIRET firstCode) {
 }
 
 // Whether `program`, which is associated with PDF files, exists and is not the viewer. Another program does
-// not know the printing switches. It would open a window, and the next document and a shutdown would wait
-// until the user closes that.
+// not know the printing switches. It would open a window, and the next document would wait until the user
+// closes that.
 bool IsOtherProgram(const std::string& program) {
     const std::string file = platform::FindProgramFile(program);
     return !file.empty() && !platform::SameFile(file, platform::FindProgramFile(kViewer));
@@ -103,8 +103,8 @@ void Print(const PrintRequest& request) {
     if (code) ShowFailure(kNotStarted, code);
 }
 
-// The requests that are not finished. The first one is being printed. The backlog is never destroyed, because
-// the printing thread may use it until the process ends.
+// The unfinished requests. The first one is being printed. The backlog is never destroyed, because the
+// printing thread may still use it.
 struct Backlog {
     std::mutex mutex;
     std::deque<PrintRequest> requests;

@@ -17,9 +17,9 @@ struct PrintRequest {
     std::string queue;
 };
 
-// Queues the request and returns at once. A separate thread prints the files one after the other, and waits
-// for the viewer each time. If the desktop's own thread waited, the viewer could not ask the desktop for
-// anything meanwhile. A failure shows a message box.
+// Queues the request and returns at once. A separate thread prints the files one after the other. If the
+// desktop's own thread waited for the viewer, the viewer could not ask the desktop for anything. A failure
+// shows a message box.
 void PrintSoon(PrintRequest request);
 
 } // namespace docclass

@@ -43,8 +43,7 @@ void WriteDefaultPreferences() {
     PrfCloseProfile(profile);
 }
 
-// Whether the object is a folder with files in it. Such a folder is kept, because destroying it would delete
-// the files that the user has put there.
+// Whether the object is a folder with files in it. Destroying it would delete the user's files.
 bool HoldsFiles(HOBJECT object) {
     char path[4096];
     if (!WinQueryObjectPath(object, path, sizeof path)) return false;

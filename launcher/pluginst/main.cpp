@@ -42,8 +42,8 @@ std::string ProfileText(HINI profile, const char* application, const std::string
 
 // --- Closing the viewer --------------------------------------------------------------------
 
-// Asks a running viewer to close, and waits a moment for that. Only a viewer on this program's screen, or on
-// that of the desktop, can be found.
+// Asks a running viewer to close, and waits a moment. Finds only a viewer on this program's screen or on that
+// of the desktop.
 void CloseViewer() {
     constexpr uint32_t kPatience = 3000, kBetweenLooks = 20; // milliseconds
     if (!std::getenv("PM_SESSION") && !platform::DesktopIsRunning()) return;
@@ -63,8 +63,8 @@ void CloseViewer() {
 
 // --- The browser -----------------------------------------------------------------------------
 
-// Returns the key that has the type of form data in the browser's list of types. If the type is not in the
-// list, returns the first free key. Returns an empty string if there is none.
+// Returns the key of form data in the browser's list of types, or else the first free key, or an empty
+// string.
 std::string TypeKey(HINI profile) {
     constexpr int kTypes = 99;
     std::string firstFree;
@@ -76,8 +76,7 @@ std::string TypeKey(HINI profile) {
     return firstFree;
 }
 
-// Registers `viewer` as the browser's helper program for form data. If `viewer` is null, removes the
-// registration.
+// Registers `viewer` as the browser's helper program for form data, or none if `viewer` is null.
 void RegisterHelper(HINI profile, const char* viewer) {
     PrfWriteProfileString(profile, kViewers, kFormType, viewer);
     PrfWriteProfileString(profile, kSuffixes, kFormType, viewer ? "fdf" : nullptr);

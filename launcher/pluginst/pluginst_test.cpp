@@ -20,7 +20,7 @@ protected:
     }
     void TearDown() override { PrfCloseProfile(profile); }
 
-    // Runs PLUGINST. Returns its exit code, followed by its output.
+    // Returns the exit code of PLUGINST, followed by its output.
     static std::string Run(const std::vector<std::string>& arguments) {
         std::string tail, output(1000, '\0');
         for (const std::string& argument : arguments) tail += platform::QuotedArgument(argument) + " ";

@@ -29,7 +29,7 @@ size_t SizeOf(const Block& block) {
     return block ? std::min(kBlockSize, platform::SharedBytesAt(block.get())) : 0;
 }
 
-// Returns the entries of the block. A last entry without a terminator inside the block is ignored.
+// Returns the entries of the block. Ignores a last entry without a terminator.
 std::vector<std::string> EntriesOf(const Block& block) {
     std::vector<std::string> entries;
     std::string_view rest(static_cast<const char*>(block.get()), SizeOf(block));

@@ -11,23 +11,22 @@
 
 namespace installer {
 
-// Returns the value of a variable that the installer shares with its programs. If there is none, returns the
-// environment variable with this name.
+// Returns the value of a variable that the installer shares, or of the environment variable with this name if
+// there is none.
 std::optional<std::string> GetVariable(const std::string& name);
-// Sets a variable that the installer shares with its programs. The variables are in a block of shared memory.
-// If there is no such block, creates one, which exists at least until this process ends. Returns false if the
-// variable does not fit into the block.
+// Sets a variable that the installer shares. If there is no block of variables, creates one, which exists at
+// least until this process ends. Returns false if the variable does not fit into the block.
 bool SetVariable(const std::string& name, const std::string& value);
 
-// Returns the installer's window, which the variable PKGIOWNER names. Returns 0 if there is no such window.
+// Returns the installer's window, which the variable PKGIOWNER names, or 0.
 HWND OwnerWindow();
 bool SetDisabled(const std::string& yes); // disables if `yes` is "YES", otherwise enables
 
 struct Paths {
     std::string file, work;
 };
-// Returns the folders of an installed application, which are in the installer's profile. The three names form
-// the name of the application's section there. Returns nothing if the application is not installed.
+// Returns the folders of an application from the installer's profile, or nothing if it is not installed. The
+// three names form the name of its section there.
 std::optional<Paths> PathsOfApplication(const std::string& name, const std::string& second,
                                         const std::string& third);
 
