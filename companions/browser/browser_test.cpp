@@ -13,8 +13,8 @@ namespace {
 constexpr uint32_t kRed = 0xFF0000, kGreen = 0x00FF00, kBlue = 0x0000FF, kYellow = 0xFFFF00;
 constexpr uint32_t kGray = 0x808080; // the background around a page that fills the window
 
-// Makes a document whose first page is red and whose last page is blue with the word "zebra". The other pages
-// are green. If there is an `action`, the whole first page is a link with that action.
+// Makes a document with a red first page, a blue last page with the word "zebra", and green ones between
+// them. The whole first page is a link with the `action`, if there is one.
 std::string Pages(int count, size_t padding = 0, const std::string& action = "") {
     std::vector<std::pair<int, std::string>> objects(2);
     std::string kids;
@@ -57,8 +57,8 @@ std::string Linearized(const std::string& bytes) {
 
 class Browser : public BrowserTest {
 protected:
-    // Puts a document with 20 pages on the server, which sends only the first 50,000 bytes of it without
-    // being asked for ranges. These hold two pages.
+    // Puts a document with 20 pages on the server. Unless asked for ranges, the server sends only the first
+    // 50,000 bytes, which hold two pages.
     std::string PutStalling(const std::string& path, bool hasRanges = true) {
         return server.Put(
             path, {.body = Linearized(Pages(20, 20'000)), .offersRanges = hasRanges, .stallsAt = 50'000});
@@ -127,8 +127,8 @@ TEST_F(Browser, GoesToThePlaceThatAnAddressNames) {
     EXPECT_TRUE(Sees(kBlue));
 }
 
-// The viewer keeps only the last 4 MB of the data that it has received, so earlier pages have to be read from
-// the cache file of its plug-in EMBEDWIN.
+// The viewer keeps only the last 4 MB of the data that it has received. Earlier pages are in the cache file
+// of its plug-in EMBEDWIN.
 TEST_F(Browser, ComesBackToWhatTheViewerHasDropped) {
     Browse(
         {server.Put("/a.pdf", {.body = Pages(6, 1'000'000), .offersRanges = false, .servesRanges = false})});
@@ -192,8 +192,8 @@ TEST_F(Browser, SaysThatThereIsNoRoomForADocument) {
     const std::string pages = Pages(3, 20'000);
     Browse({server.Put("/a.pdf", {pages})});
     EXPECT_TRUE(IsTold("An error has occurred while trying to use this document."));
-    // The viewer gets a document of unknown length as a file, once the browser has all of it. If all of it
-    // has arrived before the viewer is asked, its length is known, and the message is the first one.
+    // The viewer gets a document of unknown length as a file, once the browser has all of it. If that is so
+    // at the start, the length is known, and the message is the first one.
     Open(server.Put("/b.pdf", {.body = pages, .tellsLength = false, .stallsAt = pages.size()}));
     ASSERT_TRUE(Until([] { return StatusHas("Loading"); }));
     EXPECT_TRUE(Until([&] {
@@ -235,8 +235,8 @@ TEST_F(Browser, KeepsThePageWhenTheServerBreaksOff) {
     EXPECT_TRUE(Until([] { return Shows(kRed); }));
 }
 
-// The data of the second page's object has arrived, but not the table with the positions of its contents. So
-// each command here has to wait for the server.
+// The table with the positions of the second page's contents has not arrived, so each command here has to
+// wait for the server.
 TEST_F(Browser, AServerThatStallsHoldsUpNoWindow) {
     const auto isAsking = [](const char* title) { return Until([=] { return IsAsking(title); }); };
     Browse({PutStalling("/a.pdf", false)});
@@ -275,7 +275,6 @@ TEST_F(Browser, ClosesOneOfTwoDocumentsWhileTheViewerWaitsForIt) {
         });
     };
     ASSERT_TRUE(Until([&] { return (first = find("a.pdf", true)) && (second = find("b.pdf", true)); }));
-    // While one document waits for a page, the user can read the other one.
     WinSetFocus(first);
     ASSERT_TRUE(Sees(kRed));
     Play({"key End"});
@@ -295,7 +294,7 @@ TEST_F(Browser, ClosesOneOfTwoDocumentsWhileTheViewerWaitsForIt) {
     Play({"text zebra", "key Enter"});
     WinPostMsg(find("a.pdf", false), WM_CLOSE, 0, 0);
     ASSERT_TRUE(Until([&] { return !find("a.pdf", false) && !WinIsWindow(first) && DocumentHasFocus(); }));
-    // The "Enter" above may have come too late for the Find dialog, and have turned a page in this document.
+    // The "Enter" above may have come too late for the Find dialog, and have turned a page.
     Play({"key End"});
     EXPECT_TRUE(Sees(kBlue));
 }
@@ -310,7 +309,7 @@ TEST_F(Browser, EitherSideOutlivesTheOther) {
     Play({"key F5"});
     ASSERT_TRUE(Sees(kRed));
 
-    // The viewer has a dialog open and waits for a page's data inside it when the browser is killed.
+    // The viewer waits for data inside a dialog when the browser is killed.
     const PID viewer = Viewer();
     Play({"key Ctrl+f"});
     ASSERT_TRUE(Until([] { return IsAsking("Find"); }));
@@ -347,8 +346,8 @@ TEST_F(Browser, FollowsLinksAndComesBackToTheSameView) {
     EXPECT_TRUE(IsTold("This address was not opened"));
 }
 
-// The page has three content streams. The second is at an address with another server name, which leads to
-// the test server too. The third redirects to that address. The browser must fetch neither of these two.
+// The second content stream is at an address with another server name, which leads to the test server too.
+// The third redirects to that address. The browser must fetch neither.
 TEST_F(Browser, ADocumentFetchesItsStreamsFromItsOwnServerOnly) {
     std::string elsewhere = server.Put("/spy", {"0 0 1 rg 0 0 300 200 re f", "text/plain"});
     elsewhere.replace(elsewhere.find("127.0.0.1"), 9, "localhost");
@@ -396,8 +395,7 @@ TEST_F(Browser, EmbedsAPageThatCanBePrintedAndClicked) {
     Play({"key Ctrl+p"});
     ASSERT_TRUE(IsTold("sent to the printer"));
     ASSERT_EQ(PrintedFiles().size(), 1u);
-    // Renders the printed sheet with 20 by 20 pixels. The margins must be empty, and the red part of the page
-    // is below the middle.
+    // The margins must be empty, and the red part of the page is below the middle.
     const std::string printed = Save("printed.pdf", PrintedFiles().begin()->second),
                       pixels = printed + ".raw";
     ASSERT_EQ(std::system(

@@ -4,8 +4,7 @@
 //     WWW_OpenURL    "address","file to save to",window,flags,"form data",...
 //     WWW_Activate   window,flags
 //
-// A request does not name its verb. If its first argument is in quotes, it is WWW_OpenURL. Nothing is ever
-// saved to a file.
+// A request whose first argument is in quotes is WWW_OpenURL. Nothing is ever saved to a file.
 #include "companions/browser/dde_server.h"
 
 #include "companions/browser/address/address.h"
@@ -36,7 +35,7 @@ HWND server = 0;
 // --- Opening an address ------------------------------------------------------------
 
 // Shows an error message, unless one is open already. A document can send addresses faster than the user can
-// close the messages about them.
+// close messages.
 void Complain(TextId id, const std::string& address = "") {
     static bool complaining = false;
     if (std::exchange(complaining, true)) return;
@@ -53,7 +52,7 @@ void Open(const std::string& address) {
 
 // --- The window ----------------------------------------------------------------------
 
-// The dialog in which the user types an address. Closing it only hides it, so it can be shown again.
+// The dialog in which the user types an address. Closing only hides it.
 class AddressWindow : public platform::DialogWindow {
 public:
     void Show() {
@@ -76,8 +75,8 @@ private:
 
 // --- The server ------------------------------------------------------------------------
 
-// A link of a document activates the browser just before it sends its address. The address dialog is shown
-// only if no address follows an activation within kActivationDelay milliseconds.
+// A link activates the browser just before it sends its address. The address dialog appears only if no
+// address follows within kActivationDelay milliseconds.
 constexpr uint32_t kActivationTimer = 1, kActivationDelay = 500;
 
 void Answer(HWND client, const DDEINIT& wanted) {

@@ -1,5 +1,5 @@
-// The DDE server that runs when the browser is started without an address. The viewer sends it the addresses
-// of web links, and it passes them on to the user's own browser.
+// The DDE server that runs when the browser is started without an address. It passes the addresses of the
+// viewer's web links on to the user's own browser.
 #pragma once
 
 namespace browser {

@@ -34,7 +34,6 @@ template <class Function> Function* Entry(const PlugIn& plugIn, const char* name
     return reinterpret_cast<Function*>(platform::ModuleEntry(plugIn.module, name));
 }
 
-// The folder with the plug-ins that are delivered with this browser.
 std::string OwnFolder() {
     const std::string program = platform::ModulePath(platform::ProgramModule());
     return program.substr(0, program.rfind('\\')) + "\\browser\\";
@@ -43,12 +42,12 @@ std::string OwnFolder() {
 std::list<PlugIn>& PlugIns() {
     static std::list<PlugIn> plugIns;
     if (!plugIns.empty()) return plugIns;
-    // If the browser was never installed, only the plug-ins delivered with it are available.
+    // Without an installation, only the delivered plug-ins are available.
     const std::string own = OwnFolder(),
                       folder = Directory().empty() ? own : Directory() + kPlugInFolder + "\\";
     for (const std::string& name : platform::FindFiles(folder + "*.dll"))
-        // Prefers the delivered plug-in to the copy that was made at the installation, because an old copy
-        // does not work with a newer browser.
+        // Prefers the delivered plug-in to the installed copy, because an old copy does not work with a newer
+        // browser.
         if (platform::Module* module =
                 platform::LoadModule((platform::FileExists(own + name) ? own : folder) + name))
             plugIns.push_back(
@@ -110,8 +109,8 @@ std::string HelperForType(const std::string& type) {
     if (!profile) return "";
     const std::string program = ProfileText(profile, "Viewers", type);
     PrfCloseProfile(profile);
-    // If the program's file is missing, the suite may have been moved. Then only the file name is returned,
-    // by which the viewer is found in this program's folder.
+    // If the file is missing, the suite may have been moved. The file name alone finds the viewer in this
+    // program's folder.
     return platform::FindProgramFile(program).empty() ? program.substr(program.rfind('\\') + 1) : program;
 }
 

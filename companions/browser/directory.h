@@ -1,6 +1,6 @@
-// Finds the plug-ins and helper programs in the browser's directory. Profiles name that directory under
-// "Netscape" and "2.02". Its folder PLUGINS has the plug-ins, and its file netscape.ini lists the helper
-// programs for types that no plug-in shows.
+// Finds the plug-ins and helper programs in the browser's directory. Profiles name it under "Netscape" and
+// "2.02". Its folder PLUGINS has the plug-ins, and its file netscape.ini lists the helper programs for other
+// types.
 #pragma once
 
 #include "companions/browser/plug_in_interface.h"
@@ -24,8 +24,7 @@ PlugIn* PlugInForName(const std::string& name);                // chosen by the 
 bool Start(PlugIn* plugIn, const NPBrowserFunctions* browser); // does nothing if it has been started
 void ShutDownPlugIns();
 
-// Returns the path or name of the program that opens files of this type, for DosExecPgm. Returns an empty
-// string if there is none.
+// Returns the program that opens files of this type, for DosExecPgm, or an empty string.
 std::string HelperForType(const std::string& type);
 
 } // namespace browser

@@ -8,12 +8,12 @@
 namespace {
 
 constexpr uint32_t kRed = 0xFF0000, kGreen = 0x00FF00;
-// Two ways to submit a form. If the address ends with "#FDF", a reply with form data goes to the document
-// that was submitted. Any other reply is handled like that of a new address.
+// Two ways to submit a form. If the address ends with "#FDF", a reply with form data goes to the submitted
+// document.
 const std::string kAsFDF = "/F (script#FDF)", kURLEncoded = "/F (script) /Flags 4";
 
-// Makes a form with three fields. From top to bottom, these are a text field, a button that submits the form
-// as `submission` says, and a check box that is red when off and green when on.
+// Makes a form with a text field, a button that submits the form as `submission` says, and a check box that
+// is red when off and green when on.
 std::string Form(const std::string& submission, const std::string& catalog = "",
                  const std::string& name = "") {
     const auto face = [](const std::string& color) {
@@ -55,7 +55,7 @@ protected:
         return DocumentHasFocus() && ClassOf(focus) == "#6" ? std::optional(TextOf(focus)) : std::nullopt;
     }
     // Returns the text of a field that already has an entry. Such a field does not get the focus by itself,
-    // so this function presses Tab first if necessary.
+    // but by Tab.
     static std::optional<std::string> Entered() {
         if (!Typed()) Play({"key Tab"});
         return Typed();
@@ -73,7 +73,6 @@ protected:
         Run("vellixa", {"/s", "C:\\DATA.FDF"}, EXEC_ASYNC);
     }
 
-    // Closes all browsers, including those that a viewer has started, and then the viewers.
     void CloseAllBrowsers() {
         for (const auto& [name, message] :
              {std::pair{"BrowserPage", WM_CLOSE}, {kEWHTransportClass, WM_QUIT}}) {
@@ -109,7 +108,7 @@ TEST_F(WebForm, IsPostedAsFDFAndTakesTheReply) {
 }
 
 TEST_F(WebForm, KeepsItsEntriesWhileTheReplyIsShown) {
-    // The server sends only the beginning of the reply and never ends it. The browser shows that beginning.
+    // The server never ends the reply. The browser shows its beginning.
     server.Put(
         "/script",
         {.body = std::string(1 << 20, 'x'), .type = "text/plain", .tellsLength = false, .stallsAt = 300'000});
@@ -168,8 +167,7 @@ TEST_F(WebForm, KeepsItsEntriesForItsOwnWindow) {
     EXPECT_TRUE(Until([] { return Entered() == "Ann"; }));
 }
 
-// A form must not be submitted to an e-mail address, because the user's mail program would open an empty
-// letter.
+// A form must not be submitted to an e-mail address. The user's mail program would open an empty letter.
 TEST_F(WebForm, IsNotSentByMail) {
     ASSERT_NO_FATAL_FAILURE(FillIn("/F << /FS /URL /F (mailto:office@example.org) >>"));
     Click(1, WindowOfClass("BrowserObject"), 50, 50);
@@ -207,7 +205,7 @@ TEST_F(WebForm, IsNotSentWithoutAClickNorToAnotherServerWithoutAQuestion) {
     EXPECT_EQ(Posts()[0].body, "name=Ann&lamp=Off");
 }
 
-// The address is the same except for the server's name, so a redirection to it leads to another server.
+// Only the server's name differs, so a redirection leads to another server.
 TEST_F(WebForm, ARedirectionSendsItOnOnlyWithinItsServer) {
     const std::string taker = server.Put("/taker", {"Thank you", "text/plain"});
     std::string elsewhere = taker;
@@ -220,7 +218,6 @@ TEST_F(WebForm, ARedirectionSendsItOnOnlyWithinItsServer) {
         EXPECT_TRUE(Until([&] { return StatusHas(target == taker ? "Done" : "another server"); }));
         EXPECT_EQ(Posts().back().path, target == taker ? "/taker" : "/script");
         if (target == taker) continue;
-        // The message appears in front of the form, which stays visible.
         EXPECT_TRUE(Until([] { return IsAsking("Web Browser"); }));
         Play({"key Enter"});
     }
@@ -309,8 +306,8 @@ TEST_F(WebForm, DataFollowsARedirectionIfTheUserAgrees) {
     }
 }
 
-// The reply goes to the helper program, which is a second viewer. That viewer must be the one that shows the
-// form. The registered path of the helper program is wrong, as if the suite had been moved since.
+// The reply goes to the helper program, a second viewer, which must show the form. Its registered path is
+// wrong, as if the suite had been moved since.
 TEST_F(WebForm, AReplyThatIsNotForTheDocumentOpensItsForm) {
     const HINI profile = PrfOpenProfile("C:\\NETSCAPE\\netscape.ini");
     PrfWriteProfileString(profile, "Viewers", "application/vnd.fdf", "C:\\OLD\\novapage.exe");
@@ -322,7 +319,6 @@ TEST_F(WebForm, AReplyThatIsNotForTheDocumentOpensItsForm) {
     CloseAllBrowsers();
 }
 
-// Form data from a server must not open a form on the user's machine unless the user agrees.
 TEST_F(WebForm, DataOfAServerOpensNoLocalFormWithoutTheUser) {
     std::ofstream(*platform::HostPath("C:\\OWN.PDF")) << Form(kAsFDF);
     Browse({server.Put("/data.fdf", LampOn("/F (/C/OWN.PDF)"))});
@@ -333,8 +329,7 @@ TEST_F(WebForm, DataOfAServerOpensNoLocalFormWithoutTheUser) {
     Kill(viewer);
 }
 
-// The address of a form can name data to fill it with. If the data is from another server, only the values of
-// the fields are used.
+// If the data is from another server, only the values of the fields are used.
 TEST_F(WebForm, TheAddressCanNameDataForIt) {
     TestServer::Resource data = LampOn();
     data.body.insert(data.body.find("/V /Yes"), "/SetF 2 "); // would hide the check box if it were used
@@ -364,7 +359,7 @@ TEST_F(WebForm, ReturnsWithItsEntriesThoughTheAddressNamesData) {
     auto isBack = hasDataAgain();
     Play({"key Alt+Left"});
     ASSERT_TRUE(
-        // "name" is a field that is never submitted, but its entry must come back too.
+        // The field "name" is never submitted, but its entry must come back too.
         Until([&] { return isBack() && Shows(kRed) && Entered() == "Ann"; }));
     EXPECT_EQ(Submit().body, "lamp=Off");
     ASSERT_TRUE(Until([] { return !WindowOfClass("Tessa External Window") && StatusHas("Done"); }));
@@ -374,8 +369,7 @@ TEST_F(WebForm, ReturnsWithItsEntriesThoughTheAddressNamesData) {
     EXPECT_TRUE(Until([] { return Shows(kGreen); }));
 }
 
-// Form data from the form's own server may also change the appearance of fields, even if it is opened as a
-// file.
+// Form data from the form's own server may also change the appearance of fields.
 TEST_F(WebForm, TheDataOfItsServerCanChangeItsLook) {
     TestServer::Resource data = LampOn("/F (" + server.Put("/form.pdf", {Form(kURLEncoded)}) + ")");
     data.body.insert(data.body.find("/V /Yes"), "/AP << /N << /Yes 2 0 R >> >> ");

@@ -12,7 +12,7 @@ namespace browser {
 namespace {
 
 // Returns the environment without PM_SESSION, which names the suite's shared screen. The host's browser may
-// outlive that screen, and a viewer that it starts later must not look for it.
+// outlive that screen, and later start a viewer.
 std::vector<char*> EnvironmentForHost() {
     std::vector<char*> environment;
     for (char** entry = environ; *entry; entry++)
@@ -21,8 +21,8 @@ std::vector<char*> EnvironmentForHost() {
     return environment;
 }
 
-// Starts the program in a new session of the host, without our signal settings and open files, except the
-// standard streams. Returns 0 if it can't be started.
+// Starts the program in a new session of the host, without our signal settings and open files except the
+// standard streams. Returns 0 if that fails.
 pid_t Start(std::string program, std::string address) {
     sigset_t none, all;
     sigemptyset(&none);

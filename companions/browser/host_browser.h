@@ -7,8 +7,8 @@
 namespace browser {
 
 // Opens the address in the user's browser or mail program and returns at once. The address is passed as a
-// single argument, never through a shell. If no program can open it, `failed` is called, possibly later and
-// on another thread.
+// single argument, never through a shell. If this fails, calls `failed`, possibly later and on another
+// thread.
 void OpenOnHost(const std::string& address, std::function<void()> failed);
 
 } // namespace browser

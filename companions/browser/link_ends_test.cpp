@@ -1,5 +1,5 @@
-// Tests each end of the link between browser and viewer. The test takes the place of the other end, or is a
-// third process that interferes.
+// Tests each end of the link between browser and viewer. The test is the other end, or a third process that
+// interferes.
 #include "companions/browser/test_browser.h"
 
 #include "objects/test_file.h"
@@ -155,7 +155,7 @@ TEST_F(ViewersEnd, OpensAStreamOfUnknownLengthAtItsEndAndLeavesTheFocus) {
     EXPECT_EQ(viewer->CloseStream(1, 0), 0);
     EXPECT_TRUE(Until([&] { return calls == "docready" && Shows(0xFF0000); })) << calls;
     EXPECT_EQ(viewer->GetViewDef().size(), kEWHViewDefSize);
-    EXPECT_EQ(WinQueryFocus(), other); // loading a document must not take the focus from the window in use
+    EXPECT_EQ(WinQueryFocus(), other); // loading must not take the focus
     WinSetFocus(WinQueryWindow(window, QW_TOP));
     EXPECT_TRUE(Until([] { return DocumentHasFocus(); }));
     viewer.Close();
@@ -188,8 +188,8 @@ TEST_F(ViewersEnd, RefusesWhatAThirdProcessForges) {
         WinPostMsg(to, EWHM_DISCONNECT, 0, 0);
     }
 
-    // The viewer accepts events of a third process on a connection that this process has opened itself,
-    // unless the block with the event is damaged.
+    // The viewer accepts events of a third process on that process's own connection, unless the event's block
+    // is damaged.
     WinRegisterClass("Forger", WinDefWindowProc, 0, 0);
     const HWND own = WinCreateWindow(HWND_OBJECT, "Forger", "", 0, 0, 0, 0, 0, 0, HWND_TOP, 0);
     const auto session = HWND(WinSendMsg(transport, EWHM_CONNECT, own, 0));

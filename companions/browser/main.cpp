@@ -46,8 +46,8 @@ CommandLine Parse(std::span<char*> words) {
 
 int Complain(TextId text, int exitCode) { return std::fprintf(stderr, "%s\n", Text(text).c_str()), exitCode; }
 
-// Runs the message loop until the browser ends. At a shutdown, the viewer asks the user about the documents
-// that it shows in the browser's windows. So these windows stay open until the viewer has ended.
+// Runs the message loop until the browser ends. At a shutdown, its windows stay open until the viewer has
+// ended, because the viewer may ask the user about the documents in them.
 void HandleMessages() {
     bool isShuttingDown = false;
     for (QMSG message; !isShuttingDown || AwaitViewer();) {

@@ -28,8 +28,7 @@ std::optional<std::string> PostedFile(std::string_view name) {
     return bytes.str();
 }
 
-// Makes a POST request of the data that a plug-in passes, which begins with header lines. Only the line with
-// the content type is used.
+// Makes a POST request of a plug-in's data, which begins with header lines. Uses only the content type.
 Request PostRequest(const char* url, std::string_view data) {
     constexpr std::string_view kTypeHeader = "Content-Type: ";
     Request request = {.url = url, .contentType = "application/octet-stream"};
@@ -65,9 +64,9 @@ const NPBrowserFunctions Object::kFunctions = {
     .NPN_MemFree = std::free,
 };
 
-// Carries out a request of the plug-in. A plug-in that can't use the reply to a POST repeats the request for
-// the browser's window. A user who clicks on a form's button twice also causes a second request. Neither is
-// sent: both get the reply to the first request, because nothing may be submitted twice.
+// Carries out a request of the plug-in. Nothing may be submitted twice. So a second click on a form's button
+// gets the reply to the first request, and so does a plug-in that can't use the reply to a POST and repeats
+// the request for the browser's window.
 NPError Object::Ask(Request request, const char* target) {
     AdvanceSoon();
     request.isPart = !request.body && !target;
@@ -81,8 +80,7 @@ NPError Object::Ask(Request request, const char* target) {
                                  : isSame(postedTo_, latest)                           ? latest
                                                              : Fetch(std::move(request));
     if (isPosted) posted_ = download, postedTo_ = url;
-    // A POST to an e-mail address is refused, because the user's mail program would get the address without
-    // the data.
+    // The user's mail program would get the address without the posted data.
     if (isPosted && !download && AddressForHost(url)) return host_->Refuse(Text(kTextNoFormData)), kNPNoError;
     if (target) return host_->GoTo(url, download), kNPNoError;
     if (!download) return host_->Tell(Text(kTextNotFetched, Escaped(url))), kNPGenericError;
@@ -131,8 +129,7 @@ bool Object::Open(HWND parent, const RECTL& place, const std::optional<Embedding
     return true;
 }
 
-// Moves the plug-in's window to `place` and reports its position to the plug-in, measured from the top of the
-// parent window.
+// Moves the plug-in's window to `place`, and tells the plug-in its position, measured from the top.
 void Object::Place(const RECTL& place) {
     if (!window_) return;
     RECTL page;
@@ -144,8 +141,8 @@ void Object::Place(const RECTL& place) {
     plugIn_->functions.setWindow(&instance_, &placed_);
 }
 
-// Closes the plug-in's instance and returns the data that it saves. The streams are deleted only afterwards,
-// because the instance still uses them while it saves.
+// Closes the plug-in's instance and returns the data that it saves. The streams are deleted later, because
+// the instance still uses them.
 std::string Object::Close() {
     if (!std::exchange(hasInstance_, false)) return "";
     NPSavedData* record = nullptr;
@@ -195,8 +192,8 @@ bool Object::Advance(Stream* stream) {
     Download& download = *stream->download;
     download.Advance();
     if (stream->isOver || (!download.HasAnswer() && !download.Failed())) return false;
-    // A stream that has failed is opened too, so that its end tells the plug-in about the failure. But a
-    // failed POST is not offered to the plug-in, because the plug-in would then send the POST again.
+    // A failed stream is opened too, so that its end tells the plug-in about the failure. But after a failed
+    // POST, the plug-in would send the POST again.
     if (!stream->isOpen && !(download.Failed() && download.Asked().body)) Begin(stream);
     if (download.Failed()) {
         End(stream, kNPNetworkError);
@@ -222,8 +219,8 @@ bool Object::Advance(Stream* stream) {
 }
 
 // Offers a stream to the plug-in. The plug-in assumes that the reply to a POST comes from the server that it
-// has asked. If a redirection has led to another server, the reply is offered without a type. Then the
-// plug-in does not use it, and the browser shows the reply in its window.
+// has asked. If a redirection has led to another server, the reply gets no type. Then the plug-in does not
+// use it, and the browser shows it.
 void Object::Begin(Stream* stream) {
     const Download& download = *stream->download;
     const bool isForeign =
@@ -237,8 +234,8 @@ void Object::Begin(Stream* stream) {
     offered_ = nullptr;
 }
 
-// Writes data from the beginning of `span` to the plug-in, and moves the beginning behind the bytes that the
-// plug-in has taken. Returns whether it has taken any.
+// Writes data from the beginning of `span` to the plug-in, and removes the bytes that the plug-in has taken
+// from `span`. Returns whether it has taken any.
 bool Object::Write(Stream* stream, Span* span) {
     static std::vector<char> buffer(256 << 10);
     if (stream->isOver || span->begin >= span->end) return false;

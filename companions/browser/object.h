@@ -12,14 +12,14 @@ struct Embedding {
     std::string href; // address that a click on the document opens; empty if none
 };
 
-// The callbacks by which an object reports to the page that contains it. They must not destroy the object.
+// The callbacks of an object to the page that contains it. They must not destroy the object.
 class ObjectHost {
 public:
     virtual ~ObjectHost() = default;
     // Shows another document. `download` is null if `url` may not be fetched.
     virtual void GoTo(const std::string& url, DownloadPtr download) = 0;
     virtual void Tell(const std::string& message) = 0;
-    // Tells the user why something that he has just asked for is not done.
+    // Tells the user why a request is refused.
     virtual void Refuse(const std::string& reason) = 0;
 };
 
@@ -30,8 +30,7 @@ public:
     Object(const Object&) = delete;
 
     // Starts the plug-in and creates its window. `saved` is what Close returned for an earlier object of this
-    // document. `isReturn` is true if the user returns to the document and wants to see it as he left it.
-    // Returns false if the plug-in fails.
+    // document. `isReturn` is true if the user returns to it. Returns false if the plug-in fails.
     bool Open(HWND parent, const RECTL& place, const std::optional<Embedding>& embedding,
               const std::string& saved, bool isReturn);
     void Feed(const std::string& url, DownloadPtr download);

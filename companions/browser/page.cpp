@@ -23,23 +23,21 @@ namespace {
 // --- All pages -----------------------------------------------------------------------------
 
 constexpr char kClockClass[] = "BrowserClock";
-// The identifier of the timer, and its periods in milliseconds.
+// The timer, and its periods in milliseconds.
 constexpr uint32_t kTimer = 1, kAtOnce = 1, kWhileWaiting = 5, kWhileQuitting = 50;
 
 std::list<Page> pages;
-// Files that were passed to helper programs. They are kept until the browser ends, because nothing tells when
-// a helper has finished with its file.
+// Files that were passed to helper programs. They are kept, because nothing tells when a helper has finished.
 std::list<NamedCopy> helpersFiles;
 HWND clock = 0;
 
 void ChooseMainWindow() { platform::SetMainWindow(pages.size() == 1 ? pages.front().Frame() : 0); }
 
-// Lets all transfers and pages make progress. This is called by a timer, because user input and painting are
-// handled before timers. The timer is stopped while there is nothing to wait for.
+// Lets all transfers and pages make progress. A timer calls this, because user input and painting are handled
+// before timers.
 void AdvanceAll() {
     static bool isAdvancing = false;
-    // If this function is already running, a page has opened a dialog, and the dialog's message loop has
-    // handled the timer.
+    // The message loop of a page's dialog can call this function inside itself.
     if (std::exchange(isAdvancing, true)) return;
     WinStopTimer(clock, kTimer);
     AdvanceTransfers();
@@ -57,8 +55,7 @@ MRESULT ClockProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     return WinDefWindowProc(window, message, mp1, mp2);
 }
 
-// Chooses the plug-in by the MIME type, or by the file name if the type is missing or general, as it often
-// is.
+// Chooses the plug-in by the MIME type, or by the file name if the type is missing or general.
 PlugIn* PlugInFor(const Download& download) {
     const std::string& type = download.Type();
     if (!type.empty() && !type.ends_with("/octet-stream")) return PlugInForType(type);
@@ -104,8 +101,7 @@ void Page::Tell(const std::string& message) {
     ShowStatus();
 }
 
-// Tells the user why a request was refused. If the page shows something, that stays, so the reason also
-// appears in a message box.
+// Tells the user why a request was refused. Also uses a message box if the page shows something, which stays.
 void Page::Refuse(const std::string& reason) {
     Tell(reason);
     if (!IsEmpty()) WinPostMsg(client_, kMessageRefused, 0, 0);
@@ -132,8 +128,8 @@ std::optional<size_t> Page::PlaceBefore() const {
     return std::nullopt;
 }
 
-// Loads an address of the history again. An address to which data was posted is never loaded again, because
-// that would submit the data twice.
+// Loads an address of the history again. Never loads an address to which data was posted, because that would
+// submit the data twice.
 void Page::Revisit(size_t place) {
     if (!CanRevisit(place)) return;
     const Visit visit = VisitAt(place);
@@ -182,8 +178,8 @@ bool Page::Advance() {
         (proportion_ = ProportionOf(download_.get())) > 0)
         object_->Place(ObjectPlace());
 
-    // If the document can't be shown, the error message replaces it. If a part is shown already, that stays,
-    // unless the document on the server has changed meanwhile.
+    // The error message replaces the document. A part that is shown already stays, unless the document on the
+    // server has changed.
     if (object_ && download_->Failed() &&
         (download_->Failed() == Download::kChanged || !object_->ShowsSomething())) {
         history_.back().saved = object_->Close();
@@ -198,8 +194,8 @@ bool Page::Advance() {
 
 static constexpr int64_t kLongestText = 256 << 10; // number of bytes of a text that are shown
 
-// Handles the answer from the next address as soon as enough of it has arrived. Returns whether the answer
-// was handled.
+// Handles the answer from the next address as soon as enough of it has arrived. Returns whether it was
+// handled.
 bool Page::Arrive() {
     Download& download = *next_->download;
     download.Advance();
@@ -243,15 +239,14 @@ void Page::Leave(Next* next) {
     download_ = next->download;
     proportion_ = 0;
     WinShowWindow(textField_, false);
-    // The title shows the address that has answered. That may differ from the requested one after a
-    // redirection.
+    // The title shows the address that has answered, perhaps after a redirection.
     const std::string address = IsOnTheWeb(download_->URL()) ? download_->URL() : next->visit.url;
     WinSetWindowText(frame_, (Text(kTextTitle) + " - " + Escaped(platform::ShownAddress(address))).c_str());
     Tell("");
 }
 
-// Shows the next document by a plug-in. The plug-in gets the address that the answer came from, with the
-// fragment of the requested address.
+// Shows the next document by a plug-in. The plug-in gets the address of the answer, with the fragment of the
+// requested one.
 void Page::ShowByPlugIn(Next next, PlugIn* plugIn) {
     const bool isReturn = next.place + 1 < history_.size(); // false for a reload
     Leave(&next);

@@ -11,8 +11,8 @@ namespace browser {
 
 void OpenPage(const std::string& typed, const std::optional<Embedding>& embedding); // `typed` is in UTF-8
 void CloseAllPages();
-// Whether the viewer still shows a document in one of the browser's windows. If so, also starts a timer, so
-// that the message loop calls this function again soon.
+// Whether the viewer still shows a document in one of the browser's windows. If so, a timer makes the message
+// loop call this function again soon.
 bool AwaitViewer();
 
 class Page final : private ObjectHost {
@@ -65,7 +65,7 @@ private:
     void MakeWindows();
     void LayOut();
     void PassFocusOn();
-    // Whether the page shows neither a document nor a text. Then the page shows `message_` instead.
+    // Whether the page shows neither a document nor a text, but only `message_`.
     bool IsEmpty() const;
     void ShowStatus();
     void SetUpMenu(HWND menu) const;
@@ -80,14 +80,12 @@ private:
     DownloadPtr download_;
     std::unique_ptr<Object> object_;
     double proportion_ = 0; // width / height of an embedded document; 0 until it is known
-    // The message in the status line. An empty page shows it, too. It is cleared when the next address is
-    // opened.
+    // The message in the status line. An empty page shows it, too.
     std::string message_;
     Command command_ = kNoCommand;
     bool isClosed_ = false;
 };
 
-// Messages to `client_`, the window inside the frame of a Page.
 enum : uint32_t { kMessageNoHostBrowser = WM_USER, kMessagePassFocus, kMessageRefused };
 
 } // namespace browser

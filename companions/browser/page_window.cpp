@@ -1,5 +1,5 @@
-// The windows of a page. The client window has two children: the status line and the area. The area contains
-// the plug-in's window or a text field.
+// The windows of a page. The client window contains the status line and the area, which contains the
+// plug-in's window or a text field.
 #include "companions/browser/page.h"
 
 #include "companions/browser/proportions.h"
@@ -92,7 +92,7 @@ void Page::LayOut() {
     if (object_) object_->Place(ObjectPlace());
 }
 
-// Gives the focus to the document or text that the page shows, so that keys have an effect there.
+// Gives the focus to the document or text that the page shows.
 void Page::PassFocusOn() {
     if (WinQueryFocus() != client_) return;
     const HWND inner = object_ ? WinQueryWindow(object_->Window(), QW_TOP) : textField_;
@@ -120,8 +120,8 @@ void Page::SetUpMenu(HWND menu) const {
                    Words(MIA_DISABLED, IsPossible(command) ? 0 : MIA_DISABLED));
 }
 
-// Shows the last message in a message box. The page may be closed while the box is open, so nothing of it is
-// used afterwards.
+// Shows the last message in a message box. Uses nothing of the page afterwards, because it may have been
+// closed.
 void Page::ShowRefusal() {
     const std::string reason = message_;
     if (reason.empty()) return;

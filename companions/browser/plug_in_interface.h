@@ -1,9 +1,9 @@
 // The interface between a browser and its plug-ins.
 //
 // A plug-in is a module in the folder PLUGINS of the browser's directory. Its data resources tell which type
-// of document it shows. For each document, the browser creates an instance of the plug-in, gives the instance
-// a window, and writes the document's bytes to it as a stream. All calls are made on the thread of that
-// window. While a plug-in is calling the browser, the browser never calls a plug-in.
+// of document it shows. For each document, the browser creates an instance with a window, and writes the
+// document's bytes to it as a stream. All calls are made on the thread of that window. While a plug-in is
+// calling the browser, the browser never calls a plug-in.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -25,15 +25,15 @@ enum NPError : int16_t {
 
 enum NPMode : uint16_t { kNPEmbedded = 1, kNPFullPage = 2 };
 
-// One document that a plug-in shows. The plug-in and the browser each have a pointer for their own data.
+// One document that a plug-in shows.
 struct NPInstance {
     void* plugInData;
     void* browserData;
 };
 using NPP = NPInstance*;
 
-// The data that an instance saves when it is closed. The next instance for the same entry of the browser's
-// history gets it. The record and its buffer are allocated by NPN_MemAlloc.
+// The data that a closed instance leaves to the next one for the same entry of the browser's history.
+// NPN_MemAlloc allocates the record and its buffer.
 struct NPSavedData {
     int32_t length;
     void* buffer;
@@ -52,11 +52,10 @@ struct NPWindow {
 
 enum NPStreamType : uint16_t {
     kNPNormalStream = 1,
-    // The browser writes the data to the plug-in in order, until the plug-in requests ranges. The stream
-    // stays open when all data is written.
+    // The browser writes the data in order, until the plug-in requests ranges. The stream stays open at the
+    // end.
     kNPSeekableStream = 2,
-    // The browser writes the data to the plug-in in order, and then calls streamAsFile with a file that has
-    // all of it.
+    // The browser writes the data in order, and then calls streamAsFile with all of it.
     kNPStreamAsFile = 3,
 };
 enum NPReason : int16_t { kNPDone, kNPNetworkError, kNPUserBreak };
@@ -78,8 +77,8 @@ struct NPByteRange {
 
 struct NPPrint {
     NPMode mode;
-    // Set by the plug-in unless it fails. In the mode kNPFullPage, the plug-in prints the whole document
-    // itself. In the mode kNPEmbedded, it draws the document on the sheet that the browser is printing.
+    // Set by the plug-in unless it fails. In the mode kNPFullPage, it prints the whole document. In the mode
+    // kNPEmbedded, it draws on the sheet that the browser is printing.
     bool plugInPrinted;
     struct {
         bool printOne; // whether to print without a dialog
@@ -117,13 +116,13 @@ inline constexpr char kNPCurrentWindow[] = "_current";
 struct NPBrowserFunctions {
     uint16_t size = sizeof(NPBrowserFunctions), version = kNPInterfaceVersion;
     // Fetches `url`. The browser shows the answer in the window `target`. If `target` is null, the instance
-    // gets the answer as a new stream with this URL.
+    // gets it as a new stream.
     NPError (*NPN_GetURL)(NPP instance, const char* url, const char* target);
-    // Posts data that begins with header lines and an empty line. If `isFile` is true, `data` is the name of
-    // a file with that data: "file:///" and a drive path. The file is read before the call returns.
+    // Posts data that begins with header lines and an empty line. If `isFile` is true, `data` names a file
+    // with that data: "file:///" and a drive path.
     NPError (*NPN_PostURL)(NPP instance, const char* url, const char* target, uint32_t length,
                            const char* data, bool isFile);
-    // Requests ranges of a seekable stream. Each call of `write` then has data of one range only.
+    // Requests ranges of a seekable stream. `write` then gets data of one range at a time.
     NPError (*NPN_RequestRead)(NPStream* stream, NPByteRange* ranges);
     void (*NPN_Status)(NPP instance, const char* text);
     const char* (*NPN_UserAgent)(NPP instance);
@@ -131,7 +130,7 @@ struct NPBrowserFunctions {
     void (*NPN_MemFree)(void* block);
 };
 
-// The functions that a plug-in exports, in the order in which the browser calls them.
+// The functions that a plug-in exports, in the order of their calls.
 VELX_API NPError NP_GetEntryPoints(NPPlugInFunctions* functions);
 // `functions` stays valid until NP_Shutdown.
 VELX_API NPError NP_Initialize(const NPBrowserFunctions* functions);

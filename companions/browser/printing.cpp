@@ -19,7 +19,7 @@ std::string DefaultQueue() {
 
 } // namespace
 
-// Uses the printer driver RASTER, which produces pictures, because every print queue accepts these.
+// Uses the driver RASTER, because every print queue accepts its pictures.
 std::string PrintOnSheet(Object* object, const std::string& title, double proportion) {
     const DEVOPENSTRUC open = {DefaultQueue(), "RASTER"};
     const HDC printer = DevOpenPrinterDC(OD_QUEUED, &open);

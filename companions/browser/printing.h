@@ -5,8 +5,8 @@
 
 namespace browser {
 
-// Has the plug-in draw the document inside the margins of one sheet, on the default printer. `proportion` is
-// the document's width divided by its height. Returns a message for the user.
+// Lets the plug-in draw the document on one sheet of the default printer. `proportion` is the document's
+// width divided by its height. Returns a message for the user.
 std::string PrintOnSheet(Object* object, const std::string& title, double proportion);
 
 } // namespace browser

@@ -1,5 +1,5 @@
-// Turns addresses into downloads, and downloads into files and texts. It also decides what may be fetched:
-// http, https, and the local files that the user has named.
+// Turns addresses into downloads, and downloads into files and texts. Decides what may be fetched: http,
+// https, and the local files that the user has named.
 #pragma once
 
 #include "companions/browser/net/download.h"
@@ -8,15 +8,15 @@ namespace browser {
 
 using DownloadPtr = std::shared_ptr<Download>;
 
-// Returns the URL for an address or path that the user has typed. `typed` is in UTF-8. If it is the path of a
-// file, Fetch accepts the URL of that file from then on.
+// Returns the URL for an address or path that the user has typed, in UTF-8. From then on, Fetch accepts the
+// URL of such a file.
 std::string NamedByPerson(const std::string& typed);
 
 DownloadPtr Fetch(Request request); // returns null if the URL may not be fetched
 
 std::string Explanation(const Download& download); // describes the failure to the user
 
-// A temporary file with the data of a complete download. It is deleted with this object.
+// A temporary file with the data of a complete download. The destructor deletes it.
 class NamedCopy {
 public:
     explicit NamedCopy(Download* download);

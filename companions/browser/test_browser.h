@@ -1,6 +1,6 @@
 // The fixture for tests with the real browser and the real viewer, each in a process of its own. The test
-// owns the screen, plays the user, and is the web server. When it ends, every program it started must exit
-// cleanly and leave no files behind.
+// owns the screen, plays the user, and is the web server. At the end, every program must exit cleanly and
+// leave no files behind.
 //
 //     Browse({server.Put("/a.pdf", {bytes})});
 //     ASSERT_TRUE(Until([&] { return Shows(0xFF0000); }));
@@ -112,8 +112,8 @@ protected:
     }
 
     // Clicks into the window. `x` and `y` are percentages of its size, counted from its upper left corner.
-    // While a program asks something, the windows of the others are disabled. They are enabled again a moment
-    // after the question has disappeared, and an earlier click would be lost.
+    // After a question of a program, the windows of the others stay disabled for a moment, and a click would
+    // be lost.
     static void Click(int button, HWND window, int x, int y) {
         EXPECT_TRUE(Until([&] { return WinIsWindowEnabled(window); }));
         RECTL rect = {};
@@ -154,7 +154,6 @@ protected:
         const HWND shown = FindWindow(HWND_DESKTOP, test);
         return shown ? shown : FindWindow(HWND_OBJECT, test);
     }
-    // Whether a dialog with this title is active and takes keys.
     static bool IsAsking(const std::string& title) {
         const HWND active = WinQueryActiveWindow();
         return TextOf(active) == title && WinIsChild(WinQueryFocus(), active) && WinIsWindowShowing(active);

@@ -1,5 +1,4 @@
-// A web server for tests. It runs on this machine and can be told to misbehave, for example to stall or to
-// ignore ranges.
+// A web server for tests. It can be told to misbehave, for example to stall or to ignore ranges.
 #pragma once
 
 #include <map>
@@ -51,7 +50,7 @@ public:
         const std::lock_guard lock(mutex_);
         return requests_;
     }
-    // Closes the connections that have stalled. The rest of their data is never sent.
+    // Closes the connections that have stalled.
     void EndStalled() {
         const std::lock_guard lock(mutex_);
         for (int client : stalled_) shutdown(client, SHUT_WR);

@@ -34,11 +34,11 @@ enum TextId {
     kTextNoSuchPage,
     kTextServerError,
     kTextNotConfirmed,
-    // Add the value of Download::Failure to this number to get the text about a failed download.
+    // The text about a failed download is this number plus Download::Failure.
     kTextFailures = 30,
 };
 
-// Loads the text `id`, and replaces "%s" in it by `detail`.
+// Returns the text `id` with `detail` in place of "%s".
 inline std::string Text(int id, std::string_view detail = "") {
     return platform::LoadText(platform::ProgramModule(), id, {detail});
 }

@@ -25,7 +25,7 @@ constexpr int32_t kWidth = 400, kHeight = 260, kMargin = 8, kFromCorner = 40;
 
 std::string Text(int id) { return platform::LoadText(platform::ProgramModule(), id); }
 
-// Draws the bitmap at the top left of `room`. It is reduced if it does not fit, but never enlarged.
+// Draws the bitmap at the top left of `room`. Reduces it if it does not fit.
 void DrawBitmap(HPS ps, HBITMAP bitmap, const RECTL& room) {
     BITMAPINFOHEADER2 size = {};
     if (!GpiQueryBitmapInfoHeader(bitmap, &size)) return;
@@ -57,8 +57,7 @@ MRESULT Paint(HWND client) {
     return WinEndPaint(ps);
 }
 
-// Updates the window. A text on the clipboard is shown in a field that covers the whole window. Anything else
-// is painted by Paint.
+// Updates the window. A field that covers the whole window shows a text. Paint paints anything else.
 void ShowContents(HWND client) {
     const HWND field = WinWindowFromID(client, kTextField);
     const std::string text = platform::ClipboardText();

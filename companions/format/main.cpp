@@ -3,8 +3,8 @@
 //     format DRIVE: [/FS:FAT|/FS:HPFS] [/V:LABEL] [/ONCE] [/Q]
 //
 // The user is asked first, unless the drive is removable and /ONCE is given. The platform decides which
-// folders can be erased at all (volumes.h), and no switch changes that. /Q, for a quick format, has no effect
-// because every format is quick.
+// folders can be erased at all (volumes.h), and no switch changes that. /Q has no effect, because every
+// format is quick.
 #include "platform/attributes/file_operations.h"
 #include "platform/console/input.h"
 #include "platform/control/files/volumes.h"

@@ -19,16 +19,14 @@ std::string LowerCase(std::string_view text) {
 
 // --- E-mail links --------------------------------------------------------------------------
 
-// Only these headers of an e-mail link are passed on. Mail programs know others, some of which attach a file
-// or insert it into the text.
+// Only these headers of an e-mail link are passed on. Some others attach or insert a file.
 bool IsHarmlessHeader(std::string_view name) {
     constexpr std::string_view kHarmless[] = {"to", "cc", "bcc", "subject", "body", "in-reply-to"};
     return std::ranges::count(kHarmless, name) > 0;
 }
 
 // Whether `text` hides a header that attaches or inserts a file. Some mail programs unescape an address, even
-// twice, before they divide it into headers, so this function looks for such headers after each kind of
-// separator in the unescaped text.
+// twice, before they divide it into headers, so this function searches the unescaped text.
 bool HidesFile(std::string text) {
     constexpr int kMostEscapes = 4;
     for (int i = 0; i < kMostEscapes; i++) text = Unescaped(text);
@@ -40,9 +38,9 @@ bool HidesFile(std::string text) {
     return false;
 }
 
-// Replaces each apostrophe that could end a quoted text by a typographic one. The host's scripts for e-mail
-// links put texts between apostrophes and commas on the command lines of mail programs, so such an apostrophe
-// would let the link add arguments of its own.
+// Replaces each apostrophe that could end a quoted text by a typographic one. The host's scripts put texts
+// between apostrophes on the command lines of mail programs, so the link could otherwise add arguments of its
+// own.
 std::string WithoutClosingQuotes(std::string_view text) {
     std::string safe;
     while (!text.empty()) {
@@ -68,7 +66,7 @@ std::string HarmlessRecipients(std::string text) {
     return Replaced(text, "&", "%26");
 }
 
-// Returns the e-mail link with only its recipients and the headers that IsHarmlessHeader allows.
+// Returns the e-mail link with only those headers that IsHarmlessHeader allows.
 std::string HarmlessMail(std::string_view address) {
     const auto take = [&](char separator) {
         const std::string part(address.substr(0, address.find(separator)));
@@ -82,8 +80,8 @@ std::string HarmlessMail(std::string_view address) {
         if (header.starts_with("amp;")) header.erase(0, 4); // escaped as on a web page
         const std::string name = LowerCase(Unescaped(header.substr(0, header.find('='))));
         if (!IsHarmlessHeader(name)) continue;
-        // Some of the host's scripts put apostrophes only around recipients. A comma in any other text would
-        // begin another argument of the mail program.
+        // Some of the host's scripts put apostrophes only around recipients. Elsewhere, a comma would begin
+        // another argument.
         const bool isRecipient = name == "to" || name == "cc" || name == "bcc";
         mail += std::exchange(separator, '&') +
                 WithoutClosingQuotes(isRecipient ? HarmlessRecipients(header) : Replaced(header, ",", "%2C"));

@@ -1,5 +1,4 @@
-// Decides which addresses from documents are handed to the host's browser or mail program, and makes them
-// safe for that.
+// Decides which addresses from documents the host's browser or mail program gets, and makes them safe.
 #pragma once
 
 #include <optional>
@@ -9,8 +8,8 @@
 
 namespace browser {
 
-// Splits the arguments of a DDE request, which are numbers and texts in double quotes with commas between
-// them. The quotes are removed.
+// Splits the arguments of a DDE request: numbers, and texts in double quotes, with commas between them.
+// Removes the quotes.
 std::vector<std::string> SplitArguments(std::string_view list);
 
 bool IsOnTheWeb(std::string_view address); // whether it begins with http:// or https://
@@ -19,9 +18,9 @@ inline std::string WithoutFragment(const std::string& address) {
     return address.substr(0, address.find('#'));
 }
 
-// Returns the address to pass to the host's browser for a web address, or to its mail program for an e-mail
-// link. Returns nothing for any other address, because that could name a file or program on this machine. Of
-// an e-mail link's headers, only harmless ones are kept, such as recipients and the subject.
+// Returns the address to pass to the host's browser or, for an e-mail link, to its mail program. An e-mail
+// link keeps only harmless headers, such as the subject. Returns nothing for any other address, which could
+// name a file or program on this machine.
 std::optional<std::string> AddressForHost(std::string_view address);
 
 // Replaces each byte that is not allowed in an address by %XX: blanks, control bytes, double quotes,
@@ -29,8 +28,8 @@ std::optional<std::string> AddressForHost(std::string_view address);
 std::string Escaped(std::string_view address);
 std::string Unescaped(std::string_view address);
 
-// Returns the text of a web page, without its markup, scripts and styles. Each block, such as a paragraph,
-// begins a new line.
+// Returns the text of a web page, without markup, scripts and styles. Each block, such as a paragraph, begins
+// a new line.
 std::string WordsOfPage(std::string_view html);
 
 } // namespace browser

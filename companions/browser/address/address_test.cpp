@@ -27,7 +27,7 @@ TEST(Mails, KeepTheirTextsAndLoseFiles) {
         {"a?subject=b%252526ATTACH=/x", "a"},
         {"a%3Fattach=/x?subject=b", "?subject=b"},
         // One of the host's scripts passes subject='...',attachment='...' to mail programs, so a subject must
-        // not be able to end its quotes.
+        // not end its quotes.
         {"a?subject=b',attachment='/x", "a?subject=b%E2%80%99%2Cattachment='/x"},
         {"a?subject=b,attachment=/x", "a?subject=b%2Cattachment=/x"},
         {"a?subject=b%27%2Cmessage=%27/x", "a?subject=b%E2%80%99%2Cmessage=%27/x"},

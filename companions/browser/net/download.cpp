@@ -13,8 +13,8 @@ constexpr int64_t kLargest = INT32_MAX; // the plug-in interface has 32-bit offs
 constexpr size_t kMostAtOnce = 4;
 constexpr long kPartialContent = 206;
 
-// Returns the number of bytes that a download may write to `file`, a quarter of the free disk space. A server
-// may send data without end. That must not fill the disk, on which the viewer keeps another copy of the data.
+// Returns the number of bytes that a download may write to `file`: a quarter of the free disk space. A server
+// may send data without end, and the viewer keeps another copy.
 int64_t RoomFor(FILE* file) {
     struct statvfs disk;
     return fstatvfs(fileno(file), &disk) == 0 ? int64_t(disk.f_bavail * disk.f_frsize / 4) : kLargest;
@@ -74,8 +74,8 @@ bool Download::Begin(Part* part, const Answer& answer) {
     return hasAnswer_ = true;
 }
 
-// Checks the answer to a request for a range. A server that has offered ranges may still send the whole
-// document. Then that is accepted, and all other transfers of this download are dropped.
+// Checks the answer to a request for a range. If the server sends the whole document instead, accepts that
+// and drops all other transfers of this download.
 bool Download::BeginRange(Part* part, const Answer& answer) {
     if (part->isDropped) return true;
     if (VersionIn(answer) != version_) return Fail(kChanged);

@@ -2,8 +2,7 @@
 // arriving.
 //
 // The bytes arrive in order until Want asks for a range. From then on only requested ranges are fetched, the
-// latest request first, if the server supports ranges; otherwise the bytes keep arriving in order. So the
-// reader of a download of known length need not know which kind of server it is.
+// latest request first. If the server does not support ranges, the bytes keep arriving in order.
 #pragma once
 
 #include "companions/browser/net/spans.h"
@@ -41,7 +40,7 @@ public:
     int64_t Received() const { return received_; }
 
     void Want(Span span); // must lie inside Length()
-    // Reads the bytes from `offset` that have arrived, up to the first gap, and returns their number.
+    // Reads the bytes from `offset` up to the first gap, and returns their number.
     size_t Read(int64_t offset, std::span<char> buffer);
 
 private:

@@ -24,8 +24,8 @@ std::string Trimmed(std::string_view text) {
     return std::string(text.substr(0, text.find_last_not_of(" \t\r\n") + 1));
 }
 
-// Returns a message that tells the user what to do about a failed transfer. For a rare problem, it is the
-// error text of libcurl.
+// Returns a message for the user about a failed transfer. For a rare problem, this is the error text of
+// libcurl.
 std::string Explained(int code, long status, const std::string& url, const char* details) {
     constexpr std::pair<int, TextId> kProblems[] = {{CURLE_COULDNT_RESOLVE_HOST, kTextNoSuchServer},
                                                     {CURLE_COULDNT_CONNECT, kTextNoConnection},
@@ -100,8 +100,8 @@ Transfer::~Transfer() {
     curl_slist_free_all(headers_);
 }
 
-// Receives one header line. After a redirection, libcurl passes the headers of several answers. Each answer
-// begins with a status line, which clears the headers of the one before.
+// Receives one header line. After a redirection, libcurl passes the headers of several answers. The status
+// line of each clears the earlier headers.
 size_t Transfer::TakeHeader(char* data, size_t, size_t count, void* transfer) {
     auto& headers = static_cast<Transfer*>(transfer)->answer_.headers;
     const std::string_view line(data, count);
@@ -114,9 +114,8 @@ size_t Transfer::TakeHeader(char* data, size_t, size_t count, void* transfer) {
     return count;
 }
 
-// Refuses a redirection to another server if the data would be posted again there, or if a part of a document
-// is fetched. Otherwise a server could have the data sent to any address, or have a part replaced by data
-// from anywhere.
+// Refuses to post data to another server after a redirection, or to fetch a part of a document there.
+// Otherwise a server could have the data sent to any address, or replace a part by data from anywhere.
 int Transfer::CheckServer(void* transfer, char*, char*, int, int) {
     auto* self = static_cast<Transfer*>(transfer);
     const char *url = nullptr, *method = nullptr;

@@ -1,6 +1,6 @@
-// One request to a web server. Only http and https are used, even after a redirection. Posted data is sent
-// only to the server of the request, and the parts of a document are fetched only from there. Certificates
-// are checked. Transfers make progress only inside AdvanceTransfers, which also calls their callbacks.
+// One request to a web server. Only http and https are used, even after a redirection. Posted data goes only
+// to the server of the request, and the parts of a document come only from there. Certificates are checked.
+// Transfers make progress and call their callbacks only inside AdvanceTransfers.
 #pragma once
 
 #include <cstdint>
@@ -32,7 +32,7 @@ struct Answer {
 
 class Transfer {
 public:
-    // The callbacks of a transfer. If one returns false, the transfer ends and counts as failed.
+    // The callbacks of a transfer. If one returns false, the transfer fails.
     struct Procedures {
         std::function<bool(const Answer& answer)>
             begin; // called before the first data, unless the server reports an error
@@ -45,7 +45,7 @@ public:
 
     bool IsOver() const { return isOver_; }
     const std::string& Problem() const { return problem_; } // in UTF-8; empty if there is no problem
-    // Whether the transfer has failed because it was redirected to another server.
+    // Whether the transfer has failed because of a redirection to another server.
     bool IsSentOn() const { return isSentOn_; }
     // Whether the transfer has failed because the server closed the connection too early.
     bool IsCutShort() const { return isCutShort_; }
