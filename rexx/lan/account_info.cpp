@@ -9,7 +9,7 @@ namespace {
 constexpr Element<AccessEntry> kAccessEntry[] = {{"ugname", &AccessEntry::name},
                                                  {"access", &AccessEntry::permissions, formatPermissions}};
 
-// Returns a field that only the aliases of some types have, or "Unknown" for an alias of another type.
+// Returns a field that only aliases of some types have, or "Unknown".
 template <uint16_t types, auto field, Form form = Plain> std::string OnlyFor(const AliasInfo& alias) {
     return alias.type & types ? form(alias.*field) : getMessage(kUnknown);
 }
@@ -99,9 +99,8 @@ constexpr Element<UserInfo> kUserAfterHours[] = {
     {"code_page", &UserInfo::codePage},
 };
 
-// Writes the hours in which a user may log on, with one element for each day. Afterwards, the stem's counter
-// is 8. The five elements of kUserAfterHours are written next and increase it to 13. This number becomes
-// element 0, as scripts expect.
+// Writes the hours in which a user may log on, with one element for each day. Scripts expect that element 0
+// becomes 13: the counter is 8 afterwards, and kUserAfterHours adds five elements.
 void WriteLogonHours(StemState& stem, Text map) {
     constexpr int kDays = 7, kHours = 24;
     for (stem.counter = 1; stem.counter <= kDays; stem.counter++) {

@@ -1,5 +1,4 @@
-// Functions that perform a complete task: changing a user's assignments, moving a directory alias, and
-// copying a profile.
+// Complete tasks: changing a user's assignments, moving a directory alias, and copying a profile.
 #include "platform/attributes/file_operations.h"
 #include "platform/network/server.h"
 #include "rexx/lan/forms.h"
@@ -23,7 +22,7 @@ class AccessReport {
 public:
     AccessReport(StemState& stem, Text user) : stem_(stem), user_(user), controller_(Controller()) {}
 
-    // Lists the user's applications. If one of them cannot be read, reports the error at the end.
+    // Lists the user's applications. Reports an error only at the end.
     void ListApplications() {
         Assignments selected;
         APIRET code = NetUserGetAppSel(controller_, user_, &selected);
@@ -86,8 +85,7 @@ private:
     const std::string user_, controller_;
 };
 
-// Adds an entry to a user's list. Unlike AddToList, refuses an entry that is already there, and has a message
-// for each step.
+// Adds an entry to a user's list. Unlike AddToList, refuses an existing entry.
 void Append(const UserList& list, Text server, Text user, const Assignment& entry, Message cannotRead,
             Message cannotWrite) {
     const auto append = [&] {
@@ -168,7 +166,6 @@ std::string SetLogonAsn(Call& call) {
     return kSuccess;
 }
 
-// Deletes all applications or all logon assignments of a user.
 std::string DelLogonAsn(Call& call) {
     const std::string controller = Controller();
     const bool applications = IsKind(call[1], kApplicationPrefix);
@@ -179,8 +176,8 @@ std::string DelLogonAsn(Call& call) {
 
 std::string QueryDirAliasPath(Call& call) { return "0 " + DirectoryAlias(call[0], call[1]).path; }
 
-// Deletes an alias, and adds it again with another server and path. Both are one change, so that a failure in
-// between does not lose the alias.
+// Deletes an alias, and adds it again with another server and path. This is one change, so that a failure
+// does not lose the alias.
 std::string MoveDirAlias(Call& call) {
     const auto move = [&] {
         AliasInfo alias = DirectoryAlias(call[0], call[1]);
@@ -192,8 +189,7 @@ std::string MoveDirAlias(Call& call) {
     return ResultOf(NetChangeTogether(move), kAliasDeleteFailed);
 }
 
-// Copies a profile to another folder. If the folder is missing, it is created only after the profile was
-// accepted.
+// Copies a profile to another folder. Creates a missing folder only after the profile was accepted.
 std::string CopyDirAcls(Call& call) {
     Together([&] {
         AccessInfo profile = Get(NetAccessGetInfo, "", call[0]);

@@ -1,5 +1,5 @@
-// One call of a function by a script: the arguments, the stem variable that the function reads or sets, and
-// the ways in which the call can end.
+// One call of a function by a script: the arguments, the stem variable, and the ways in which the call can
+// end.
 //
 // A function returns its result text. It may also end early, by throwing a Refusal with a return code
 // (Check, Require), an Answer with the whole result, or IncorrectCall. Nothing is kept between calls.
@@ -30,12 +30,12 @@ struct Answer {
 
 inline constexpr char kSuccess[] = "0";
 
-// Returns the integer at the beginning of a text, after any white space, or 0 if there is none.
+// Returns the integer at the beginning of a text, or 0 if there is none.
 int32_t NumberOf(Text text);
 std::string Cut(Text text, size_t longest); // at most `longest` bytes; never splits a character
 
-// A stem variable of the script. `tail` is the part of an element's name after the period, and is converted
-// to upper case. If the interpreter refuses a name, IncorrectCall is thrown.
+// A stem variable of the script. `tail` is the part of an element's name after the period, in upper or lower
+// case. Throws IncorrectCall if the interpreter refuses a name.
 class StemState {
 public:
     void initStem(Text name);
@@ -43,8 +43,8 @@ public:
     std::string getStemData(Text tail) const;  // the value, or "" if it is not set
     std::string getStemValue(Text tail) const; // the value up to its first zero byte
     int32_t Number(Text tail, int32_t otherwise) const;
-    // Returns the number of entries in a list. The element `tail` contains this number, or a negative one,
-    // which means `most`. A number above `most` is refused, because a list is never truncated.
+    // Returns the number of entries in a list from the element `tail`. A negative number means `most`. A
+    // number above `most` is refused, because a list is never truncated.
     size_t Entries(Text tail, size_t most) const;
 
     // These functions set elements of the stem. Values are truncated to 4095 bytes.
@@ -77,7 +77,7 @@ private:
     const platform::RexxCall& call_;
 };
 
-// Calls a platform function that returns its result through its last parameter, and returns that result.
+// Calls a platform function, and returns the result that it stores through its last parameter.
 template <class Code, class... Parameters, class... Arguments>
 auto Get(Code (*function)(Parameters...), const Arguments&... arguments) {
     std::remove_pointer_t<std::tuple_element_t<sizeof...(Arguments), std::tuple<Parameters...>>> result = {};
@@ -85,7 +85,7 @@ auto Get(Code (*function)(Parameters...), const Arguments&... arguments) {
     return result;
 }
 
-// Calls `work`. Returns 0, or the return code if `work` throws a Refusal or memory is short.
+// Calls `work`. Returns 0, or the return code of a Refusal or of short memory.
 template <class Work> APIRET CodeOf(Work work) {
     try {
         work();
@@ -97,8 +97,7 @@ template <class Work> APIRET CodeOf(Work work) {
     }
 }
 
-// Calls `work` and returns the return code, like CodeOf. Sets element 0 of the stem to the counter, even
-// after a failure.
+// Calls `work` like CodeOf. Sets element 0 of the stem to the counter, even after a failure.
 template <class Work> APIRET Counted(StemState& stem, Work work) {
     const APIRET code = CodeOf(work);
     stem.setStemCount();
@@ -109,14 +108,13 @@ inline std::string ResultOf(APIRET code, Message failure) {
     return code ? formatCodeMessage(failure, code) : kSuccess;
 }
 
-// Unless `code` is 0, ends the function that the script has called. The function then returns the message
-// `failure`.
+// Unless `code` is 0, ends the script's call with the message `failure`.
 inline void Insist(APIRET code, Message failure) {
     if (code) throw Answer{formatCodeMessage(failure, code)};
 }
 
 // Calls `work`, which reads data of the LAN service, changes it, and writes it back. Nobody else can change
-// the data in the meantime.
+// it meanwhile.
 inline void Together(const std::function<void()>& work) { Check(NetChangeTogether(work)); }
 
 #define FUNCTION(name, exported, ordinal, signature) std::string name(Call& call);

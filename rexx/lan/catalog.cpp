@@ -4,7 +4,6 @@ namespace lan {
 
 namespace {
 
-// The texts of the messages, by their numbers, which have no gaps.
 constexpr const char* kTexts[] = {
     "",
 #define MESSAGE(number, name, text) text,

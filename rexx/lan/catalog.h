@@ -1,4 +1,4 @@
-// The texts that the library returns and writes to variables of scripts. message_list.h lists them.
+// The texts that scripts get from the library, which message_list.h lists.
 // Internal to rexx/lan.
 #pragma once
 
@@ -15,7 +15,6 @@ enum Message {
 
 std::string getMessage(Message message);
 std::string formatCodeMessage(Message message, uint32_t code);
-// Returns `text`, followed by a blank and the message.
 std::string formatTextMessage(Message message, const std::string& text);
 
 } // namespace lan

@@ -9,7 +9,6 @@ namespace lan {
 
 namespace {
 
-// Parses the new value of an item. An empty value is refused.
 template <Parse parse> Value Required(Text text) {
     Require(!text.empty(), ERROR_INVALID_DATA);
     return parse(text);

@@ -17,8 +17,7 @@ template <const UserList& list> void deleteOne(Call& call) {
     RemoveFromList(list, call[1], call[2], call[3]);
 }
 
-// These functions delete all logon assignments, or all applications, of a user. If the user's lists were
-// never initialized, scripts expect an error only for the applications.
+// If a user's lists were never initialized, scripts expect an error only from the second of these functions.
 void clearAssignments(Call& call) { ClearList(kLogonList, call[1], call[2]); }
 void clearSelector(Call& call) { Check(NetUserSetAppSel(call[1], call[2], {})); }
 

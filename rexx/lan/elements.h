@@ -13,8 +13,8 @@
 
 namespace lan {
 
-// Describes an element of a stem variable that a function sets. The element's text is made from one field of
-// a record by `form`, or from the whole record by `compute`.
+// Describes an element of a stem variable that a function sets. `form` makes its text from one field of a
+// record, or `compute` from the whole record.
 template <class Record> class Element {
 public:
     constexpr Element(const char* tail, Member<Record> field, Form form = Plain)
@@ -40,8 +40,8 @@ void WriteNamed(StemState& stem, const Elements& elements, const Record& record)
     for (const auto& element : elements) stem.setStemNamed(element.TextFor(record), element.name);
 }
 
-// Sets the elements STEM.n.NAME for each record, where n is 1 for the first record. At the end, the stem's
-// counter is the number of records.
+// Sets the elements STEM.n.NAME for each record, counted from 1, and the stem's counter to the number of
+// records.
 template <class Elements, class Records>
 void WriteNumbered(StemState& stem, const Elements& elements, const Records& records) {
     stem.counter = 0;
@@ -51,8 +51,8 @@ void WriteNumbered(StemState& stem, const Elements& elements, const Records& rec
     }
 }
 
-// Sets the element `count` to the number of records, and then the elements STEM.n.NAME for each record. At
-// the end, the stem's counter is one higher than that number, as scripts expect of NetGetInfo.
+// Sets the element `count` to the number of records, and the elements STEM.n.NAME for each record. At the
+// end, the stem's counter is one higher, as scripts expect.
 template <class Elements, class Records>
 void WriteEntries(StemState& stem, const char* count, const Elements& elements, const Records& records) {
     stem.Set(count, std::to_string(records.size()));
@@ -67,8 +67,8 @@ template <class Record> struct Input {
     Parse parse = Decimal;
 };
 
-// Returns `record` with the values that the stem has for its fields. If an element is empty or not set, the
-// field keeps its value.
+// Returns `record` with the values of the stem's elements. For an empty or missing element, the field keeps
+// its value.
 template <class Record, size_t count>
 Record Read(const StemState& stem, const Input<Record> (&inputs)[count],
             std::type_identity_t<Record> record = {}) {
@@ -80,8 +80,8 @@ Record Read(const StemState& stem, const Input<Record> (&inputs)[count],
 
 inline std::string Tail(size_t number, const char* name) { return std::to_string(number) + '.' + name; }
 
-// Keeps the first records, as many as fit in `bytes`, and returns whether these are all. Scripts rely on the
-// limits of such lists, for example to read them page by page.
+// Keeps only the first records that fit in `bytes`, and returns whether these are all. Scripts rely on such
+// limits, for example to read page by page.
 template <class Record, class Size>
 bool KeepFitting(std::vector<Record>& records, size_t bytes, Size sizeOf) {
     for (size_t i = 0, used = 0; i < records.size(); i++)

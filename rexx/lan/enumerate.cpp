@@ -13,7 +13,7 @@ namespace lan {
 
 namespace {
 
-// The largest size of a list for scripts, in bytes, and the sizes of the entries in different lists.
+// The largest size of a list for scripts, and the sizes of different entries, in bytes.
 constexpr size_t kLargestAnswer = 65520, kPointerBytes = 4;
 constexpr size_t kAliasBytes = 9, kShareBytes = 13, kAccountBytes = 21, kLogonBytes = 22,
                  kConnectionBytes = 54;
@@ -31,8 +31,8 @@ template <class Records> void WriteNames(StemState& stem, const Records& records
     for (const auto& record : records) stem.setStemNext(NameOf(record));
 }
 
-// Truncates a list to kLargestAnswer bytes. The element TOTALENTRIES is set to the complete number, so that
-// scripts can see that entries are missing.
+// Truncates a list to kLargestAnswer bytes. TOTALENTRIES is set to the complete number, so that scripts see
+// that entries are missing.
 template <class Record>
 std::vector<Record> WithTotal(StemState& stem, std::vector<Record> records, size_t entryBytes) {
     if (!records.empty()) stem.Set("totalentries", Plain(records.size()));
@@ -129,8 +129,8 @@ constexpr Element<FileInfo> kFile[] = {
 
 size_t SizeOfFile(const FileInfo& file) { return kFileBytes + file.path.size() + 1 + file.user.size() + 1; }
 
-// Lists a page of open files, beginning after the file with the number `after`. Of the three elements that
-// tell where the next page begins, only the last one is used: the number of the last file in this page.
+// Lists a page of open files, beginning after the file with the number `after`. Of the three elements for the
+// next page, only the last one is used: the number of the last file in this page.
 void listPageOfFiles(Call& call, uint32_t after) {
     StemState& stem = call.stem;
     bool isLast = true;
@@ -149,8 +149,8 @@ void listPageOfFiles(Call& call, uint32_t after) {
     Check(code);
 }
 
-// Lists open files, page by page if the script asks for this in the element RESUMEKEY. Otherwise all files
-// are listed, but COUNT contains only the number of those that fit in 16 KB.
+// Lists open files, page by page if the element RESUMEKEY asks for this. Otherwise lists all, but COUNT is
+// the number of those that fit in 16 KB.
 void listFiles(Call& call) {
     constexpr size_t kFirstAnswer = 16384;
     const std::string key = call.stem.getStemValue("resumekey");
@@ -240,7 +240,7 @@ void PrivateApplicationLines(StemState& stem, Text server) {
     }
 }
 
-// Lists applications. The fourth argument, the option, is ignored unless the script also names a server.
+// Lists applications. Ignores the option unless the script also names a server.
 void ApplicationLines(Call& call) {
     constexpr Meaning kPublic[] = {{APP_DOS_PUBLIC, kPublicDos, "PUBLICDOS"},
                                    {APP_OS2_PUBLIC, kPublicOs2, "PUBLICOS2"}};

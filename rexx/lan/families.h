@@ -1,5 +1,5 @@
-// The six functions whose first argument is the code of an object or operation. Each function has a table
-// with a row for each code.
+// The six functions whose first argument is the code of an object or operation. Each has a table with a row
+// for each code.
 // Internal to rexx/lan.
 #pragma once
 
@@ -7,8 +7,8 @@
 
 namespace lan {
 
-// Which argument names the stem variable. kSecondAfterCount is the second argument, too, but a wrong number
-// of arguments is reported before a missing stem.
+// Which argument names the stem variable. kSecondAfterCount also means the second, but a wrong number of
+// arguments is reported before a missing stem.
 enum class Stem { kAbsent, kSecond, kSecondAfterCount, kLast };
 // Whether element 0 of the stem is set to the stem's counter at the end, even after a failure.
 enum class Count { kUnset, kSet };
@@ -22,13 +22,12 @@ struct Operation {
     Count count = Count::kUnset;
 };
 
-// Throws IncorrectCall unless the script has passed a code and at least one more argument.
+// Throws IncorrectCall unless there are a code and at least one more argument.
 void RequireCode(const Call& call);
 
 std::string Dispatch(Call& call, std::span<const Operation> operations, Message invalidCode);
 
-// A row in the tables of NetEnumerate and NetGetInfo. For every code, the second argument is the stem
-// variable that gets the result.
+// A row in the tables of NetEnumerate and NetGetInfo. The second argument is always the stem for the result.
 struct Query {
     int32_t code;
     size_t least, most;

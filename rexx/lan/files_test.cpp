@@ -1,4 +1,4 @@
-// Tests user lists, and the handling of damaged user lists and damaged logs.
+// Tests user lists, and damaged logs.
 #include "platform/control/bytes.h"
 #include "platform/database/database.h"
 #include "rexx/lan/test_lan.h"
@@ -15,14 +15,12 @@ std::string With(std::string bytes, size_t offset, const std::string& part) {
     return bytes.replace(offset, part.size(), part);
 }
 
-// Returns a record of a user list that contains only a name, the privilege of an ordinary user, and an
-// account that never expires.
+// Returns a record of a user list: an ordinary user whose account never expires.
 std::string Record(const std::string& name) {
     return With(With(With(std::string(kRecord, '\0'), 0, name), 42, "\1"), 86, "\xFF\xFF\xFF\xFF");
 }
 
-// The users are written directly into the database, because adding so many with a script takes long under the
-// sanitizers.
+// A script would take long to add so many users under the sanitizers.
 TEST_F(Lan, ADumpHasMoreUsersThanOneAnswerHolds) {
     Play("");
     platform::Database(data + "/.lan/store.db").Execute(R"(

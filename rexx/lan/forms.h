@@ -1,5 +1,4 @@
 // Functions that convert a value to a text for scripts (Form), or a text from a script to a value (Parse).
-// Tables refer to these functions.
 // Internal to rexx/lan.
 #pragma once
 
@@ -34,9 +33,9 @@ template <Message zero, Message other> std::string Either(const Value& value) {
 
 inline Value Decimal(Text text) { return uint32_t(NumberOf(text)); }
 
-// UpTo truncates a text to the length of its field. ListUpTo refuses a list that is too long, because
-// truncating it would lose entries. Do not use UpTo for a password or for the name of an existing account,
-// because the truncated text could be that of another account.
+// UpTo truncates a text to the length of its field. ListUpTo refuses a list that is too long. Do not use UpTo
+// for a password or for the name of an existing account, because the truncated text could be that of another
+// one.
 template <size_t longest> Value UpTo(Text text) { return Cut(text, longest); }
 template <size_t longest> Value ListUpTo(Text text) {
     Require(text.size() <= longest, ERROR_INVALID_PARAMETER);
@@ -47,8 +46,7 @@ inline constexpr size_t kLongestRemark = 48, kLongestPath = 260;
 
 // --- Coded values ---
 
-// A value of a field, and its text for scripts. To set the value, scripts can pass this text, `word` or
-// `otherWord`.
+// A value of a field, and its text for scripts. Scripts can set it by this text, `word` or `otherWord`.
 struct Meaning {
     uint32_t value;
     Message text;
@@ -57,7 +55,7 @@ struct Meaning {
 std::string TextOf(std::span<const Meaning> meanings, uint64_t value); // "Unknown" if there is no text
 enum class Case { kIgnored, kExact };
 std::optional<uint32_t> ValueOf(std::span<const Meaning> meanings, Text text, Case comparison);
-// Returns the text of the last entry that has a bit in common with `value`, or `otherwise` if there is none.
+// Returns the text of the last entry that has a bit in common with `value`, or `otherwise`.
 Message LastThatApplies(std::span<const Meaning> meanings, uint64_t value, Message otherwise);
 
 template <const auto& meanings> std::string Named(const Value& value) {

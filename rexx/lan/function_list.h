@@ -1,5 +1,5 @@
-// The functions of NETRXFN in the order in which they are registered: name, exported name, ordinal, and how
-// the arguments are checked (see Signature in library.cpp). The including file defines FUNCTION.
+// The functions of NETRXFN in the order in which they are registered: name, exported name, ordinal, and
+// arguments (see Signature in library.cpp). The including file defines FUNCTION.
 // Internal to rexx/lan.
 
 FUNCTION(GetDCName, GETDCNAME, 41, Strict(""))

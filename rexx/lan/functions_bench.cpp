@@ -1,5 +1,4 @@
-// Measures scripts that run in this process, with a data folder of their own. The time includes that of the
-// interpreter.
+// Measures scripts that run in this process, with a data folder of their own.
 #include "platform/control/files/drives.h"
 #include "platform/rexx/rexx.h"
 
@@ -26,7 +25,7 @@ void Run(benchmark::State& state, const std::string& script) {
     if (platform::RunRexx("bench", script + '\n', "").result != "0") state.SkipWithError("the script failed");
 }
 
-// Returns a script that adds `count` users. They have no passwords, because these would be hashed.
+// The users have no passwords, because these would be hashed.
 std::string AddUsers(int first, int count) {
     return "do n = " + std::to_string(first) + " for " + std::to_string(count) +
            "; u.name = 'U'n; if NetAdd(280, 'u', '') \\== 0 then exit 1; end; exit 0";

@@ -1,4 +1,4 @@
-// NetGetInfo, with the functions that read the object of each code.
+// NetGetInfo: the table of its codes.
 #include "rexx/lan/families.h"
 #include "rexx/lan/print_info.h"
 #include "rexx/lan/readers.h"

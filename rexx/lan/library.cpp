@@ -6,9 +6,9 @@ namespace lan {
 
 namespace {
 
-// How the arguments of a function are checked. `arguments` has a character for each of them: '*' if it must
-// not be empty, '-' if it can be, and 'S' for the name of a stem, which must not be empty. 's' is also for
-// the name of a stem, but there is a special message if that is empty.
+// How the arguments of a function are checked. `arguments` has a character for each: '*' if it must not be
+// empty, '-' if it can be, and 'S' for the name of a stem, which must not be empty. 's' is like 'S', but has
+// a message of its own.
 struct Signature {
     const char* arguments;
     bool isStrict; // wrong arguments raise an error instead of returning a message
@@ -29,7 +29,7 @@ void CheckArguments(Call& call, const Signature& signature) {
     }
 }
 
-// Calls a function for a script. If the function throws a Refusal, the result is only the return code.
+// Calls a function for a script. After a Refusal, the result is only the return code.
 platform::RexxStatus Run(platform::RexxCall& rexx, std::string (*function)(Call&),
                          const Signature& signature) {
     Call call(rexx);

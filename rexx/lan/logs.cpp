@@ -1,5 +1,4 @@
-// Reads the audit log and the error log into a stem variable of a script. If an entry is damaged, no element
-// is set.
+// Reads the audit log and the error log into a stem variable of a script.
 #include "platform/network/logs.h"
 
 #include "platform/control/bytes.h"

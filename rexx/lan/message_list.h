@@ -1,5 +1,5 @@
 // The message catalog of NETRXFN: number, name and text. "%1" stands for a return code. Scripts compare
-// results with these texts, blanks included. The including file defines MESSAGE; see catalog.h.
+// results with these exact texts. The including file defines MESSAGE; see catalog.h.
 // Internal to rexx/lan.
 
 MESSAGE(1, kInvalidData, "Invalid Data")

@@ -50,8 +50,7 @@ template <APIRET (*operation)(Text, Text)> void serverFirst(Call& call) {
 }
 template <APIRET (*operation)(Text, Text)> void serverLast(Call& call) { Check(operation(call[2], call[1])); }
 
-// Writes an entry to the error log. Its texts are in the elements STRING.n, like those of an entry that was
-// read, or in n.STRING.
+// Writes an entry to the error log. Its texts are in the elements STRING.n or n.STRING.
 void writeErrorLog(Call& call) {
     constexpr size_t kLongestComponent = 15;
     constexpr uint32_t kMostData = 256;

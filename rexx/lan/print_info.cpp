@@ -32,8 +32,7 @@ template <class Info> std::string DriverVersion(const Info& info) {
     return info.driverData.empty() ? getMessage(kNotApplicable) : Plain(kDriverDataVersion);
 }
 
-// Returns the device in a driver name of the form "DRIVER.DEVICE". If the name contains no device, the device
-// has the name of the driver.
+// Returns the device in a driver name "DRIVER.DEVICE", or the driver if there is no device.
 template <class Info> std::string DriverDevice(const Info& info) {
     return info.driverData.empty() ? getMessage(kNotApplicable)
                                    : info.driverName.substr(info.driverName.find('.') + 1);
@@ -45,7 +44,7 @@ using Queue = PrintQueueInfo;
 
 std::string WhilePrinting(const Device& device, Text text) { return device.job ? text : getMessage(kNone); }
 
-// A job is sent to its port in one piece, so StatusComment and time never report any progress.
+// A job is sent to its port in one piece, so there is never any progress to report.
 constexpr Element<Device> kDevice[] = {
     {"PrinterName", &Device::name},
     {"UserName", [](const Device& device) { return WhilePrinting(device, Or<kLocalUser>(device.user)); }},

@@ -1,5 +1,4 @@
-// Writes the properties of print devices, jobs and queues to a stem, for NetGetInfo and the functions for the
-// spooler.
+// Writes the properties of print devices, jobs and queues to a stem.
 // Internal to rexx/lan.
 #pragma once
 
@@ -8,8 +7,8 @@
 
 namespace lan {
 
-// Returns the name of a computer as the functions of the spooler take it, which is null for this machine. The
-// result points into `computer`.
+// Returns the name of a computer for the spooler's functions, or null for this machine. The result points
+// into `computer`.
 const char* SpoolerOf(Text computer);
 
 std::string DeviceStatus(const Value& status);

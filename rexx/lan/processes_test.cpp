@@ -40,7 +40,7 @@ TEST_F(Lan, APlainUserChangesNobodyElse) {
         NetEnumerate(50, 'x') NetSetInfo(280, 'password', 'p', '', x.1) => 0 5 Could not modify User definition)"),
               "");
 
-    // A process that still has the key of an ended logon must not get the rights of the host's user.
+    // The key of an ended logon must not give the rights of the host's user.
     setenv("LAN_LOGON", Read("key").substr(0, 32).c_str(), 1);
     Play("NetEnumerate(280, 'x') => 2201 Could not enumerate Users");
     unsetenv("LAN_LOGON");
@@ -72,8 +72,7 @@ TEST_F(Lan, AFolderIsCountedInFullWhileSomebodyDeletesItsSubfolders) {
     other.join();
 }
 
-// The desktop copies and deletes whole folders by the paths of its objects. The permissions must apply there,
-// too.
+// The permissions must also apply when the desktop copies and deletes whole folders.
 TEST_F(Lan, PermissionsApplyToFoldersOnTheDesktopToo) {
     Play(kOffice);
     Play(R"(
@@ -98,7 +97,7 @@ TEST_F(Lan, PermissionsApplyToFoldersOnTheDesktopToo) {
     unsetenv("LAN_LOGON");
 }
 
-// A folder can also be reached by an alias of its name, or through a symbolic link.
+// A folder also has an alias, and perhaps a symbolic link.
 TEST_F(Lan, AClosedFolderIsClosedByEachOfItsNames) {
     std::filesystem::create_directories(data + "/DOCS/SUB/Büro");
     std::filesystem::create_symlink("Büro", data + "/DOCS/SUB/link");
@@ -135,8 +134,8 @@ TEST_F(Lan, AClosedFolderIsClosedByEachOfItsNames) {
     }
 }
 
-// MACHINE.CFG has settings for drives that only the LAN service connects. While the service writes a file,
-// the system must not ask it about these drives, because it could not answer.
+// MACHINE.CFG has settings for drives that only the LAN service connects. While the service writes a file, it
+// could not answer questions about them.
 TEST_F(Lan, ASettingForAConnectedDriveStopsNoProgram) {
     Play(kOffice);
     std::filesystem::create_directories(data + "/disk");
@@ -182,8 +181,7 @@ TEST_F(Lan, TheFilesOfAnotherProcessAreListedClosedAndGoWithIt) {
         NetGetInfo(195, 'x', '', 1) Show('0 fopens sopens bytessent bytesrcvd')    => 0 15|2|1|5|1)");
 }
 
-// The scripts start the LAN service at the same time. They add entries to the same profile, which the service
-// reads and writes as a whole.
+// The scripts start the LAN service at the same time, and add entries to the same profile.
 TEST_F(Lan, EightScriptsLoseNoChangeWhileOneIsKilled) {
     std::list<RexxScript> scripts;
     for (int i = 0; i < 8; i++)
@@ -226,8 +224,7 @@ TEST_F(Lan, JobsOfTheViewerAreListedHeldMovedAndReleased) {
         DevCloseDC(printer);
     }
 
-    // The viewer prints the third job, which is a file on the share. It is killed as soon as a script has
-    // seen this job.
+    // The viewer prints the third job, a file on the share, until a script has seen this job.
     Write("keys", "idle\nkey Ctrl+p\nidle\nkey Enter\n");
     const pid_t viewer = fork();
     if (viewer == 0) {

@@ -1,5 +1,5 @@
-// The functions that NetGetInfo, and in part NetEnumerate, call for their codes. The arguments of the script
-// are the code, the stem, usually the server, and the name of the object.
+// The functions for the codes of NetGetInfo and some of NetEnumerate. The script's arguments are the code,
+// the stem, usually the server, and the name of the object.
 // Internal to rexx/lan.
 #pragma once
 

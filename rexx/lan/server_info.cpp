@@ -103,8 +103,8 @@ std::string Bytes(const Value& count) {
     return text;
 }
 
-// Returns 0 for statistics of events that cannot occur here, because the service uses no real network, no
-// buffers, and no devices that are opened.
+// Returns 0 for statistics of events that cannot occur here, because the service uses no real network,
+// buffers or devices.
 std::string Never(const Statistics&) { return "0"; }
 
 constexpr Element<Statistics> kServerStatistics[] = {
@@ -125,8 +125,7 @@ constexpr Element<Statistics> kServerStatistics[] = {
     {"bigbufneed", Never},
 };
 
-// The last letter of some names says who caused the traffic: r for the redirector, s for the server, a for
-// applications.
+// The last letter of some names tells who caused the traffic: redirector, server or applications.
 constexpr Element<Statistics> kRequesterStatistics[] = {
     {"start", &Statistics::start, Date},
     {"numNCB_r", Never},
@@ -154,7 +153,7 @@ constexpr Element<Statistics> kRequesterStatistics[] = {
     {"bigbufneed", Never},
 };
 
-// The element charwait is in the table twice, because scripts expect that element 0 counts it twice.
+// The element charwait occurs twice, because scripts expect that element 0 counts it twice.
 constexpr Element<WkstaInfo> kWorkstation[] = {
     {"root", &WkstaInfo::root, Or<kNone>},
     {"computername", [](const WkstaInfo& station) { return "\\\\" + station.computer; }},
@@ -214,14 +213,14 @@ void readStatistics(Call& call) {
         WriteNamed(call.stem, kRequesterStatistics, Get(NetStatisticsGet2, call[2], "REQUESTER", clears));
 }
 
-// Scripts can also read CHARTIME, because they can set it. Element 0 does not count it.
+// Scripts can also read CHARTIME, but element 0 does not count it.
 void readWorkstation(Call& call) {
     const WkstaInfo station = Get(NetWkstaGetInfo, call[2]);
     WriteNamed(call.stem, kWorkstation, station);
     call.stem.Set("chartime", Plain(station.charTime));
 }
 
-// If the search for a name has timed out, the stations that were found until then are written, too.
+// Also writes the stations that were found before a timeout.
 void readNameAddress(Call& call) {
     NCB block = {.command = NCB_FIND_NAME, .callName = CallName(call[2], uint32_t(call.Number(3)))};
     if (const std::vector<NetBiosInfo> networks = Get(NetBiosEnum, ""); !networks.empty()) {

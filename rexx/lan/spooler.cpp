@@ -1,5 +1,4 @@
-// The RxSpl functions, which return the return code of the spooler. function_list.h defines the arguments of
-// most of them.
+// The RxSpl functions, which return the return code of the spooler.
 #include "platform/spooler/printer.h"
 #include "rexx/lan/elements.h"
 #include "rexx/lan/print_info.h"
@@ -62,7 +61,7 @@ constexpr Element<Queue> kListedQueue[] = {
     {"DriverName", &Queue::driverName, Or<kNoDefaultPrinterDriver>},
 };
 
-// The last text is misspelled, because scripts know it in this spelling.
+// Scripts know the last text in this wrong spelling.
 std::string PrinterType(const Value& type) {
     switch (type.number) {
     case SPL_PR_QUEUE: return "SPL_PR_QUEUE";
@@ -72,7 +71,6 @@ std::string PrinterType(const Value& type) {
     }
 }
 
-// There is never a LocalName, because only printers of other computers have one.
 constexpr Element<PrinterInfo> kListedPrinter[] = {
     {"Type", &PrinterInfo::type, PrinterType},
     {"PrintDestinationName", &PrinterInfo::name, Or<kNoPrinterDestinationNameAvailable>},
@@ -126,8 +124,8 @@ constexpr Input<Queue> kChangedQueue[] = {
     {"Printers", &Queue::printers, ListUpTo<256>},   {"DriverName", &Queue::driverName, Within<32>},
 };
 
-// Returns the queue that the elements of a stem describe. Elements that are not set get default values, even
-// if the script changes an existing queue.
+// Returns the queue that the elements of a stem describe. Missing elements get default values, even if the
+// queue exists.
 template <class Inputs> Queue QueueIn(const StemState& stem, const Inputs& texts, Parse deviceName) {
     Queue queue =
         Read(stem, texts,
@@ -157,8 +155,7 @@ constexpr Input<Device> kChangedDevice[] = {
     {"TimeOut", &Device::timeOut},
 };
 
-// Reads the arguments of RxSplSetQueue and RxSplSetDevice: a stem, and the name of the queue or device, which
-// is returned. Further arguments are ignored.
+// Checks the arguments of RxSplSetQueue and RxSplSetDevice: a stem, and a name, which is returned.
 std::string NameToChange(Call& call) {
     if (call[0].empty() && (call.Count() == 2 || !call[1].empty())) setNoStem();
     if (call[1].empty()) setWrongParms();

@@ -27,8 +27,7 @@ Station StationIn(std::string_view header) {
     for (size_t at = kSourceAt; at < kRoutingAt; at++)
         station.address += Digits(at == kSourceAt ? byte(at) & ~kHasRoute : byte(at), 2);
 
-    // A route designator has two bytes: twelve bits are the number of a ring, and four bits that of the
-    // bridge after it.
+    // A route designator has twelve bits for the number of a ring, and four for that of the bridge after it.
     const size_t end =
         byte(0) < kRoutingAt ? 0 : std::min(header.size(), kRoutingAt + (byte(kRoutingAt) & kRoutingLength));
     for (size_t at = kDesignatorsAt; at < end; at += 2) {

@@ -1,5 +1,4 @@
-// Decodes the answer to the NetBIOS command FIND.NAME. It contains the LAN header of each station with that
-// name.
+// Decodes the answer to the NetBIOS command FIND.NAME: the LAN header of each station with that name.
 // Internal to rexx/lan.
 #pragma once
 
@@ -13,7 +12,7 @@ struct Station {
     std::string route;   // the rings and bridges to the station, "S001 B1 S002"; empty on the same ring
 };
 
-// Returns the stations in an answer to FIND.NAME. If the last one is cut off, it is omitted.
+// Returns the stations in an answer to FIND.NAME. Omits an incomplete last one.
 std::vector<Station> StationsIn(std::string_view answer);
 
 } // namespace lan

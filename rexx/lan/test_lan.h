@@ -5,8 +5,8 @@
 //     NetGetInfo(70, 'x', '', 'staff') Show('0 name')       => 0 2|STAFF
 //
 // A line with "=>" contains an expression and its expected value. Any other line is plain REXX. The stem X is
-// dropped before each expression. testdata/prelude.cmd defines the routines that transcripts can call, and
-// the abbreviations in expected values.
+// dropped before each expression. testdata/prelude.cmd defines routines for transcripts, and the
+// abbreviations in expected values.
 #pragma once
 
 #include "platform/rexx/test_rexx.h"
@@ -45,7 +45,7 @@ protected:
         std::ofstream(data + '/' + name, std::ios::binary) << bytes;
     }
 
-    // Returns the REXX script for a transcript. The script reports only values that are wrong.
+    // Returns the REXX script for a transcript. The script reports only wrong values.
     static std::string Script(const std::string& transcript) {
         const auto quoted = [](const std::string& text) {
             std::string literal = "'";
@@ -67,7 +67,7 @@ protected:
         Play(transcript);
     }
 
-    // Runs a transcript as another user. Returns the output of the program `logon` and of the script.
+    // Runs a transcript as another user. Returns the output of `logon` and of the script.
     std::string PlayAs(const std::string& user, const std::string& password,
                        const std::string& transcript) const {
         Write("script.cmd", Script(transcript));
@@ -78,6 +78,6 @@ protected:
         return Contents(top + "/said") + (hasFailed ? "failed" : "");
     }
 
-    // Paths on the host: the folder of the test, and the folder that is drive C: of the current machine.
+    // Host paths: the folder of the test, and drive C: of the current machine.
     std::string top, data;
 };

@@ -1,7 +1,7 @@
 // Saves accounts in a USERLIST file, and adds the accounts that such a file contains.
 //
-// The file consists of a signature and records of the same size. A record has a fixed part, which contains
-// the offsets of the texts that follow. Passwords are never saved.
+// The file consists of a signature and records of the same size. The fixed part of a record contains the
+// offsets of the texts that follow. Passwords are never saved.
 #include "platform/control/bytes.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/network/accounts.h"
@@ -20,8 +20,8 @@ const std::string kSignature("USERLIST", 9);
 constexpr size_t kRecordBytes = 944, kFixedBytes = kRecordBytes - kAccountTextBytes, kOffsetBytes = 4;
 constexpr size_t kLargestFile = size_t(1) << 30;
 
-// The offsets of the fields in a record. The name, at offset 0, is not listed here. A number has the width of
-// its field in UserInfo.
+// The offsets of the fields in a record, except the name at offset 0. A number has the width of its field in
+// UserInfo.
 constexpr struct Place {
     size_t offset;
     Member<UserInfo> field;
@@ -36,7 +36,7 @@ constexpr struct Place {
     {110, &UserInfo::codePage},
 };
 
-// Whether a field is the map of logon hours. Unlike the texts, it has a fixed size and no terminator.
+// Whether a field is the map of logon hours. The map has a fixed size and no terminator.
 bool IsMap(const Place& place) { return place.field == &UserInfo::logonHours; }
 
 std::string Encode(const UserInfo& user) {
@@ -54,8 +54,8 @@ std::string Encode(const UserInfo& user) {
     return record;
 }
 
-// Returns the account in a record. If the offset of a text is outside the part for texts, the account does
-// not get this text. If a text does not end inside the record, the record is refused.
+// Returns the account in a record. Ignores a text whose offset is outside the part for texts. Refuses a
+// record if a text does not end inside it.
 UserInfo Decode(std::string_view record) {
     UserInfo user = {Existing(TextAt(record.substr(0, kLongestAccountName + 1), 0), ERROR_INVALID_DATA)};
     for (const Place& place : kPlaces) {
@@ -78,8 +78,7 @@ std::string RecordOf(Text server, Text name) {
     return Encode(user);
 }
 
-// Returns the name in a record for the log. Control characters are replaced, so that a damaged name cannot
-// begin a new line.
+// Returns the name in a record for the log. Replaces control characters, which could begin a new line.
 std::string NameForLog(std::string_view record) {
     std::string name = std::string(record.substr(0, kLongestAccountName)).c_str();
     std::ranges::replace_if(
@@ -100,8 +99,8 @@ Message WriteFailure(int error) {
 
 } // namespace
 
-// Appends an account to a file. A file that ends with an incomplete record is refused, because records after
-// it could not be read.
+// Appends an account to a file. Refuses a file with an incomplete last record, because no record after it
+// could be read.
 std::string DumpUser(Call& call) {
     std::string bytes;
     int error = platform::ReadWholeFile(call[1], kLargestFile, &bytes);
@@ -113,7 +112,7 @@ std::string DumpUser(Call& call) {
     return error ? getMessage(WriteFailure(error)) : kSuccess;
 }
 
-// Saves all accounts in a file. If there is a file of that name, it is kept until the new one is complete.
+// Saves all accounts in a file. An existing file is kept until the new one is complete.
 std::string DumpAllUsers(Call& call) {
     std::string bytes = kSignature;
     const auto collect = [&] {
@@ -124,8 +123,8 @@ std::string DumpAllUsers(Call& call) {
     return error ? getMessage(WriteFailure(error)) : kSuccess;
 }
 
-// Adds the accounts that a file contains, except those that exist already. All new accounts get the same
-// password, which is hashed only once.
+// Adds the accounts that a file contains, except those that exist already. All get the same password, which
+// is hashed only once.
 std::string InsertAllUsers(Call& call) {
     const auto log = [file = call[2]](Text text) {
         if (platform::AppendToFile(file, text)) throw Answer{getMessage(kCannotOpenLogFile)};

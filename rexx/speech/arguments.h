@@ -1,4 +1,4 @@
-// Converts the arguments of a script function to the types that the functions of the platform expect.
+// Converts the arguments of a script function to the types of the platform.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -9,10 +9,10 @@ namespace speech {
 // Return codes of the script functions, in addition to those of the platform.
 inline constexpr APIRET kWrongArguments = 9991, kVariableNotSet = 9997;
 
-// The most bytes that a script function reads at once. A text argument must be shorter than this.
+// The most bytes that a script function reads at once. Text arguments must be shorter.
 inline constexpr size_t PIPESIZE = 1024;
 
-// Thrown for wrong arguments, such as a text that is too long, or a text instead of a number.
+// Thrown for wrong arguments, such as a text instead of a number.
 struct WrongArgument {};
 
 class Arguments {

@@ -1,8 +1,7 @@
 // The shared memory that an event recorder provides for each program that it records.
 //
-// The slots for trace lines are somewhere after the head of the block, and are used in turn. Numbers have 32
-// bits and are little-endian. Another process has written the block, so every address in it is checked before
-// use.
+// The slots for trace lines are somewhere after the head, and are used in turn. Numbers have 32 bits and are
+// little-endian. Another process has written the block, so every address in it is checked.
 #pragma once
 
 #include "platform/control/bytes.h"
@@ -39,7 +38,7 @@ public:
     }
 
     // Returns the slot at `address`, which was read from this block. Returns null unless the whole slot is
-    // inside the block, and behind the head of the block.
+    // inside the block, behind the head.
     char* SlotAt(uint32_t address) const {
         const int64_t place = int64_t(address) - int64_t(uintptr_t(start_));
         return place >= int64_t(kHeadSize) && size_t(place) + kSlotSize <= size_ ? start_ + place : nullptr;

@@ -47,7 +47,7 @@ void EvrSetName(std::string_view program) {
     client.blockName = "\\SHAREMEM\\" + name + ".EVR";
 }
 
-// Closes the connection to the recorder, even if it was opened only in part.
+// Closes the connection, even if it was opened only in part.
 void LetGo() {
     if (client.mutex) DosCloseMutexSem(client.mutex);
     if (client.queue) DosCloseQueue(client.queue);
@@ -93,13 +93,13 @@ APIRET EvrDisconnect(uint32_t state) {
     return NO_ERROR;
 }
 
-// Waits for a free slot. If this succeeds, the caller holds the mutex.
+// Waits for a free slot. After success, the caller holds the mutex.
 APIRET WaitForSlot() {
     APIRET code = NO_ERROR;
     for (int attempt = 0; attempt < kAttempts; attempt++) {
         code = DosRequestMutexSem(client.mutex, kAttemptMs);
         if (code == ERROR_TIMEOUT) continue;
-        // The mutex of a writer that died is now owned by this process. Keeping it would lock out all others.
+        // This process now owns the mutex of a writer that died. Keeping it would lock out all others.
         if (code == ERROR_SEM_OWNER_DIED) DosReleaseMutexSem(client.mutex);
         if (code) return Outcome(kMutexRequest, code);
         if (int32_t(client.block.Get(kFreeSlots)) > 0) return NO_ERROR;
@@ -130,8 +130,8 @@ APIRET Send(std::string_view line) {
     return Outcome(kQueueWrite, code);
 }
 
-// Writes the time and the last three digits of the process id to the beginning of a line. The digits
-// distinguish the programs that use the same recorder.
+// Writes the time and the last three digits of the process id, which distinguish the programs that use the
+// recorder.
 int WritePrefix(char* line, size_t size) {
     timespec now;
     clock_gettime(CLOCK_REALTIME, &now);
@@ -191,8 +191,8 @@ APIRET EvrStart(std::string_view program) {
     EvrSetName(program);
     const time_t now = time(nullptr);
     tm local;
-    // The first call of localtime_r loads the time zone, which allocates memory. The exception handler calls
-    // this function, too, but must not allocate memory.
+    // The first call of localtime_r allocates memory for the time zone. The exception handler must not do
+    // that.
     localtime_r(&now, &local);
     APIRET code = EvrConnect(kStateAttached);
     if (code) {

@@ -1,8 +1,7 @@
 // The client of an event recorder, a separate program that collects trace lines of other programs.
 //
 // A line is written to the next free slot in the recorder's shared memory (event_block.h), and announced
-// through its queue. While the client is attached, faults of the thread that has called EvrStart are
-// recorded, too.
+// through its queue. Faults of the thread that has called EvrStart are recorded, too.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -27,12 +26,12 @@ enum class FailurePoint {
 };
 FailurePoint EvrFailurePoint();
 
-// Connects this process to the recorder that collects the trace lines of `program`, which is a program's name
-// or command line. If this fails, a message is also written to the standard output.
+// Connects this process to the recorder for `program`, a program's name or command line. A failure is also
+// reported on the standard output.
 APIRET EvrStart(std::string_view program);
 APIRET EvrStop(); // call this on the thread that has called EvrStart
 
-// Sends a line to the recorder. If no slot becomes free within a few seconds, the line is dropped.
+// Sends a line to the recorder. Drops the line if no slot becomes free within a few seconds.
 __attribute__((format(printf, 1, 2))) APIRET EvrWriteEvent(const char* format, ...);
 
 } // namespace speech

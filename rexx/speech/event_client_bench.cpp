@@ -5,7 +5,7 @@
 
 namespace {
 
-// The measured time includes that of the recorder, which reads the line and frees its slot.
+// The time includes that of the recorder, which reads the line.
 void EventLine(benchmark::State& state) {
     Recorder recorder("BENCH", 64);
     speech::EvrStart("bench");

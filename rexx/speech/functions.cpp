@@ -37,15 +37,14 @@ APIRET SwitchTracing(const Arguments& arguments) {
     return NO_ERROR;
 }
 
-// Scripts still call functions for a debug output that no longer exists. These calls do nothing.
+// Scripts still call functions for a debug output that no longer exists.
 APIRET IgnoreDebugOutput(const Arguments&) { return NO_ERROR; }
 
 // --- Parts of several functions ---
 
 template <auto call> APIRET OnHandle(const Arguments& arguments) { return call(arguments.Number(0)); }
 
-// Returns the handle of a file or pipe. Scripts count handles from 0, which is the standard input, but the
-// platform counts them from 1.
+// Returns the handle of a file or pipe. Scripts count handles from 0, but the platform counts them from 1.
 HFILE FileOf(const Arguments& arguments) { return HFILE(arguments.Unsigned(0) + 1); }
 template <auto call> APIRET OnFile(const Arguments& arguments) { return call(FileOf(arguments)); }
 
@@ -53,8 +52,8 @@ template <auto wait> APIRET WaitOnHandle(const Arguments& arguments) {
     return wait(arguments.Unsigned(0), arguments.Count() == 2 ? arguments.Unsigned(1) : SEM_INDEFINITE_WAIT);
 }
 
-// Calls a function that opens or creates something by its name. The script passes the variable for the
-// handle, and then the name.
+// Calls a function that opens something by its name. The script passes the variable for the handle, and then
+// the name.
 template <class Handle, auto open, auto... fixed> APIRET OpenByName(const Arguments& arguments) {
     Handle handle = 0;
     const APIRET code = open(arguments.Text(1).c_str(), &handle, fixed...);

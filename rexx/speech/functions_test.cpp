@@ -4,7 +4,7 @@
 
 namespace {
 
-// Evaluates expressions one after the other in one script, and checks their values.
+// Evaluates expressions in one script, and checks their values.
 void Expect(std::initializer_list<std::pair<std::string, std::string>> steps,
             const std::string& start = kLoad) {
     std::string source = start;
@@ -15,7 +15,6 @@ void Expect(std::initializer_list<std::pair<std::string, std::string>> steps,
     EXPECT_EQ(script.ExitCode(), 0);
 }
 
-// Waits until the process sleeps.
 void AwaitSleep(pid_t process) {
     char state = 0;
     while (state != 'S') {

@@ -1,5 +1,4 @@
-// A small event recorder for tests, in place of the one that the speech engine has. It shares no code with
-// the client.
+// A small event recorder for tests, which shares no code with the client.
 #pragma once
 
 #include "platform/ipc/queues.h"
@@ -46,8 +45,7 @@ public:
 
     uint32_t& At(Place place) { return static_cast<uint32_t*>(block_)[place / 4]; }
 
-    // Returns the next line and frees its slot, or an empty text if there is no line within `timeout`
-    // milliseconds.
+    // Returns the next line and frees its slot. After `timeout` milliseconds, returns an empty text.
     std::string Next(uint32_t timeout = SEM_INDEFINITE_WAIT) {
         QueueElement element;
         if (DosReadQueue(queue_, &element, timeout)) return "";
