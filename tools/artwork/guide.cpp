@@ -17,7 +17,7 @@ constexpr double kLine = 15.5, kGap = 6, kIcon = 17, kIconIndent = 30, kKeyInden
 constexpr Color kBlue = {0x2F, 0x6F, 0xBA, 255}, kGray = {0x62, 0x68, 0x6E, 255},
                 kPale = {0xD3, 0xE2, 0xF3, 255};
 
-// A word and the blank behind it. If the style changes inside a word, each part of the word is a piece.
+// A word and the blank behind it. If the style changes inside a word, each part is a piece.
 struct Piece {
     std::string text;
     TextStyle style;
@@ -98,8 +98,7 @@ private:
         if (pdf_.PageCount() == 0 || y_ + height > kBottom) NewPage();
     }
 
-    // Calculates the positions of all pieces of a paragraph, and returns the paragraph's height. Breaks lines
-    // only at blanks.
+    // Calculates the positions of a paragraph's pieces, and returns its height. Breaks lines only at blanks.
     double Break(std::vector<Piece>& pieces, double width) const {
         Point at = {0, 0};
         for (size_t i = 0; i < pieces.size(); i++) {
@@ -118,8 +117,8 @@ private:
         return width;
     }
 
-    // Writes a paragraph at the current position, and returns its height. The paragraph is never split
-    // between two pages. The caller must then move the current position below it.
+    // Writes a paragraph at the current position, and returns its height. Never splits it between two pages.
+    // The caller must then move the current position below it.
     double SetText(const std::string& text, double indent) {
         std::vector<Piece> pieces = PiecesOf(text);
         const double height = Break(pieces, kRight - kMargin - indent);
@@ -143,7 +142,7 @@ private:
         words >> name;
         const Picture& picture = gallery_.Get(name);
         const double height = SetText(Rest(words), kIconIndent);
-        // Icons of the status row are smaller than the others. They are not enlarged.
+        // The smaller icons of the status row are not enlarged.
         const double scale = std::min(1.0, kIcon / picture.width);
         const double besides = (kIcon - picture.width * scale) / 2;
         pdf_.Draw(picture, {kMargin + besides, y_ - 1 + besides}, scale);

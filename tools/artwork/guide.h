@@ -1,5 +1,5 @@
-// Typesets a guide for the Help menu as a PDF file. The source of a guide is a text file, in which each line
-// is a paragraph or another element. The first word of a line says what it is:
+// Typesets a guide for the Help menu as a PDF file. The source is a text file. The first word of a line says
+// what the line is:
 //
 //     title TEXT               title of the document, which is also at the bottom of each page
 //     chapter TEXT             a heading with a bookmark
@@ -17,9 +17,8 @@
 
 namespace artwork {
 
-// Writes the guide `source` to the PDF file `target`. The pictures come from `gallery`, and the widths of the
-// characters from the font files in `fontFolder`. Throws std::runtime_error if a file cannot be read or
-// written, or contains an error.
+// Writes the guide `source` to the PDF file `target`. The widths of the characters come from the font files
+// in `fontFolder`. Throws std::runtime_error if a file cannot be read or written, or contains an error.
 void WriteGuide(const Gallery& gallery, const std::string& fontFolder, const std::string& source,
                 const std::string& target);
 

@@ -1,5 +1,5 @@
-// Writes the objects of a PDF file in this order: the catalog, the page tree, the outline, the document
-// information and the two fonts, then each page with its contents, then the bookmarks.
+// The order of the objects: catalog, page tree, outline, document information and two fonts, then each page
+// with its contents, then the bookmarks.
 #include "tools/artwork/pdf_writer.h"
 
 #include <algorithm>

@@ -33,8 +33,8 @@ public:
     void Bookmark(const std::string& title, double top); // also the target of links with that title
     void Link(Point corner, Point size, const std::string& title);
 
-    // Writes the document to a file. Throws std::runtime_error if there is no bookmark, if a link has no
-    // target, or if the file cannot be written.
+    // Throws std::runtime_error if there is no bookmark, if a link has no target, or if the file cannot be
+    // written.
     void Write(const std::string& path, const std::string& title) const;
 
 private:

@@ -39,9 +39,8 @@ struct Picture {
     std::vector<Shape> shapes;
 };
 
-// Reads the text files that describe pictures. A color that one file defines can be used in all files that
-// are read later. The functions throw std::runtime_error if a file cannot be read or contains an error, or if
-// there is no such picture.
+// Reads the text files that describe pictures. Later files can use the colors of earlier ones. The functions
+// throw std::runtime_error if a file cannot be read or contains an error, or if there is no such picture.
 class Gallery {
 public:
     void Read(const std::string& path);

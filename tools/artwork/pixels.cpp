@@ -1,5 +1,5 @@
-// Draws a picture as pixels. How much of a pixel a shape covers is calculated from the distance between the
-// pixel's center and the edge of the shape. So lines on half coordinates are sharp.
+// Draws a picture as pixels. The distance between a pixel's center and the edge of a shape determines how
+// much the shape covers. So lines on half coordinates are sharp.
 #include "tools/artwork/picture.h"
 
 #include <png.h>
@@ -46,7 +46,7 @@ Place Locate(Point at, const Shape& shape) {
 }
 
 // Mixes a color into a pixel at the edge of a painted area. `outside` is the distance from the area to the
-// center of the pixel, in pixels. It is negative inside the area.
+// pixel's center, in pixels, and negative inside the area.
 void Paint(Color& pixel, Color color, double outside) {
     double alpha = std::clamp(0.5 - outside, 0.0, 1.0) * color.alpha / 255;
     if (alpha == 0) return;
@@ -73,7 +73,7 @@ Color PixelAt(const Picture& picture, Point at, int scale) {
 
 void WriteScaled(const Picture& picture, int scale, FILE* file) {
     const int width = picture.width * scale, height = picture.height * scale;
-    // No error handler is set here, so libpng ends the program if an error occurs.
+    // Without an error handler, libpng ends the program after an error.
     png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
     png_infop info = png_create_info_struct(png);
     png_init_io(png, file);
@@ -95,9 +95,9 @@ void WriteScaled(const Picture& picture, int scale, FILE* file) {
 
 } // namespace
 
-// Writes a picture to a PNG file. A small picture is an icon, which high-resolution screens show with more
-// pixels. So its file also contains the picture in two and three times the size. These are complete PNG files
-// behind the first one, and other programs ignore them.
+// Writes a picture to a PNG file. For high-resolution screens, the file of an icon also contains the picture
+// in two and three times the size. These are complete PNG files behind the first one, which other programs
+// ignore.
 void WritePng(const Picture& picture, const std::string& path) {
     constexpr int kLargestIcon = 64, kFinestScale = 3;
     FILE* file = fopen(path.c_str(), "wb");

@@ -1,6 +1,5 @@
-// Tests one day's work with the whole suite, on a new machine. All programs are the real ones, and each step
-// continues from the one before. If DAY_PICTURES is set to a folder, a picture of the screen is saved there
-// at each step.
+// Tests one day's work with the whole suite, on a new machine. Each step continues from the one before. If
+// DAY_PICTURES names a folder, each step saves a picture of the screen there.
 #include "companions/browser/test_server.h"
 #include "desktop/tools/common/test_tools.h"
 #include "objects/test_file.h"
@@ -16,7 +15,6 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The test finds fields, links and pages on the screen by these colors.
 constexpr uint32_t kUnticked = 0xFF9999, kTicked = 0x33CC66, kLink = 0x99CCFF;
 constexpr uint32_t kFirstPage = 0xFFCC33, kLastPage = 0x9966CC;
 constexpr char kAddress[] = "https://example.org/terms", kCustomer[] = "Ann Example";
@@ -72,16 +70,15 @@ std::string Report(const std::string& first = TestStream("", Box(kFirstPage, "20
         .text;
 }
 
-// Returns a damaged document. Its download was interrupted, so the cross-reference table is missing, and the
-// contents of the first page cannot be read.
+// Returns a document without a cross-reference table, as after an interrupted download, and with a first page
+// that cannot be read.
 std::string DamagedReport() {
     const std::string text = Report(TestStream("/Filter /FlateDecode", "no data"));
     return text.substr(0, text.find("xref"));
 }
 
-// Returns a hostile document. When the document or its page opens, it tries again and again to print, to
-// start a program, to open an address and to send data. A drawing on the page contains itself, and a link
-// starts the program, too.
+// Returns a hostile document. When it opens, it tries again and again to print, to start a program, to open
+// an address and to send data. A drawing on the page contains itself.
 std::string Trap(const std::string& address) {
     const std::string start = "<< /S /Launch /Win << /F (<TOOL>) >>";
     return TestFile()
@@ -200,7 +197,7 @@ protected:
         Picture("link");
     }
 
-    // Opens a hostile document, and checks that it can do nothing until the user clicks a link and agrees.
+    // A hostile document can do nothing until the user clicks a link and agrees.
     void OpenAStrangersDocument() {
         const std::string opened = Read("HOST\\opened"), address = server_.Put("/", {""});
         Create("WPProgram", "Tool", "OBJECTID=<TOOL>;EXENAME=C:\\HOST\\xdg-open;PARAMETERS=started");
@@ -227,7 +224,7 @@ protected:
         WinDestroyObject(WinQueryObject("<TOOL>"));
     }
 
-    // Reads a document in the browser. The viewer that already shows the form also serves the browser.
+    // The viewer that already shows the form also serves the browser.
     void ReadInTheBrowser() {
         for (const char* command :
              {"netscape --install", "pluginst " SHELL_PROGRAMS "/vellixa 'OBJECTID=<VELLIXA_PERUSA_EXE>'",
@@ -264,8 +261,7 @@ protected:
         ASSERT_EQ(Tray(), kTray);
     }
 
-    // Simulates a power failure. All programs are killed, and the profile that was written last is empty on
-    // the disk.
+    // All programs are killed, and the profile that was written last is empty on the disk.
     void LoseThePower() {
         EndAll(SIGKILL);
         Write("OS2\\OS2.INI", "");
@@ -285,8 +281,7 @@ protected:
         EXPECT_NE(Read("Safe\\DESKSAVE.DAT").find("/report.pdf"), std::string::npos);
     }
 
-    // Deletes the record of an object, to which its folder, its identifier and the tray still refer. Then
-    // repairs the desktop.
+    // Deletes the record of an object to which others still refer. Then repairs the desktop.
     void DamageAndRepair() {
         char key[8];
         std::snprintf(key, sizeof key, "%X", WinQueryObject("<REPORT>") & 0xFFFF);
@@ -314,8 +309,8 @@ protected:
         Picture("browser-again");
     }
 
-    // Shuts the desktop down. A document in the browser or a changed form keeps its window and the desktop
-    // open until the user agrees to close it. In the end, no process, socket or temporary file may be left.
+    // A document in the browser or a changed form keeps the desktop open until the user agrees to close it.
+    // In the end, no process, socket or temporary file may be left.
     void ShutDown() {
         constexpr char kQuestion[] = "await Vellixa Windows are open in Netscape Browser!";
         Play({"close", "key Alt+y", kQuestion});
@@ -369,7 +364,7 @@ private:
         return true;
     }
 
-    // Returns the center of all pixels with this color, or nothing if there are only a few.
+    // Returns the center of all pixels with this color, or nothing if there are few.
     std::optional<POINTL> Find(uint32_t color) {
         const std::vector<uint32_t> pixels = Pixels({0, 0}, {kWidth, kHeight});
         int64_t x = 0, y = 0, count = 0;
@@ -392,8 +387,7 @@ private:
         return std::ranges::any_of(processes, [&](auto& each) { return each.program.ends_with(program); });
     }
 
-    // Returns whether all child processes have ended, and checks their exit codes. If the parent of a process
-    // has ended, the process has become a child of this one.
+    // Returns whether all child processes have ended, and checks their exit codes.
     static bool AllHaveEnded() {
         for (;;) {
             siginfo_t child = {};
@@ -420,8 +414,7 @@ private:
         return names;
     }
 
-    // Checks the desktop's data with prfaudit, and returns the program's log without the lines that every run
-    // writes.
+    // Returns the log of prfaudit without the lines that every run writes.
     static std::string Findings() {
         constexpr const char* kRoutine[] = {"=====",         " Checking ",      " PM_Abstract:Objects & ",
                                             " Scanning",     "Scanning ",       "Querying ",
@@ -436,7 +429,7 @@ private:
         return findings;
     }
 
-    // Returns the titles of the buttons in the second tray, read from the tray's file.
+    // Returns the titles of the buttons in the second tray.
     static Words Tray() {
         constexpr size_t kCountAt = 38, kShadowsAt = 42;
         EXPECT_TRUE(WinSetObjectData(WinQueryObject("<WP_TRAYDOCK>"), "SAVENOW=YES"));

@@ -1,6 +1,5 @@
-// Tests the desktop and the viewer among the other windows of the host. The keys and clicks come from an X
-// server, and a window manager places the host's windows. The title of such a window names the frame inside
-// it that the user works with.
+// Tests the desktop and the viewer among the other windows of the host. The title of such a window names the
+// frame inside it that the user works with.
 #include "objects/test_file.h"
 #include "platform/control/clock.h"
 #include "platform/control/processes/test_process.h"
@@ -36,7 +35,7 @@ template <class Condition> [[nodiscard]] bool Until(Condition isMet) {
     return false;
 }
 
-// An X server with a window manager. Programs that run on this display end together with it.
+// An X server with a window manager. Its programs end together with it.
 class Display {
 public:
     Display() {
@@ -55,8 +54,8 @@ public:
     }
     const std::string& Name() const { return name_; }
 
-    // Runs a command on this display, and returns its output. The address of the message bus is invalid on
-    // purpose. Otherwise the host's libraries would start a bus, in a way that the sanitizers do not survive.
+    // Runs a command on this display, and returns its output. Without the invalid address of the message bus,
+    // the host's libraries would start one, in a way that the sanitizers do not survive.
     std::string Run(const std::string& command) const {
         const std::string line = "cd '" + Host("") +
                                  "' && env -u PM_SCREEN -u PM_SESSION -u WAYLAND_DISPLAY " +
@@ -81,8 +80,8 @@ public:
         XkbLatchModifiers(server, XkbUseCoreKbd, ControlMask, ControlMask);
         XCloseDisplay(server);
     }
-    // Clicks in the active window of the host. `x` and `y` are pixels from its upper left corner, but a
-    // negative `y` counts from the lower edge.
+    // Clicks in the active window of the host. `x` and `y` are pixels from its upper left corner, or from the
+    // lower edge if `y` is negative.
     void Click(int x, int y, int button = 1) const {
         int height = 0;
         const std::string size = Run("xdotool getactivewindow getwindowgeometry --shell");
@@ -115,7 +114,7 @@ bool HasText(HWND parent, const std::string& start) {
     });
 }
 
-// Sends unexpected events to all top-level windows of the display, as any program could do.
+// Sends unexpected events to all top-level windows of the display.
 void SendWhatNobodyHasAskedFor(const Display& display) {
     ::Display* server = XOpenDisplay(display.Name().c_str());
     const XErrorHandler before =
@@ -178,7 +177,7 @@ void UseTheClipboard(const Display& display) {
                 " /dev/zero | tr \"\\0\" y | xclip -selection clipboard >/dev/null 2>&1'");
     EXPECT_EQ(platform::ClipboardText().size(), lines.size());
 
-    // If a program is slow or hangs for a while, the text that it has copied is not lost.
+    // The text that a slow program has copied is not lost.
     const pid_t slow = atoi(
         display
             .Run(
@@ -195,8 +194,8 @@ void UseTheClipboard(const Display& display) {
     EXPECT_EQ(display.Run("xclip -selection clipboard -o"), "slow");
 }
 
-// Acts as the clipboard manager of the host, and calls `end`, which ends a program. Returns the text that the
-// program has left on the clipboard.
+// Acts as the clipboard manager of the host. Returns the text that a program leaves on the clipboard when
+// `end` ends it.
 std::string TextLeftBy(const std::function<void()>& end, const Display& display) {
     ::Display* server = XOpenDisplay(display.Name().c_str());
     const auto named = [&](const char* name) { return XInternAtom(server, name, false); };
@@ -267,8 +266,7 @@ TEST(HostsDisplay, MakesASmallWindowLargerOnlyWhileADialogNeedsIt) {
     }
 }
 
-// Returns a point in the default button of a dialog. No other part of a dialog has so large an area in this
-// color.
+// Returns a point in the default button of a dialog, its only large area in this color.
 std::optional<POINTL> FindDefaultButton(const Display& display) {
     constexpr int kWidth = 1280, kHeight = 960, kSide = 30;
     constexpr unsigned long kColor = 0x2F6FBA;
@@ -310,8 +308,7 @@ TEST(HostsDisplay, ShowsTheButtonsOfADialogThatIsLargerThanTheMonitor) {
     }
 }
 
-// Replaces the display's monitors by a single one, which shows `width` x `height` pixels from the upper left
-// corner.
+// Replaces the display's monitors by one with `width` x `height` pixels.
 void ReplaceMonitors(const Display& display, int width, int height) {
     ::Display* server = XOpenDisplay(display.Name().c_str());
     const ::Window root = DefaultRootWindow(server);
@@ -340,7 +337,7 @@ TEST(HostsDisplay, KeepsItsWindowInSight) {
                    XGetWindowAttributes(server, window, &place) && condition(x, y, place.width, place.height);
         });
     };
-    // The stored size is that of a window on a larger screen, without a title bar.
+    // A size from a larger screen, without a title bar.
     PrfWriteProfileString(HINI_USERPROFILE, "PM_Host", "vellixa", "1280x955");
     display.Start("vellixa Letter.pdf");
     ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
@@ -373,8 +370,7 @@ TEST(HostsDisplay, HasTheWindowScalingOfXfce) {
     const Display display;
     ::Display* server = XOpenDisplay(display.Name().c_str());
     const ::Window manager = XCreateSimpleWindow(server, DefaultRootWindow(server), 0, 0, 1, 1, 0, 0, 0);
-    // The settings of the host in the XSETTINGS format, in big-endian order. There is one setting, whose
-    // value is 2.
+    // One setting with the value 2 in the XSETTINGS format, in big-endian order.
     constexpr char kSettings[] =
         "\1\0\0\0\0\0\0\1\0\0\0\1\0\0\0\x17Gdk/WindowScalingFactor\0\0\0\0\1\0\0\0\2";
     const Atom list = XInternAtom(server, "_XSETTINGS_SETTINGS", false);
@@ -413,14 +409,13 @@ TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
     setenv("DISPLAY", display.Name().c_str(), 1), unsetenv("PM_SCREEN"), unsetenv("WAYLAND_DISPLAY");
     WinInitialize(), WinCreateMsgQueue();
 
-    // If the desktop is minimized, starting it again from the host's menu shows it.
+    // Starting the minimized desktop again shows it.
     display.Run("xdotool getactivewindow windowminimize");
     ASSERT_TRUE(Until([&] { return display.Title() != "Desktop"; }));
     display.Start("desktop");
     ASSERT_TRUE(display.Shows("Desktop"));
 
-    // While the desktop is minimized, a document that the user opens comes to the front of its own display,
-    // and does not change other displays.
+    // While the desktop is minimized, a document comes to the front of its own display only.
     display.Run("xdotool getactivewindow windowminimize");
     display.Start("vellixa Report.pdf");
     ASSERT_TRUE(display.Shows("Vellixa - Report.pdf"));
@@ -431,8 +426,7 @@ TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
         EXPECT_FALSE(Lists("Vellixa - Letter.pdf"));
     }
 
-    // A question can be answered even if another program starts while it is open. Afterwards, a click opens a
-    // menu again.
+    // A question can be answered even if another program starts meanwhile.
     constexpr int kShutDownButton = 151, kOnBar = -12, kBackground = -60;
     display.Click(kShutDownButton, kOnBar);
     display.Start("vellixa Letter.pdf");
@@ -451,8 +445,7 @@ TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
     openMenu();
     display.Key("l");
     ASSERT_TRUE(display.Shows("Vellixa"));
-    // While the screen is locked, a message of another program must not prevent the user from unlocking it.
-    // The message can be answered only afterwards.
+    // A message of another program must not prevent the user from unlocking the screen.
     display.Start("vellixa Letter.pdf Missing.pdf");
     ASSERT_TRUE(Until([] { return HasText(HWND_DESKTOP, "\"Missing.pdf\""); }));
     display.Type("Open"), display.Key("Tab"), display.Key("Return"); // presses the button that has the focus
@@ -470,8 +463,8 @@ TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
     display.Key("alt+F4"); // closes the host's window through the window manager
     uint64_t next = 0;
     EXPECT_TRUE(Until([&] {
-        // The question accepts no key before the user can have read it, nor while the user keeps typing. So
-        // the key is pressed only once a second.
+        // The question accepts no key at first, nor while the user keeps typing. So the key is pressed only
+        // once a second.
         if (platform::Milliseconds() >= next) display.Key("alt+y"), next = platform::Milliseconds() + 1000;
         std::vector<ProcessInfo> processes;
         DosQuerySysState(&processes);

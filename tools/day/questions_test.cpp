@@ -1,7 +1,6 @@
 // Answers No to the questions of the suite, and checks that nothing has changed.
 //
-// The questions are found in the resources of all modules. If a new question is added, the test fails until
-// the question has a row here.
+// The questions come from the resources of all modules. The test fails until each has a row here.
 #include "platform/desktop/test_desktop.h"
 
 #include <functional>
@@ -69,13 +68,12 @@ protected:
         Keys({"Alt+t", "Tab", button});
     }
 
-    // Returns the state of the user's files, objects and trays.
     std::map<std::string, std::string> State() const {
         WinSetObjectData(WinQueryObject("<WP_TRAYDOCK>"), "SAVENOW=YES");
         std::map<std::string, std::string> state;
         for (const char* folder : {"Desktop", "OS2\\DLL"})
             for (const auto& entry : fs::recursive_directory_iterator(Host(folder)))
-                // TRAYBAR.CFG is left out, because it records which buttons were clicked.
+                // TRAYBAR.CFG records which buttons were clicked.
                 if (entry.is_regular_file() && entry.path().string().find("TRAYBAR.CFG") == std::string::npos)
                     state[entry.path()] = (std::ostringstream() << std::ifstream(entry.path()).rdbuf()).str();
         for (const auto& [name, object] : objects_)
@@ -108,7 +106,7 @@ TEST_F(Questions, ChangeNothingWhenTheAnswerIsNo) {
         {{bar, 16}, [&] { Play({"click 1 151 756"}); }}, {{bar, 20486}, [&] { OpenTrays("Alt+l"); }},
         {{bar, 20499}, [&] { OpenTrays("Alt+f"); }},
     };
-    // For these questions, the named tests in other files answer No.
+    // Other tests answer No to these questions.
     const std::map<Key, std::pair<const char*, const char*>> askedElsewhere = {
         {{desktop, 310}, {"platform/desktop/program/desktop_test.cpp", "WorksWhileItCopiesAndCancels"}},
         {{desktop, 71},
@@ -135,8 +133,7 @@ TEST_F(Questions, ChangeNothingWhenTheAnswerIsNo) {
         {{"launcher/docunins/strings.txt", 2},
          {"launcher/docunins/docunins_test.cpp", "WritesDefaultsAndRemovesOnlyWhatIsTheViewers"}},
     };
-    // These questions need no test, because the user loses nothing by answering Yes. That only shows
-    // something else, opens a dialog, or keeps what the user has just chosen.
+    // These questions need no test, because the user loses nothing by answering Yes.
     const std::set<Key> harmless = {{viewer, 131},
                                     {viewer, 283},
                                     {shell, 18202},

@@ -1,5 +1,4 @@
-// The interface through which the test sheet is drawn. It is implemented with the graphics library, and with
-// cairo for comparison.
+// The interface through which the test sheet is drawn: by the graphics library, and by cairo for comparison.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// Draws the test sheet. Each of its cells shows something that can go wrong on a page.
+// Draws the test sheet. Each cell shows something that can go wrong on a page.
 #include "tools/drawsheet/hand.h"
 
 #include <cmath>

@@ -1,5 +1,5 @@
-// Two ways to search for bugs: with random damage to files, and with libFuzzer. Both functions return the
-// exit code of the program.
+// Two ways to search for bugs: with random damage to files, and with libFuzzer. Both return the program's
+// exit code.
 #pragma once
 
 #include "tools/fuzz/kinds.h"
@@ -7,11 +7,11 @@
 #include <string>
 #include <vector>
 
-// Creates `count` damaged variants of `files`, beginning with the variant number `first`, and passes them to
-// `use`. A variant depends only on its number and on the list of files. Variants that crash, leak memory, or
-// take too much time or memory are written to the current folder.
+// Passes `count` damaged variants of `files` to `use`, beginning with number `first`. A variant depends only
+// on its number and on the list of files. Writes those that crash, leak memory, or take too much time or
+// memory to the current folder.
 int TryVariants(InputUser use, unsigned first, unsigned count, const std::vector<std::string>& files);
 
-// Lets libFuzzer search for inputs that reach new code. `words` is the command line for libFuzzer. Works only
-// in the preset "fuzz".
+// Lets libFuzzer search for inputs that reach new code. `words` is its command line. Works only in the preset
+// "fuzz".
 int Search(InputUser use, int count, char** words);

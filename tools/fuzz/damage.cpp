@@ -70,8 +70,8 @@ private:
 
     // --- Changes ---
 
-    // Replaces `old`, a part of the file, by `text`. If `text` is shorter, it is usually filled up with
-    // blanks, so that the byte offsets in the file stay correct.
+    // Replaces `old`, a part of the file, by `text`. Usually fills up a shorter `text` with blanks, so that
+    // the offsets in the file stay correct.
     void Replace(std::string_view old, std::string_view text) {
         std::string filled(text);
         if (filled.size() < old.size() && Below(4)) filled.resize(old.size(), ' ');

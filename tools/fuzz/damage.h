@@ -5,6 +5,5 @@
 #include <string>
 #include <string_view>
 
-// Damages `*file` in one random way. This changes bytes, numbers, names or references, or removes, repeats or
-// replaces a piece of the file. Some replacements are taken from `other`.
+// Damages `*file` in one random way. Some replacements are taken from `other`.
 void Damage(std::string* file, std::string_view other, std::mt19937& random);

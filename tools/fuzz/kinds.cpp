@@ -23,8 +23,7 @@ std::string Document(const std::string& pageEntries, const std::string& contents
         .text;
 }
 
-// Returns text operators that show the character codes from `first` to `end` - 1, with sixteen codes in each
-// line. Each code has `bytes` bytes.
+// Returns text operators that show the character codes from `first` to `end` - 1, each of `bytes` bytes.
 std::string ShowCodes(unsigned first, unsigned end, int bytes) {
     std::string text = "<";
     for (unsigned code = first; code < end; code++) {
@@ -66,8 +65,8 @@ std::string FontDocument(std::string_view input) {
 
 // --- Images ----------------------------------------------------------------------------------
 
-// Returns a document that shows an image upright, very small, turned and slanted. The image also appears as
-// an inline image, and as the thumbnail of the page.
+// Returns a document that shows an image upright, very small, turned and slanted. It also appears inline, and
+// as the page's thumbnail.
 std::string ImageDocument(std::string_view input) {
     constexpr std::string_view kMark = "\nstream\n";
     const std::string_view entries = input.substr(0, input.find(kMark));
@@ -84,8 +83,7 @@ std::string ImageDocument(std::string_view input) {
 // --- CMaps -----------------------------------------------------------------------------------
 
 std::string CMapDocument(std::string_view input) {
-    // Reading the tables of a character collection takes longer than everything else, so only some inputs use
-    // one.
+    // Only some inputs use a character collection, because reading its tables takes longest.
     const std::string collection = input.find("Japan1") != input.npos ? "Japan1" : "Identity";
     const std::string glyphs = "/Subtype /CIDFontType0 /W [1 [500 600] 231 632 500] "
                                "/CIDSystemInfo << /Registry (Adobe) /Ordering (" +

@@ -1,4 +1,4 @@
-// The kinds of input for the fuzzer, and the small documents that contain an input so that the core reads it.
+// The kinds of input for the fuzzer, and the small documents that contain an input.
 //
 //     file    a PDF file, which is used unchanged
 //     font    a font program of any format

@@ -38,7 +38,7 @@ std::vector<std::string> ReadFiles(char** first, char** end) {
 
 int main(int count, char** words) {
     char** const end = words + count;
-    // libFuzzer ignores the argument --search=KIND, and passes it on when it starts this program again.
+    // libFuzzer passes --search=KIND on when it starts this program again.
     if (constexpr std::string_view kSearch = "--search=";
         count > 1 && std::string_view(words[1]).starts_with(kSearch)) {
         if (const InputUser use = UserOfKind(words[1] + kSearch.size())) return Search(use, count, words);

@@ -18,8 +18,8 @@
 namespace {
 
 // The number of circumstances in which a document is tested, such as short memory. The length of the input
-// selects the circumstance and one of the ways to draw a page, both by the remainder of a division. This
-// number is prime and differs from the number of ways, so that every combination can occur.
+// selects the circumstance and one of the ways to draw a page, both as a remainder. This number is prime and
+// not that of the ways, so that every combination can occur.
 constexpr size_t kCircumstances = 11;
 enum Circumstance { kFileArrives = 3, kMemoryIsShort = 7 };
 
@@ -74,7 +74,6 @@ void UsePage(PDDoc* doc, int32_t index, size_t choice) {
     RTIgnoreErrors([&] { UseElements(page); });
 }
 
-// Appends a change to the document's file, and then rewrites the complete file.
 void Save(PDDoc* doc) {
     LumDoc* objects = PDDocGetLumDoc(doc);
     RTIgnoreErrors([&] { LumDictSetInfoEntry(LumDocGetRoot(objects), "Note", "changed", 7); });
@@ -101,8 +100,8 @@ void UseArriving(const std::string& bytes) {
     RTIgnoreErrors([&] { Use(file.get(), bytes.size()); });
 }
 
-// Returns a memory budget that depends on `choice`. The smallest budget is not enough to open the file, and
-// the largest one is enough for everything.
+// Returns a memory budget that depends on `choice`. The smallest is not enough to open the file, and the
+// largest is enough for everything.
 uint64_t ShortMemory(size_t choice) { return platform::MemoryUsed() + choice * 7919 % (3 << 19); }
 
 } // namespace
@@ -110,8 +109,7 @@ uint64_t ShortMemory(size_t choice) { return platform::MemoryUsed() + choice * 7
 void UseDocument(const std::string& bytes) {
     const Core core;
     const size_t circumstance = bytes.size() % kCircumstances;
-    // The hint tables of a linearized file are used only while the file arrives, so this is tested more often
-    // for such files.
+    // Hint tables are used only while a file arrives, so files with them arrive more often.
     const bool hasHints = bytes.substr(0, 200).find("/Linearized") != bytes.npos;
     const bool isFormData = bytes.starts_with("%FDF");
     if (!isFormData && (circumstance == kFileArrives || (hasHints && circumstance % 2 == 0)))

@@ -1,10 +1,10 @@
-// Does everything with a document that a user would do: opens and repairs it, follows its links and
-// bookmarks, reads and draws some of its pages, and saves it. Errors are expected and ignored. The purpose is
-// to find crashes, leaks and undefined behavior.
+// Does what a user would do with a document: opens and repairs it, follows its links and bookmarks, reads and
+// draws some of its pages, and saves it. Errors are ignored. The purpose is to find crashes, leaks and
+// undefined behavior.
 //
 // The core starts and ends with each document, so that a finding can be reproduced from its input alone. The
-// length of the input decides how the pages are drawn for the second time, whether memory is short, and
-// whether the file arrives slowly. Most changes to an input keep its length.
+// length of the input decides how the pages are drawn, whether memory is short, and whether the file arrives
+// slowly.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
@@ -12,7 +12,7 @@
 #include <string>
 
 // Opens a PDF file, draws, searches and prints some of its pages, and saves it. If `bytes` begin like an FDF
-// file, imports them into a form (see FormDocument in kinds.h), and does the same with the form.
+// file, imports them into FormDocument (kinds.h), and does the same with that.
 void UseDocument(const std::string& bytes);
 
 void UseDesktopData(std::string_view bytes); // stored data of the desktop
@@ -31,8 +31,7 @@ void UseWords(PDPage* page);
 void UseDrawing(PDPage* page, size_t choice);
 void UsePrinting(PDPage* page, size_t choice);
 
-// Calls each function of `work`, even if an earlier one has raised an error.
 template <class... Work> void TryEach(Work... work) { (RTIgnoreErrors(work), ...); }
 
-// A callback for any enumeration function. Does nothing, and lets the enumeration continue.
+// A callback for any enumeration function. Lets the enumeration continue.
 template <class... Arguments> RTBool GoOn(Arguments...) { return true; }

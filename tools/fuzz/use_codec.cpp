@@ -5,8 +5,7 @@
 // These are K or the predictor, the columns, the rows or the early change, the colors, the bits per
 // component, and flags.
 //
-// If there is an encoder, too, data that was decoded without an error must be the same after it has been
-// encoded and decoded again.
+// If there is an encoder, too, decoded data must be the same after it has been encoded and decoded again.
 #include "filters/filters.h"
 #include "support/startup.h"
 #include "tools/fuzz/use.h"
@@ -58,7 +57,7 @@ constexpr struct {
      nullptr},
 };
 
-// Returns the decoded data. Returns an empty string if the data is damaged, or too long to be worth the time.
+// Returns the decoded data, or an empty string if it is damaged or too long.
 std::string Decode(std::string_view coded, OpenCodec open, const Parameters& parameters) {
     constexpr size_t kLongest = 256 << 10;
     std::string plain;

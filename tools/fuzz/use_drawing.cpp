@@ -1,4 +1,4 @@
-// Draws a page twice: first completely, as usual, and then in slices on one of several other devices.
+// Draws a page twice: completely, as usual, and in slices on one of several other devices.
 #include "docmodel/drawing/page_contents.h"
 #include "docmodel/startup.h"
 #include "fonts/glyphs/text_server.h"
@@ -35,8 +35,8 @@ constexpr int kMostSlices = 6;
 const DRWMemObj kMemory = {[](int32_t size, RTWord) { return RTmalloc(size); },
                            [](void* block, RTWord) { RTfree(block); }, 0};
 
-// Returns a white bitmap for a device. The memory is used again for the next input, because allocating it
-// each time would take too long.
+// Returns a white bitmap for a device. Keeps its memory for the next input, because allocating it each time
+// would take too long.
 DRWPixelMap PixelsOf(const Way& way) {
     static std::map<const Way*, std::vector<uint8_t>> kept;
     const int32_t rowBytes = (way.pixels * way.bits + 31) / 32 * 4;
@@ -48,8 +48,7 @@ DRWPixelMap PixelsOf(const Way& way) {
 using PortPtr = std::unique_ptr<DRWPort, decltype(&DRWDeletePort)>;
 using TextServerPtr = std::unique_ptr<FSTextServer, decltype(&FSTextServerDestroy)>;
 
-// Sets up a device with the properties in `way`, and calls `draw` with a port that shows the middle of the
-// page.
+// Calls `draw` with a port that shows the middle of the page on a device with the properties in `way`.
 template <class Draw> void DrawOnDevice(PDPage* page, const Way& way, Draw draw) {
     PDPrefSetAntialiasLevel(way.smooth);
     PDPrefSetGreekLevel(way.greek);
@@ -82,8 +81,8 @@ void DrawWhole(PDPage* page, const Way& way) {
     });
 }
 
-// Draws a page in slices. A slice ends when `stop` returns true, and never because of the clock. So an input
-// has the same effect each time.
+// Draws a page in slices. A slice never ends because of the clock, so that an input has the same effect each
+// time.
 void DrawInSlices(PDPage* page, const Way& way) {
     constexpr int32_t kAnHour = 3'600'000;
     DrawOnDevice(page, way, [&](DRWPort* port, FSTextServer* text, Fixed zoom) {

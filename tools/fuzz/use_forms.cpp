@@ -1,5 +1,4 @@
-// Tests forms and FDF files. The code of the forms plug-in is linked into this program, and runs without the
-// viewer.
+// Tests forms and FDF files. The code of the forms plug-in runs without the viewer.
 #include "plugins/forms/fdf/files.h"
 #include "plugins/forms/model/registry.h"
 #include "plugins/forms/model/values.h"

@@ -1,5 +1,5 @@
-// Tests a font program without a document. The font engine reads the program, and builds its glyphs as
-// bitmaps and as outlines. The engine's caches are kept from one input to the next, as in the viewer.
+// Tests a font program without a document. The font engine builds its glyphs as bitmaps and as outlines, and
+// keeps its caches from one input to the next.
 #include "fontengine/caches.h"
 #include "fonts/programs/font_program.h"
 #include "support/startup.h"

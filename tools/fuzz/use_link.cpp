@@ -1,5 +1,5 @@
-// Passes a data block of the link between browser and viewer to the decoders of both programs. Each decoded
-// function call is encoded as an event again, so that all its arguments are read.
+// Passes a data block of the link between browser and viewer to the decoders of both. Each decoded call is
+// encoded again, so that all its arguments are read.
 #include "plugins/web/link/print_request.h"
 #include "plugins/web/link/protocol.h"
 #include "tools/fuzz/use.h"

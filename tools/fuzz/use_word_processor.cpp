@@ -1,5 +1,5 @@
-// Tests the reader of word-processor documents. Most changes to a file damage its container, and the reader
-// then stops early. So the input is also put into intact containers, as one of their streams.
+// Tests the reader of word-processor documents. Most changes damage the container, and the reader then stops
+// early. So the input is also put into intact containers, as a stream.
 #include "desktop/classes/wrdclass/docinfo/docinfo.h"
 #include "desktop/classes/wrdclass/docinfo/test_documents.h"
 #include "tools/fuzz/use.h"

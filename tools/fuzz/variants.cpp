@@ -1,6 +1,6 @@
-// Tests damaged variants of files in child processes. A process normally tests many variants, because
-// starting it and looking for leaks takes longer than most variants do. If something goes wrong, each of
-// these variants is tested again in a process of its own.
+// Tests damaged variants of files in child processes. A process tests many variants, because starting it and
+// looking for leaks takes longer than most variants. If something goes wrong, each of them is tested again in
+// a process of its own.
 #include "tools/fuzz/commands.h"
 #include "tools/fuzz/damage.h"
 

@@ -48,8 +48,7 @@ FEMatrixEntry* At(const Font& font, Fixed a, Fixed d, int grayMode = 1) {
     return at;
 }
 
-// Returns the engine's entry for a size of 1000 pixels per em, so that coordinates are in thousandths of an
-// em.
+// Returns the engine's entry for 1000 pixels per em, so that coordinates are in thousandths of an em.
 FEMatrixEntry* AsDesigned(const Font& font) {
     constexpr Fixed kUnits = 1000 * kFixedOne;
     return At(font, kUnits, kUnits);
@@ -95,7 +94,6 @@ struct Sizes {
     int first, last;
 };
 
-// Draws every glyph in every size, and prints the errors. Returns whether there were none.
 bool Check(const Font& font, Sizes sizes) {
     int errors = 0, glyphs = 0, uneven = 0;
     for (int size = sizes.first; size <= sizes.last; size++) {
@@ -161,7 +159,7 @@ int main(int count, char** arguments) {
     } else if (check) {
         good = Check(font, Sizes(arguments[3]));
     } else {
-        // GLYPH and PPEM may both be omitted. If only one of them is given and it is a number, it is PPEM.
+        // If only one of GLYPH and PPEM is given and it is a number, it is PPEM.
         int size = count > 2 ? std::atoi(arguments[count - 1]) : 24;
         bool one = count > 3 || (count == 3 && size == 0);
         if (size <= 0) size = 24;

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-// A picture that contains lines of glyph bitmaps. If it is smooth, each pixel consists of 8 x 4 samples,
-// which determine its level of gray, as for the text of pages.
+// A picture with lines of glyph bitmaps. If it is smooth, each pixel consists of 8 x 4 samples, which
+// determine its level of gray.
 class Sheet {
 public:
     Sheet(int width, bool smooth) : across_(smooth ? 8 : 1), down_(smooth ? 4 : 1), width_(width * across_) {}

@@ -1,6 +1,5 @@
-// makeini TEXT INI: converts a text to a profile (an INI file), as a part of the build. Each line of the text
-// consists of an application, a key and a value, which extends to the end of the line. Lines that begin with
-// # are ignored.
+// makeini TEXT INI: converts a text to a profile (an INI file), as a part of the build. Each line consists of
+// an application, a key and a value. Lines that begin with # are ignored.
 #include "platform/control/files/drives.h"
 #include "platform/profile/profile.h"
 

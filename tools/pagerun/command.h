@@ -1,4 +1,4 @@
-// The commands of pagerun. Each command is a function in a source file, and a row in the table of main.cpp.
+// The commands of pagerun. Each is a function, and a row in the table of main.cpp.
 #pragma once
 
 #include "support/error.h"
@@ -13,8 +13,8 @@ struct Arguments {
 
 inline constexpr int kDone = 0, kFailed = 1, kCalledWrongly = 2;
 
-// The function that runs a command. It returns the exit code. If it raises an error, main reports the error
-// and returns kFailed. Text for the terminal must be converted by platform::ToUtf8.
+// The function that runs a command. Returns the exit code. If it raises an error, main reports that and
+// returns kFailed. Text for the terminal must be converted by platform::ToUtf8.
 using CommandProc = int (*)(const Arguments& arguments);
 
 int DrawPages(const Arguments& arguments);
@@ -33,8 +33,7 @@ int TracePage(const Arguments& arguments);
 
 // --- Telling what went wrong (errors.cpp) ----------------------------------------
 
-// Returns a text that explains an error code. `detail` is the name or number that was reported together with
-// the code.
+// Returns a text that explains an error code. `detail` is the name or number that was reported with it.
 std::string DescribeError(RTErrorCode code, const char* detail = nullptr);
 
 // These functions print a message to the standard error output. They return kFailed.

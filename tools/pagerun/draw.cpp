@@ -18,7 +18,7 @@ std::string WithNumber(std::string path, int32_t number) {
 }
 
 // Whether each picture would overwrite the one before, because `path` is an ordinary file and has no place
-// for the page number. A device or a pipe accepts several pictures.
+// for the page number.
 bool KeepsOnlyTheLast(const std::string& path) {
     std::error_code error;
     const std::filesystem::file_status status = std::filesystem::status(path, error);

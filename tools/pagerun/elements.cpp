@@ -92,7 +92,7 @@ extern const PDResourceEnumProcs kResources;
 std::unordered_set<LumObj, LumObjHasher, LumObjSame> seen;
 
 // Calls `work`, which lists the contents of `obj`, unless they have been listed before or are nested too
-// deeply. If `work` raises an error, prints it, and the listing continues.
+// deeply. If `work` raises an error, prints it.
 template <class Work> RTBool Inside(LumObj obj, RTWord depth, Work work) {
     if (depth == kMaxDepth || !seen.insert(obj).second) return true;
     if (const RTErrorCode error = RTTry(work)) {

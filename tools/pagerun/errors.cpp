@@ -83,7 +83,7 @@ constexpr struct {
     {kContentNoGlyph, "no installed font has some characters of a font that is not embedded"},
 };
 
-// The texts for all other error codes. They depend only on the area of the code.
+// The texts for all other error codes, by their areas.
 constexpr struct {
     int area;
     const char* text;

@@ -1,6 +1,5 @@
-// pagerun find: searches a complete document and prints a line for each match or, with -all, for each page
-// that has matches. Tabs separate the page number, the boxes of the words in user space
-// (left,bottom,right,top), and the text.
+// pagerun find: prints a line for each match in a document or, with -all, for each page with matches. Tabs
+// separate the page number, the boxes of the words in user space (left,bottom,right,top), and the text.
 #include "docmodel/text/text_find.h"
 #include "platform/control/text/code_page.h"
 #include "tools/pagerun/opened.h"

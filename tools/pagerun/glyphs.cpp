@@ -1,6 +1,5 @@
-// pagerun glyphs: lists the glyphs of a page. For each glyph, prints its code, its origin, its width in the
-// font's dictionary and in the font program that draws it, and the name of the font. If another font is drawn
-// as a substitute, prints the name of that, too.
+// pagerun glyphs: lists the glyphs of a page. Prints the code, the origin, the width in the font's dictionary
+// and in the font program that draws the glyph, and the names of the font and of any substitute.
 #include "content/text/glyph_places.h"
 #include "fonts/font_services.h"
 #include "platform/control/text/code_page.h"

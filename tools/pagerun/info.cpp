@@ -66,8 +66,8 @@ void ShowPages(PDDoc* doc) {
     }
 }
 
-// Returns the problems of a document. First runs the contents of all pages, because the core then records the
-// problems that it finds.
+// Returns the problems of a document. Runs the contents of all pages, so that the core records their
+// problems.
 std::vector<std::string> FindProblems(const Opened& opened) {
     PDDoc* doc = opened.doc;
     std::vector<std::string> problems;

@@ -1,4 +1,4 @@
-// pagerun shows how the core reads a PDF file. It is for people who develop this system.
+// pagerun shows how the core reads a PDF file.
 #include "platform/control/memory.h"
 #include "platform/control/password.h"
 #include "tools/pagerun/command.h"

@@ -15,8 +15,8 @@
 
 namespace {
 
-// Returns the text that the function `get` writes into a buffer, in UTF-8 and on one line. If `get` is called
-// without a buffer, it must return the length of the text.
+// Returns the text that `get` writes into a buffer, in UTF-8 and on one line. Without a buffer, `get` must
+// return the length of the text.
 template <class Get> std::string TextOf(Get get) {
     std::string text(size_t(get(nullptr, 0)) + 1, '\0');
     text.resize(size_t(get(text.data(), int32_t(text.size()))));
@@ -59,8 +59,7 @@ std::string DescribeAction(PDAction action, PDDoc* doc) {
     return text;
 }
 
-// Calls `show`, which prints a part of the document. If this part is damaged, prints a line that says so, and
-// the command continues.
+// Calls `show`, which prints a part of the document. If this part is damaged, prints that instead of failing.
 template <class Show> void Each(Show show) {
     if (const RTErrorCode error = RTTry(show)) printf("  damaged: %08X\n", error);
 }

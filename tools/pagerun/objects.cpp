@@ -1,6 +1,5 @@
 // pagerun objects FILE [NUMBER]: prints the trailer or one object in PDF syntax. Only the dictionary of a
-// stream is printed. If the file does not open as a document, its objects may still be readable, and are then
-// shown.
+// stream is printed. Also works for some files that do not open as a document.
 #include "objects/containers.h"
 #include "objects/document.h"
 #include "objects/storage/store.h"
@@ -12,8 +11,8 @@
 
 namespace {
 
-// Prints bytes, and replaces each carriage return by a line feed for the terminal. This changes only the ends
-// of lines, because a carriage return in a string is escaped.
+// Prints bytes, and replaces each carriage return by a line feed for the terminal. In strings, carriage
+// returns are escaped.
 int32_t Show(void* bytes, int32_t count, RTWord) {
     auto* byte = static_cast<char*>(bytes);
     for (const char* end = byte + count; byte < end; byte++) putchar(*byte == '\r' ? '\n' : *byte);

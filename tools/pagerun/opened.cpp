@@ -40,8 +40,8 @@ FixedRect ExactCropBox(PDPage* page) {
                                                                                                       : media;
 }
 
-// Checks the password from the command line, which can be that of the user or that of the owner. It is
-// converted to the encoding of PDF documents, as if it were typed in the viewer.
+// Checks the user or owner password from the command line. Converts it to the encoding of PDF documents, as
+// the viewer does.
 static RTBool Authorize(PDDoc* doc, RTWord clientData) {
     std::string password =
         platform::FromUtf8Loosely(reinterpret_cast<const Arguments*>(clientData)->password);
@@ -59,8 +59,8 @@ PDDoc* OpenDocument(const Arguments& arguments, bool arriving) {
     } else {
         doc = PDDocOpenEx(path.get(), nullptr, Authorize, clientData, true);
     }
-    // The document may have opened without a password. If the user has given one, it can still be the
-    // owner's, which permits more.
+    // If the document has opened without a password, the given one can still be the owner's, which permits
+    // more.
     if (!arguments.password.empty() && PDDocGetSecurityData(doc)) Authorize(doc, clientData);
     return doc;
 }

@@ -1,5 +1,4 @@
-// Opens a document for a command of pagerun. Starts the core, opens the file with the password that the user
-// has entered, and closes everything at the end.
+// Opens a document for a command of pagerun, and closes everything at the end.
 //
 //     const Opened opened(arguments);
 //     PDDocGetNumPages(opened.doc) ...
@@ -8,7 +7,7 @@
 #include "docmodel/docmodel_api.h"
 #include "tools/pagerun/command.h"
 
-// Starts the core. The destructor closes all documents that are still open, and shuts the core down.
+// Starts the core. The destructor closes all documents, and shuts the core down.
 class Core {
 public:
     Core();
@@ -23,7 +22,7 @@ RTPathPtr PathOf(const std::string& hostPath);
 FixedRect ExactCropBox(PDPage* page);
 
 // Opens the file that is named by the first word of `arguments`. If `arriving` is true, its data arrives
-// piece by piece, as over a slow network (see arriving.h).
+// piece by piece (see arriving.h).
 PDDoc* OpenDocument(const Arguments& arguments, bool arriving = false);
 
 class Opened : Core {
@@ -31,8 +30,7 @@ public:
     explicit Opened(const Arguments& arguments, bool arriving = false)
         : doc(OpenDocument(arguments, arriving)) {}
 
-    // Returns the index of a page. `word` is the page number that the user has typed. Raises an error if
-    // there is no such page.
+    // Returns the index of the page whose number is `word`. Raises an error if there is no such page.
     int32_t PageIndex(const std::string& word) const;
 
     // A range of pages. The user types it as "3", "3-5", or "3-" for all pages from 3 on.
@@ -42,8 +40,7 @@ public:
     Range PageRange(const std::string& text) const;
 
     // Prints a message for each page in the range that stays blank, because it cannot be read or has an
-    // unsupported size. Commands that print text call this, too, because such pages have no words. Returns
-    // kFailed if there is such a page.
+    // unsupported size. Returns kFailed if there is such a page.
     int ComplainOfBlank(Range pages) const;
 
     // Returns the problems that the core has found in the document so far. The core remembers only the first

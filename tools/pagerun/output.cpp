@@ -14,8 +14,8 @@ struct Output {
     int descriptor;
     std::string rest = {}; // the beginning of an incomplete character
 
-    // Writes bytes to the terminal, without the control characters that could affect it. Returns 0 if an
-    // error occurs, as fopencookie requires.
+    // Writes bytes to the terminal, without the control characters that could affect it. Returns 0 after an
+    // error, as fopencookie requires.
     static ssize_t Write(void* cookie, const char* bytes, size_t count) {
         auto& output = *static_cast<Output*>(cookie);
         output.rest.append(bytes, count);

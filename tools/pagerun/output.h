@@ -3,9 +3,9 @@
 
 #include <string>
 
-// Filters everything that is printed from now on. Otherwise control characters in the text of a document
-// could give commands to the terminal (platform/control/text/terminal_text.h).
+// Filters everything that is printed from now on. Otherwise control characters in a document could give
+// commands to the terminal.
 void GuardOutput();
 
-// Returns a text with blanks instead of its control characters, such as line ends and tabs.
+// Returns a text with blanks instead of control characters, such as line ends.
 std::string OneLine(std::string utf8);

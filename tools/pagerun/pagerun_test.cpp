@@ -15,7 +15,7 @@ struct Case {
     const char* printed; // must be a part of the output or of the error output
 };
 
-// The fixture runs pagerun in a folder that contains a.pdf, and secret.pdf, which needs a password.
+// The fixture runs pagerun in a folder with a.pdf, and with secret.pdf, which needs a password.
 class Pagerun : public testing::Test {
 protected:
     Pagerun() {
@@ -126,8 +126,7 @@ TEST_F(Pagerun, KeepsControlCharactersOfADocumentFromTheTerminal) {
 
 // --- What the viewer's messages recommend --------------------------------------------------------
 
-// Returns a PDF file with one page and without a cross-reference table. `more` can contain further objects,
-// from number 5 on.
+// Returns a PDF file with one page and no cross-reference table. `more` can contain objects from number 5 on.
 std::string PageText(const std::string& resources, const std::string& contents, const std::string& more = "",
                      const std::string& catalog = "", const char* side = "200") {
     return "%PDF-1.4\n1 0 obj << /Type /Catalog /Pages 2 0 R " + catalog +
@@ -149,8 +148,8 @@ std::string ImagePage(const std::string& entries, const std::string& data, const
                         more);
 }
 
-// Returns a PDF file whose page is filled with a color in the color space `space`. The function of this color
-// space makes every color red.
+// Returns a PDF file whose page is filled with a color in the color space `space`. The color space makes
+// every color red.
 std::string ColorPage(const std::string& space, int components) {
     std::string domain, color, drop;
     for (int i = 0; i < components; i++) domain += "0 1 ", color += "1 ", drop += "pop ";
@@ -286,7 +285,7 @@ TEST_F(Pagerun, EveryCommandThatAMessageRecommendsHelps) {
         EXPECT_NE(Read("printed").find(each.error), std::string::npos) << each.error << Read("printed");
         const std::string entered = "cd " + folder.string() + " && echo secret | " + command;
         const int status = system((entered + " >printed 2>&1").c_str());
-        // After a warning, here of a missing cross-reference table, newer versions of qpdf exit with 3.
+        // Newer versions of qpdf exit with 3 after a warning.
         EXPECT_TRUE(status == 0 || WEXITSTATUS(status) == 3) << entered << Read("printed");
         Expect({{"draw NEW.pdf 1 36 NEW.ppm", 0, ""}});
         EXPECT_EQ(Read("printed"), "") << entered;

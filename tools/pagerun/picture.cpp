@@ -23,8 +23,8 @@ const DRWMemObj memory = {[](int32_t size, RTWord) { return RTInsistentMalloc(si
 
 constexpr size_t kSpare = 4; // bytes that Pack may write behind the last pixel
 
-// Writes the red, green and blue bytes of each pixel to `bytes`. This can also overwrite up to kSpare bytes
-// behind the last pixel.
+// Writes the red, green and blue bytes of each pixel to `bytes`. Can overwrite up to kSpare bytes behind the
+// last pixel.
 VELX_WIDE void Pack(Pixels pixels, uint8_t* bytes) {
     size_t i = 0;
     for (; i + 4 <= pixels.size(); i += 4, bytes += 12) {
@@ -37,8 +37,7 @@ VELX_WIDE void Pack(Pixels pixels, uint8_t* bytes) {
         for (const int shift : {16, 8, 0}) *bytes++ = uint8_t(pixels[i] >> shift);
 }
 
-// Writes a PPM file. Converts the pixels piece by piece, so that the converted bytes stay in the processor's
-// cache.
+// Writes a PPM file. Converts the pixels piece by piece, so that the bytes stay in the processor's cache.
 bool WritePPM(const char* path, int32_t width, int32_t height, Pixels pixels) {
     constexpr size_t kPiece = 32768; // pixels
     const RTBlock<> bytes(static_cast<uint8_t*>(RTAllocateLarge(kPiece * 3 + kSpare)));

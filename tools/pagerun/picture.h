@@ -6,8 +6,8 @@
 
 #include <string>
 
-// A bitmap on which one page after the other is drawn. It keeps its memory, because allocating so much memory
-// for each page takes longer than drawing a simple page.
+// A bitmap on which one page after the other is drawn. It keeps its memory, because allocating that takes
+// longer than drawing a simple page.
 class Picture {
 public:
     Picture() = default;
@@ -18,8 +18,7 @@ public:
     // Gives the bitmap a new size, makes it white, and returns a new port that draws on it.
     DRWPort* Begin(int32_t width, int32_t height);
 
-    // Writes the bitmap to a file, as PNG if the name ends with .png, otherwise as PPM. Returns false if this
-    // fails.
+    // Writes a PNG file if the name ends with .png, otherwise a PPM file. Returns false if this fails.
     bool Write(const std::string& path) const;
 
 private:

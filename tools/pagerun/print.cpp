@@ -122,8 +122,8 @@ void ChoosePlate(RTStm* stm, PDPrintClient* client) {
     if (plate >= 0) PSPrintf(stm, "userdict /PDFPlate %d put\n", plate);
 }
 
-// Returns the visible part of a page after its rotation, without rounding. The coordinates are those of a
-// page whose size is rounded to whole points, so the rectangle may not begin exactly at 0.
+// Returns the visible part of a page after its rotation, without rounding. The rectangle may not begin
+// exactly at 0, because its coordinates are those of a page rounded to whole points.
 FixedRect ShownPart(PDPage* page) {
     FixedMatrix matrix;
     PDPageGetDefaultMatrix(page, &matrix);
@@ -132,9 +132,8 @@ FixedRect ShownPart(PDPage* page) {
     return shown;
 }
 
-// Writes the PostScript code before a page. The paper size must be set before the `save` operator of the
-// page, so this function writes both. The `restore` operator after the page also removes the fonts that were
-// sent for the page.
+// Writes the paper size and then the `save` operator, which must not come first. The `restore` operator after
+// the page also removes the page's fonts.
 RTBool SetUpPage(RTStm* stm, int32_t index, PDPrintClient* client) {
     const Options& options = *static_cast<Printer*>(client)->options;
     const PDPrintParams& params = *client->params;

@@ -11,8 +11,8 @@
 
 namespace {
 
-// Tells the RTF writer the family and the style of a font, which are taken from the font's name. For example,
-// "ABCDEF+Times-BoldItalic" belongs to the family "Times".
+// Tells the RTF writer the family and the style of a font, from its name. For example, the family of
+// "ABCDEF+Times-BoldItalic" is "Times".
 int32_t TellFont(PDFont* font, uint8_t* style, char* name, int32_t size) {
     char buffer[128] = "";
     if (font) PDFontGetName(font, buffer, sizeof buffer);

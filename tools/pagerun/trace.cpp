@@ -1,5 +1,5 @@
-// pagerun trace: prints the operators of a page when the content machine executes them. The user can choose
-// how the machine is interrupted, which must not change the result.
+// pagerun trace: prints the operators of a page when the content machine executes them. Interruptions, which
+// the user can choose, must not change the result.
 #include "content/trace.h"
 #include "support/memory.h"
 #include "tools/pagerun/arriving.h"

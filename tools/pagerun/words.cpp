@@ -52,8 +52,8 @@ private:
     PDWord** words_ = nullptr;
 };
 
-// Whether `word` is on the same line as `last`, the word before it. Compares how far the two words extend
-// above and below the baseline of `last`.
+// Whether `word` is on the same line as `last`, the word before it. Compares their extents above and below
+// the baseline of `last`.
 bool IsOnLine(const PDWord* last, const PDWord* word) {
     FixedQuad line, other;
     if (PDWordGetNumQuads(last) != 1 || !PDWordGetNthQuad(last, 0, &line) ||
@@ -72,7 +72,7 @@ bool IsOnLine(const PDWord* last, const PDWord* word) {
 }
 
 // Finds words that are copies of earlier ones. Some programs write text several times, slightly shifted, to
-// make it bold or to give it a shadow.
+// make it bold.
 class Shadows {
 public:
     // Whether the same word has already occurred at almost the same position. If not, remembers the word.

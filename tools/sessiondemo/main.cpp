@@ -3,9 +3,8 @@
 //     sessiondemo            opens a frame with a field and an empty area; starts the second program
 //     sessiondemo WINDOW     the second program: opens a frame of its own, and a field in that area
 //
-// Type into the three fields, copy and paste text between them, and move the frames over each other. Drag
-// with the right mouse button from the background of one frame to that of the other. The programs print each
-// drop to the standard output, and the contents of the fields at the end.
+// Copy and paste text between the three fields, and drag with the right mouse button from the background of
+// one frame to that of the other. The programs print each drop, and the contents of the fields at the end.
 #include "platform/ipc/shared_memory.h"
 #include "platform/windows/controls/drag.h"
 #include "platform/windows/controls/fields/edit.h"

@@ -1,4 +1,4 @@
-// The messages that sessiondemo sends and answers, so that the benchmark can measure how long they take.
+// The messages of sessiondemo, whose time the benchmark measures.
 #pragma once
 
 #include "platform/windows/message.h"

@@ -1,5 +1,5 @@
-// Demonstrates frames, menus, dialogs and controls. A frame with nested menus lists what the user does in it,
-// and a dialog contains every kind of control.
+// Demonstrates frames, menus, dialogs and controls. A frame lists what the user does in it, and a dialog
+// contains every kind of control.
 #include "tools/windemo/controls.h"
 
 #include "platform/control/modules/modules.h"
@@ -176,7 +176,7 @@ void Command(uint32_t id) {
     if (id == 201) return void(WinDlgBox(HWND_DESKTOP, frame, ControlsProc, texts, 100, nullptr));
     if (id == 202) return void(WinDlgBox(HWND_DESKTOP, frame, PageProc, texts, 101, nullptr));
     if (id == 203) {
-        // Some programs load the color dialog only when they need it. This code does the same.
+        // Loads the color dialog late, as some programs do.
         static COLORDLG record = {sizeof(COLORDLG), 0, 0x2F6FBA, nullptr};
         platform::Module* module = platform::LoadModule("PMCTLS");
         void* entry = module ? platform::ModuleEntry(module, 294) : nullptr;

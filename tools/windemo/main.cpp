@@ -1,5 +1,5 @@
-// Demonstrates the platform's windows: a main window with windows inside it, floating windows that can be
-// dragged over it, scrolling, drawing and text. Use it by hand or with a script (PM_SCRIPT).
+// Demonstrates the platform's windows, scrolling, drawing and text. Use it by hand or with a script
+// (PM_SCRIPT).
 //
 // F2 tints each area that is painted, every time in another color. F5 starts automatic scrolling. Esc ends
 // the program. "windemo controls" shows menus, dialogs and controls. "windemo frame" shows them in a frame
@@ -39,7 +39,7 @@ RECTL RectOf(HWND window) {
 }
 
 // Paints the part of a window that needs painting. If `tinting` is on, covers this part with a new color each
-// time, so that the user can see it.
+// time.
 template <class Draw> MRESULT Paint(HWND window, Draw draw) {
     RECTL part;
     HPS ps = WinBeginPaint(window, &part);
@@ -94,7 +94,7 @@ void DrawPage(HPS ps, const RECTL& part) {
     }
 }
 
-// Lets the user drag a rubber band until the button is released. The band is drawn by inverting pixels.
+// Lets the user drag a rubber band until the button is released.
 void DragBand(POINTL from) {
     WinSetCapture(page);
     HPS ps = WinGetPS(page);
@@ -163,8 +163,7 @@ MRESULT StatusProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     return WinDefWindowProc(window, message, mp1, mp2);
 }
 
-// The window procedure of a simple text field. Ctrl+C and Ctrl+V copy and paste its text through the host's
-// clipboard.
+// The window procedure of a simple text field. Ctrl+C and Ctrl+V copy and paste its text.
 MRESULT FieldProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     static std::string text;
     switch (message) {
@@ -232,7 +231,6 @@ void DrawFloating(HWND window, HPS ps) {
     WinDrawText(ps, -1, text, &title, 0xFFFFFF, 0, DT_VCENTER);
     WinDrawBorder(ps, &rect, 1, 1, active ? kAccent : 0xB8C4D0, DB_STANDARD);
 
-    // Show each kind of drawing once: lines, polygons, boxes and patterns.
     for (int32_t i = 0; i < 12; i++) {
         POINTL from = {20, 20}, to = {20 + 60 * (i % 2 ? i : 11) / 11, 20 + 60 * (i % 2 ? 11 : i) / 11};
         GpiSetColor(ps, 0x306090 + i * 0x0A0600);
