@@ -90,8 +90,8 @@ const Foreign kForeign[] = {
 };
 } // namespace
 
-// Paints a span on pixels in a format other than Rgb32. Converts up to 64 of them at once, and calls
-// mix(pixels, first, count) to paint on them.
+// Paints a span on pixels in a format other than Rgb32. Converts up to 64 of them at once to Rgb32 and back,
+// and calls mix(pixels, first, count) in between.
 template <class Mix> void Painter::PaintForeign(int32_t y, int32_t x, int32_t count, Mix&& mix) const {
     uint8_t* row = canvas_.Row(y);
     const int32_t column = x - canvas_.box.left;

@@ -12,8 +12,7 @@
 namespace graphics {
 
 // A clip of any shape, whose edges are anti-aliased if `smooth` is true. Its path is converted to a Shape
-// (stored spans) only when that is needed. It is not if only one rectangle is drawn, which covers the whole
-// clip.
+// (stored spans) only when that is needed. Drawing a single rectangle that covers the clip does not need it.
 class SoftClip {
 public:
     // Creates a clip that lies inside the box `area` and the clip `outer`, which may be null. `outer` must

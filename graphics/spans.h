@@ -16,8 +16,8 @@ namespace graphics {
 
 class SpanSink {
 public:
-    // Draws `count` pixels of the row `y`, from the column `x` on, all with the coverage `cover`. Both are at
-    // least 1.
+    // Draws `count` pixels of the row `y`, from the column `x` on, all with the coverage `cover`. `count` and
+    // `cover` are at least 1.
     virtual void Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) = 0;
     // Draws `count` pixels of the row `y`, from the column `x` on. `cover` has their coverage.
     virtual void Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) = 0;

@@ -100,7 +100,8 @@ private:
     Range columns_ = {0, 0};
     Resampler resampler_;
     Vector<Rgb> pixels_; // lines that have not been painted yet
-    // The number of the first line in pixels_, where the last painted line of a tilted picture remains.
+    // The number of the first line in pixels_, where the last painted line of a tilted picture remains for
+    // interpolation.
     int64_t firstKept_ = 0;
     double drawnTo_ = -1e30; // number of lines up to which a tilted picture is painted
 };

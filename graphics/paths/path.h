@@ -63,7 +63,7 @@ private:
 };
 
 // Divides a curve into short lines, and calls add(point) for the end of each. A parallel curve at the
-// distance `reach`, such as the edge of a thick stroke, must also look smooth.
+// distance `reach`, such as the edge of a thick stroke, also looks smooth.
 template <class Add> void FlattenCurve(Point p0, Point p1, Point p2, Point p3, double reach, Add&& add) {
     const Point bend1 = p0 - p1 * 2 + p2, bend2 = p1 - p2 * 2 + p3;
     double bend = std::max(std::hypot(bend1.x, bend1.y), std::hypot(bend2.x, bend2.y));
