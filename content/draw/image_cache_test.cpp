@@ -38,7 +38,7 @@ TEST_F(ImageCache, KeepsWhatWasUsedLast) {
     EXPECT_EQ(cache.Used(), 30 * 1024);
 }
 
-// All samples of a row of the test image have its number.
+// Each sample of the test image is the number of its row.
 TEST_F(ImageCache, BandsRepeatRows) {
     std::string rows;
     for (char row = 0; row < 25; row++) rows += std::string(4, row);

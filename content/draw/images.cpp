@@ -205,8 +205,8 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
 
 // --- Images ------------------------------------------------------------------------------
 
-// Returns whether the image covers the whole update area, which still has to be made white. If the image does
-// not cover it, makes the area white.
+// Returns whether the update area still has to be made white, but the image covers all of it. If the image
+// does not cover it, makes the area white.
 bool IsBackground(PDContentMachine* machine, const PDImageRec& image) {
     if (machine->eraseState != PDRunContext::ErasePending) return false;
     const Rect16 &area = machine->updateRect, &box = image.box;

@@ -123,7 +123,7 @@ int64_t PDInlineImageCountBytes(PDContentMachine* machine, LumObj stream) {
     RTTryRead([&] { PDContentMachineCompileAll(machine, stream, &work); });
     int64_t bytes = 0;
     for (int segment = 0; segment <= machine->list.End().segment; segment++) {
-        // Other XObjects get their records when the content is run.
+        // Only inline images have records before the content is run.
         for (const auto& image : machine->list.Segment(uint16_t(segment))->xobjects)
             bytes += int64_t(static_cast<const PDImageRec&>(*image).samples.size());
     }

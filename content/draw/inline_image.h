@@ -3,7 +3,7 @@
 
 #include "content/draw/image_record.h"
 
-// The check procedure of BI. Reads an image with its samples and adds it to the display list, or reports what
+// The check procedure of BI. Reads an image with its samples, adds it to the display list, and reports what
 // is wrong with it.
 void PDCheckInlineImage(PDContentMachine* machine, const PDOperatorRow& row);
 

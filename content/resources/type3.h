@@ -16,7 +16,7 @@ struct PDType3Rec : PDFontRenderRec {
     // A glyph of the font. Its own machine allows it to show other glyphs of the font.
     struct Glyph {
         bool known = false;                        // whether the font was searched for the glyph
-        std::unique_ptr<PDContentMachine> machine; // null if there is none
+        std::unique_ptr<PDContentMachine> machine; // null if the font lacks the glyph
         int64_t work = 0;                          // the work that compiling it took
     };
     Glyph glyphs[256];

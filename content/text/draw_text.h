@@ -21,8 +21,8 @@ void PDTextFill(PDContentMachine* machine, const PDTextRequest& text);
 // each glyph, because a string of complex glyphs can take minutes.
 void PDTextCountWork(PDContentMachine* machine, int64_t work);
 
-// Runs the content streams of a Type 3 font's glyphs, even if nothing is drawn, for example to find their
-// fonts.
+// Runs the content streams of a Type 3 font's glyphs, even if nothing is drawn, for example to find the fonts
+// that they use.
 void PDTextRunType3Glyphs(PDContentMachine* machine, const PDTextRequest& text);
 
 // Returns the matrix from ems to the pixels of the port. `text` is the matrix from ems to user space.

@@ -101,8 +101,8 @@ VELX_API int32_t PDWordFinderGetSortedWordIndex(PDWordFinder* finder, PDWord* co
 VELX_API PDWord** PDWordFinderGetReadingWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetReadingWordIndex(PDWordFinder* finder, PDWord* const* place);
 
-// These functions return the entry in the sorted table of the word at `point`, and set `inside` to 1. If
-// there is no word, they return the next one in reading order, or null, and set `inside` to 0.
+// These functions return the sorted table's entry for the word at `point`, and set `inside` to 1. If there is
+// no word, they return the next one in reading order, or null, and set `inside` to 0.
 //
 // If the page has blocks of text, FindCursorPoint looks in the block that is nearest to `point`. After the
 // end of the last block, it returns the last word, and sets `inside` to 1. `towardStart` is ignored.
@@ -110,7 +110,7 @@ VELX_API PDWord** PDWordFinderFindCursorPoint(PDWordFinder* finder, FixedPoint p
                                               int16_t towardStart);
 VELX_API PDWord** PDWordFinderFindPoint(PDWordFinder* finder, FixedPoint point, int16_t* inside);
 
-// The types of characters (support/data/README.md). Words can have some more types.
+// The types of characters (support/data/README.md). In words, characters can have more types.
 enum : uint16_t {
     kTypeLetter = 0x0002,
     kTypeOtherLetter = 0x0004, // a letter of a composite font
