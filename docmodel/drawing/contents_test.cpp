@@ -118,8 +118,8 @@ TEST_F(Contents, AnnotationsLieOnTop) {
     }
 }
 
-// Text with thin stems is drawn darker if the page is shown small, but not if a content stream scales its own
-// coordinates down.
+// Text with thin stems is drawn darker if the page is shown small, whether or not a content stream scales its
+// own coordinates down.
 TEST_F(Contents, TheWeightOfTextFollowsFromTheScaleOfThePage) {
     const FSTextServerPtr server(FSTextServerCreateBitmap());
     const auto draw = [&](const std::string& contents, int stem, double scale, const std::string& form = "") {

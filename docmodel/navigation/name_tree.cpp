@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <string_view>
 
-// Compares `key` with a copy of `limit`, which may be removed from memory when another object is read.
+// Compares `key` with a copy of `limit`, because reading another object may remove `limit` from memory.
 static int Compare(std::string_view key, LumObj limit) { return key.compare(LumStringCopy(limit)); }
 
 // Returns the kid whose Limits include `key`, or null.

@@ -60,7 +60,7 @@ BENCHMARK(NamedDestination)->Unit(benchmark::kMicrosecond);
 
 void LateOutlineItem(benchmark::State& state) {
     const BenchDocument file(LongFile());
-    LumSetMaxDocStorage(50'000'000); // only the search is measured
+    LumSetMaxDocStorage(50'000'000); // all objects stay in memory
     const PDDocPtr doc = file.Open();
     for (auto _ : state)
         if (!PDBookmarkIsValid(PDBookmarkGetItemPriv(doc.get(), 30'000))) state.SkipWithError("not found");

@@ -22,7 +22,7 @@ inline LumObj PDEntryOf(LumObj node, RTAtom key, LumType type) {
 inline LumObj PDKidsOf(LumObj node) { return PDEntryOf(node, atom::Kids, kLumArray); } // null for a page
 inline LumObj PDParentOf(LumObj node) { return PDEntryOf(node, atom::Parent, kLumDict); }
 
-// Returns how many pages a node claims to have below it, or 1 if it has no Count, as a page.
+// Returns how many pages a node claims to have below it, or 1 if it has no Count, like a page.
 inline int32_t PDCountOf(LumObj node) {
     const LumObj count = PDEntryOf(node, atom::Count, kLumInteger);
     return LumObjIsNull(count) ? 1 : LumIntegerValue(count);

@@ -59,7 +59,7 @@ PDPage* PDDocAcquirePage(PDDoc* doc, int32_t index) {
     }
     PDPage* page = FreeRecord(doc);
     page->doc = doc;
-    // Otherwise a purge could clear the record while the page is being read.
+    // Keeps a purge from clearing the record while the page is being read.
     PDPagePtr held(Hold(page));
     const RTReadMode mode(doc->file, RTReadMode::Wait);
     page->dict = PageTreeGetPageObj(doc->pagesRoot, index);

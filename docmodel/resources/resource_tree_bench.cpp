@@ -45,7 +45,7 @@ template <class Make> std::string Items(int count, Make make) {
     return "<< " + items + ">>";
 }
 
-// All pages share twelve fonts. Each has ten images, and a drawing of 500 lines.
+// All pages share twelve fonts. Each page has ten images, and a drawing of 500 lines.
 std::string Book() {
     File file;
     const std::string fonts = Items(12, [&] { return file.Add("<< /Subtype /Type1 /BaseFont /Courier >>"); });

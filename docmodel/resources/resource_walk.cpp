@@ -123,7 +123,7 @@ private:
             children.push_back(used);
             tree_.Collect(used, &below);
         }
-        // Thousands of pages can use the same thousands of resources.
+        // Thousands of pages with the same thousands of resources share one list.
         if (children != *tree_.newest) tree_.newest = std::make_shared<Entries>(std::move(children));
         user->children = tree_.newest;
     }

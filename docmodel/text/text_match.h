@@ -2,8 +2,8 @@
 //
 // It doesn't matter how many spaces or ends of lines are between two words. Ligatures match their letters,
 // and a word that is broken at the end of a line is found with and without its hyphen. A text without
-// punctuation around its words ignores that of the page: "one two" finds "one, two". Other punctuation must
-// also be on the page.
+// punctuation around its words ignores that of the page: "one two" finds "one, two". Punctuation in the
+// search text must also be on the page.
 // Internal to docmodel.
 #pragma once
 
