@@ -178,8 +178,8 @@ void ThreadPerform(RTWord, PDAction action, UIDoc* doc) {
 
 // --- Launch -------------------------------------------------------------------------------
 
-// Returns the effect of a Launch action. In a document from the web, it names a file on the document's
-// server, which the browser opens.
+// Returns the effect of a Launch action. In a document from the web, the action names a file on the
+// document's server, which the browser opens.
 UIActionEffect LaunchEffect(PDAction action, UIDoc* doc, char* target, int32_t size) {
     const PDFileSpec spec = PDActionGetFileSpec(action);
     const bool opensInBrowser = IsFromWeb(doc) && PDFileSpecIsValid(spec);

@@ -33,8 +33,7 @@ static bool IsMarkWithoutAppearance(PDAnnot annot) {
            !PDAnnotHasAppearances(annot) && !(PDAnnotGetFlags(annot) & kAnnotInvisible);
 }
 
-// Whether the annotation is not shown. "Popup" annotations only say where the text of another annotation
-// opens.
+// Whether the annotation is not shown, like a "Popup", which only says where the text of another one opens.
 bool viewer::IsInvisible(PDAnnot annot) {
     return PDAnnotGetFlags(annot) & kAnnotInvisible || PDAnnotGetSubtype(annot) == atom::Popup ||
            IsMarkWithoutAppearance(annot);

@@ -32,8 +32,8 @@ VELX_API RTBool UIPageViewIsBeadAtPoint(UIPageView* pageView, int16_t x, int16_t
 // Sets the article that is being read. The page view calls this with kNoThread whenever it moves, to end the
 // reading mode. The call is ignored while a step of that mode moves the view.
 VELX_API void UIPageViewSetThreadIndex(UIPageView* pageView, int32_t index);
-// Stores in the page view whether the next step forward or backward would leave the article, which the mouse
-// cursor shows to the reader. If the file is slow to read, the answer is always no.
+// Stores in the page view whether the next step forward or backward would leave the article. The mouse cursor
+// shows this to the reader. If the file is slow to read, the answer is always no.
 VELX_API void UIPageViewCheckThreadEnds(UIPageView* pageView);
 
 // A drawing procedure for page views. Flashes the arrow that shows where an article continues.

@@ -4,6 +4,7 @@
 
 #include "viewer/base/types.h"
 
-// Places the arrow just below a point in device space. The arrow flashes when the current page is next drawn.
+// Places the arrow that shows where an article continues just below a point in device space. It flashes when
+// the current page is next drawn.
 void UIPageViewSetThreadIndicator(UIPageView* pageView, int16_t x, int16_t y);
 void UIPageViewInvalidateThreadIndicator(UIPageView* pageView);

@@ -107,7 +107,7 @@ void UIAppInvalidateAllDocs() {
     }
 }
 
-// Closes the document in front first. If that is not internal, closes the first one in the list.
+// Closes the document in front each time or, if that is not internal, the first internal one in the list.
 RTBool UIAppCloseAllInternalDocs(RTBool noAsk) {
     while (UIDoc* first = FirstDoc(StaysOpen)) {
         UIDoc* front = UIAppGetFrontDoc();

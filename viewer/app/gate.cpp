@@ -61,9 +61,9 @@ bool IsUnclear(const std::string& target) {
     return platform::InLowerCase(target).starts_with("http") && platform::ServerOf(target).empty();
 }
 
-// Returns whether data from `doc` may be sent to `target`. The user is asked if `target` is on another web
-// server than the document, or if the document came encrypted and the data would not be. The question shows
-// the complete name of the server, because the end of the name tells who owns it.
+// Returns whether data from `doc` may be sent to `target`. The user is asked if `target` is not on the
+// document's web server, or if the document came encrypted and the data would not be. The question shows the
+// complete name of the server, because the end of the name tells who owns it.
 bool MaySend(UIDoc* doc, const std::string& target) {
     const std::string own = AddressOf(doc), server = platform::ServerOf(target);
     if (platform::IsSameServer(own, target)) return true;

@@ -138,7 +138,7 @@ VELX_API void UIMenuItemSetComputeMarkedProc(UIMenuItem* item, UIComputeMarkedPr
                                              RTWord clientData);
 VELX_API UIExecuteProc UIMenuItemGetExecuteProc(UIMenuItem* item);
 
-// Whether `item` is enabled, and whether it has a check mark. While a file waits for data, it is always
+// Whether `item` is enabled, and whether it has a check mark. While a file waits for data, `item` is always
 // enabled and not marked. If a procedure raises an error, the result is false.
 VELX_API RTBool UIMenuItemIsEnabled(UIMenuItem* item);
 VELX_API RTBool UIMenuItemIsMarked(UIMenuItem* item);

@@ -90,11 +90,11 @@ struct UIDoc {
     enum class NewVersion { NotOffered, Urgent, Wanted, NotShown } newVersion = NewVersion::NotOffered;
     // The date of the new version of the file, as found at the last check.
     int64_t newVersionDate = 0;
-    // The date of the version that is not offered again, because the user has answered, or another window
-    // shows it.
+    // The date of the file version that is not offered again, because the user has answered, or another
+    // window shows it.
     int64_t notShownDate = 0;
-    // The number of checks since newVersionDate last changed that have found the new version incomplete,
-    // because it is still being written.
+    // The number of checks since newVersionDate last changed that have found the new version of the file
+    // incomplete, because it is still being written.
     int looksAtNewVersion = 0;
     bool dead = false;
 };

@@ -26,11 +26,11 @@ extern const UIViewHandler overViewClass;
 // The tags of values that are set in all views of a document's window: its UIDoc, or null, and its
 // UIDocMainViewMode.
 inline constexpr int32_t kDocViewDoc = 1000, kDocViewMode = 1001;
-// The tags of an extra toolbar button in a "UIExternalView": the procedure that the button calls, and its
-// client data.
+// The tags (see UIViewSetValue) for an extra toolbar button in a "UIExternalView": the procedure that the
+// button calls, and its client data.
 inline constexpr int32_t kExternalViewButtonProc = 0, kExternalViewButtonData = 1;
-// The tag that chooses the pane in a "UIOverView". The value is the class name of the pane, such as
-// "UIThumbView".
+// The tag (see UIViewSetValue) that chooses the pane in a "UIOverView". The value is the class name of the
+// pane, such as "UIThumbView".
 inline constexpr int32_t kOverViewPaneClass = 1;
 
 } // namespace viewer

@@ -21,8 +21,8 @@ bool TextEditCan(UIDoc* doc, UITextEditCommand command) {
 }
 void TextEditDo(UIDoc* doc, UITextEditCommand command) { UIViewSetValue(doc->activeTextEdit, command, 0); }
 
-// Returns the server of the current selection. If nothing is selected, returns the one for what the active
-// tool selects: graphics or text.
+// Returns the server of the current selection. If nothing is selected, returns the one for graphics if the
+// active tool selects graphics, and otherwise that for text.
 const Server* EditServer(UIDoc* doc) {
     if (doc->selection.server) return doc->selection.server;
     UITool* tool = UIAppGetActiveTool();

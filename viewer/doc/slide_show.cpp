@@ -120,8 +120,8 @@ void StartSlideShow() {
     UIPageViewRegisterForAdjustCursor(AdjustCursor, 0);
     UIPageViewRegisterForClicks(Click, 0);
 
-    // Drawing a page and moving the pointer start these timers. But the first page may have been drawn
-    // already, and the pointer may never move.
+    // Drawing a page starts the timer that turns it, and moving the pointer the one that hides the cursor.
+    // But the first page may have been drawn already, and the pointer may never move.
     UIDoc* doc = UIAppGetActiveDoc();
     if (UIPageView* pageView = UIDocGetPageView(doc)) OnPageDrawn(pageView, 0);
     hiddenAt.reset();

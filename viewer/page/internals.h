@@ -136,7 +136,8 @@ void PlaceOpenNote(UIPageView* pageView);
 
 // Calls the CursorLeave procedure for the annotation that the pointer was last on.
 void LeaveHoveredAnnot();
-// Calls the CursorLeave procedure if the pointer was last on `annot`, which will be removed from its page.
+// Calls the CursorLeave procedure if the pointer was last on `annot`. Used before that is removed from its
+// page.
 void LeaveHoveredAnnot(PDAnnot annot);
 
 } // namespace viewer

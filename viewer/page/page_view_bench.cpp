@@ -167,7 +167,7 @@ double ResidentMegabytes() {
 }
 
 // Measures the memory that reading all pages takes. Writing the long document leaves about 70 MB in the
-// allocator. To measure the viewer alone, set DOCUMENT to a file.
+// allocator. To measure the viewer alone, set $DOCUMENT to a file.
 void ReadAll(benchmark::State& state) {
     Reader reader(state.range(0));
     reader.OpenText(state);

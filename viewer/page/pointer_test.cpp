@@ -161,7 +161,8 @@ protected:
         Use(Open(objects));
         Arrange(kLayoutOneColumn, kZoomFixed);
     }
-    // Converts a point of the second page, which has the annotations. The first page is the current one.
+    // Converts a point of the second page, which has the annotations, to the screen. The first page is
+    // current.
     Point On(int x, int y) const { return At(x, 210 + 200 - y); }
     PDAnnot Annot(int index) const {
         return PDPageGetAnnot(PDPagePtr(PDDocAcquirePage(UIDocGetPDDoc(doc), 1)).get(), index);

@@ -68,7 +68,7 @@ void DrawThumbnail(UIThumbView* pane, int32_t page);
 void DrawThumbLabel(UIThumbView* pane, const Thumbnail& thumbnail, bool highlighted);
 
 // Highlights the number of `page` instead of that of the previous current page, or no number if `page` is -1.
-// In either case, removes the frame.
+// In either case, removes the frame around the visible part of the page.
 void MakeThumbCurrent(UIThumbView* pane, int32_t page);
 
 void InvertThumbFrame(UIThumbView* pane);

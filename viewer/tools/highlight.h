@@ -25,8 +25,8 @@ struct WordRange {
 using WordRuns = std::vector<WordRange>;
 
 // How to draw a highlight, which is done by inverting pixels. Parts of the view that are waiting to be
-// redrawn would overwrite the inverted pixels. In this case, the modes with "IfPending" have the highlighted
-// area redrawn: those with "And" after inverting it, and those with "Or" instead.
+// redrawn would overwrite the inverted pixels. If there are any, the modes with "IfPending" have the
+// highlighted area redrawn: those with "And" after inverting it, and those with "Or" instead.
 enum class HighlightMode {
     Invert,
     InvertInViewColor, // all other modes use kColorBlack

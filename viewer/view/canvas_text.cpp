@@ -1,3 +1,4 @@
+// Text on a canvas, as single lines or broken to fit a rectangle.
 #include "viewer/view/canvas_record.h"
 
 #include "docmodel/text/host_encoding.h"

@@ -141,6 +141,7 @@ RTWord Create(UIView* view, RTWord) {
     return ToWord(self.release());
 }
 
+// If `content` was a child, it is destroyed already, and ChildRemoved has cleared the pointer.
 void Destroy(UIView* view) {
     const std::unique_ptr<ScrollView> self(ClassData<ScrollView>(view));
     UIViewDestroy(self->content);

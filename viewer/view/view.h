@@ -130,7 +130,8 @@ VELX_API UIWindow* UIViewGetUIWindow(const UIView* view);
 VELX_API void UIViewSetValue(UIView* view, int32_t tag, RTWord value);
 VELX_API RTWord UIViewGetValue(UIView* view, int32_t tag);
 VELX_API void UIViewSetValues(UIView* view, const UIViewValue* values, int32_t count);
-VELX_API void UIViewSetValueChildren(UIView* view, int32_t tag, RTWord value); // and in the view itself
+// Sets the value in the view and all its descendants.
+VELX_API void UIViewSetValueChildren(UIView* view, int32_t tag, RTWord value);
 
 VELX_API void UIViewShow(UIView* view, RTBool show);
 VELX_API RTBool UIViewIsVisible(const UIView* view);
@@ -153,6 +154,7 @@ VELX_API RTBool UIViewRequestResize(UIView* view, int16_t width, int16_t height)
 // created.
 VELX_API void UIViewResize(UIView* view);
 
+// These functions convert between the view's space and the screen.
 VELX_API void UIViewPointToScreen(UIView* view, int32_t* x, int32_t* y);
 VELX_API void UIViewScreenToPoint(UIView* view, int32_t* x, int32_t* y);
 VELX_API void UIViewRectToScreen(UIView* view, UIRect32* rect);
@@ -313,8 +315,8 @@ VELX_API void UIViewReleaseTextServer(UIView* view, FSTextServer* textServer);
 // Makes the view draw on `canvas`, which still belongs to the caller, until this function is called again.
 // Returns the canvas that was set before, or null.
 VELX_API UICanvas* UIViewSetCanvas(UIView* view, UICanvas* canvas);
-VELX_API UICanvas* UIViewCreateCanvasOffscreen(UIView* view,
-                                               const UIRect32* area); // see UICanvasCreateOffscreen
+// Calls UICanvasCreateOffscreen.
+VELX_API UICanvas* UIViewCreateCanvasOffscreen(UIView* view, const UIRect32* area);
 
 VELX_API RTBool UIViewModalUpdatePrologue(UIView* view, DRWPort* port);
 VELX_API RTBool UIViewModalUpdateEpilogue(UIView* view, DRWPort* port);

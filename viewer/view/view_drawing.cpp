@@ -1,3 +1,4 @@
+// The canvases, ports and text servers with which views are drawn.
 #include "viewer/view/view_internal.h"
 
 #include "docmodel/navigation/annotations.h"

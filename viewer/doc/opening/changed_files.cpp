@@ -148,7 +148,7 @@ UIDoc* viewer::FindOutdatedDoc(RTPath* path, const RTFileSys* fileSys) {
     return found;
 }
 
-// The first check comes after a second, because the other program may still be writing.
+// The first check comes after a second, because another program may still be writing the file.
 void UIAppLookForChanges() {
     if (!IsIdleProcRegistered(Look, 0) && !IsIdleProcRegistered(StartLooking, 0))
         UIAppRegisterDelayedProc(StartLooking, 0, kTicksPerSecond);
@@ -164,7 +164,7 @@ void viewer::OfferNewVersionSoon(UIDoc* doc) {
     if (doc->newVersion == NewVersion::NotOffered) doc->newVersion = NewVersion::Urgent;
 }
 
-// No error is shown until the user has been asked about the new version.
+// If another program has rewritten the file, returns 0 until the user has been asked about the new version.
 RTErrorCode viewer::ReasonOf(UIDoc* doc, RTErrorCode error) {
     const RTNoWaiting look;
     if (!error || error == kErrorFileRewritten || !IsOutdated(doc)) return error;

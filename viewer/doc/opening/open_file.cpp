@@ -103,8 +103,8 @@ UIDoc* DEFAULTUIDocOpenFromFileWithParams(RTPathName path, const RTFileSys* file
                                           UIDocOpenParams* params) {
     UIDoc* doc = nullptr;
     const RTErrorCode error = RTTry([&] { doc = UIDocOpenFromFileNoAlert(path, fileSys, title, params); });
-    // A file that is still arriving will be opened again later, and a user without the password has seen the
-    // prompt for it.
+    // Two errors are not shown. A file that is still arriving will be opened again later, and a user without
+    // the password has seen the prompt for it.
     if (!error || SameButForSeverity(error, kErrorNotThereYet) ||
         SameButForSeverity(error, kErrorNotAuthorized))
         return doc;

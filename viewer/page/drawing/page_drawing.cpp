@@ -68,8 +68,8 @@ private:
     uint8_t flags_ = 0;
 };
 
-// A port for drawing on a view that no other code uses. So others can draw on the view between two slices
-// without changing the state of the port.
+// A private port for drawing on a view. So others can draw on the view between two slices without changing
+// the state of the port.
 class OwnPort {
 public:
     explicit OwnPort(UIView* view)
