@@ -89,7 +89,8 @@ enum TextId : int {
     kTextKeysFile,
 };
 
-// Must be called when the shell starts. Shows a message and returns false if the library is missing.
+// Must be called when the shell starts. Shows a message and returns false if the language library is
+// missing.
 bool LoadLanguage();
 platform::Module* LanguageModule();
 

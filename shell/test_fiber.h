@@ -55,7 +55,7 @@ private:
         self.Yield();
     }
 
-    // Switches to another stack. The address sanitizer must be told of each switch. It warns about
+    // Switches to another stack. The address sanitizer must be told of each switch. It would warn about
     // swapcontext even then.
     static void Switch(Side& from, Side& to) {
         volatile bool back = false;

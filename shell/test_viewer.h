@@ -59,7 +59,7 @@ public:
     static Objects Pages(const std::vector<std::string>& contents, const std::string& catalog = "",
                          const std::string& page = "");
 
-    std::string Write(const std::string& name, const std::string& bytes) const;
+    std::string Write(const std::string& name, const std::string& bytes) const; // returns the host path
 
     // These functions open a document as the Open command does. They return null if it did not open, or if
     // the viewer shows a dialog first, which stays open.
@@ -123,8 +123,8 @@ public:
 
     // Returns the texts of all alerts that have appeared since the last call.
     std::vector<std::string> TakeAlerts();
-    // Sets the key that closes the next alert in a direct call. Several calls set the keys for several
-    // alerts.
+    // Sets the key that closes the next alert of a viewer function that the test calls directly. Several
+    // calls set the keys for several alerts.
     void Answer(const std::string& key);
 
     // --- The program from outside --------------------------------------------------------------

@@ -16,8 +16,7 @@
 VELX_API uint32_t WvAlert(const char* text, HWND owner, uint32_t style);
 
 // Tells the user that a field needs a number within limits. `field` is the field's name, and `limits` a text
-// with one %s for each of `first` and `second`. A negative number stands for the text with its absolute
-// value.
+// with one %s for each of `first` and `second`. A negative number -n stands for the text number n.
 VELX_API void UILRangeAlert(shell::TextId field, shell::TextId limits, int32_t first, int32_t second,
                             HWND owner);
 
@@ -53,6 +52,7 @@ VELX_API int32_t UILPaletteIndex(int32_t color, HPS ps, const uint32_t palette[1
 // the bitmap has 4 bits per pixel.
 VELX_API void UILSwapBitmapColor(HPS ps, BITMAPINFO2* info, int32_t from, int32_t to);
 
+// Writes a line to the standard error output.
 VELX_API void UILTrace(const char* format, ...) __attribute__((format(printf, 1, 2)));
 
 namespace shell {

@@ -19,8 +19,8 @@ public:
 
     void PutBytes(uint32_t format, std::string_view bytes); // appends a zero byte
     void PutHandle(uint32_t format, uint32_t handle);       // the clipboard becomes the owner of the handle
-    // Gives the host's clipboard the text in UTF-8, with characters that the code page lacks. Does nothing if
-    // no format has been put on the clipboard.
+    // Gives the host's clipboard the text in UTF-8, including characters that the code page lacks. Does
+    // nothing if no format has been put on the clipboard.
     void RefineText(const std::string& utf8);
 
 private:

@@ -113,7 +113,7 @@ FixedMatrix PrintPageLayout(HPS space, PDPage* page, bool shrinkToFit) {
 }
 
 bool PrintPageRaster(PDPage* page, HPS space, const FixedMatrix& matrix, PrintJobShared* job) {
-    // The text server must draw into this bitmap. One for the printer's presentation space would pass plain
+    // The text server must draw into a bitmap. One for the printer's presentation space would pass plain
     // text on to the device.
     const std::unique_ptr<FSTextServer, decltype(&FSTextServerDestroy)> text(FSTextServerCreateBitmap(),
                                                                              FSTextServerDestroy);

@@ -1,4 +1,4 @@
-// Draws pages as pixels, for printers without PostScript and for documents of other programs.
+// Draws pages as pixels, for printers without PostScript and for embedding in documents of other programs.
 // Internal to shell.
 #pragma once
 

@@ -14,9 +14,9 @@ HPS SpaceOf(UICanvas* canvas); // 0 for null
 std::optional<FATTRS> FindFont(HPS space, const char* face, int32_t size);
 
 // Returns a region of the viewer as a new region of the platform, whose y axis points upwards. `height` is
-// that of the window or bitmap.
+// that of its window or bitmap.
 HRGN PlacedRegion(UIRegion* region, int32_t height);
-// Sets `region` to the pixels of `placed`, a region of the platform. `height` is that of the window or
+// Sets `region` to the pixels of `placed`, a region of the platform. `height` is that of its window or
 // bitmap.
 void SetRegion(UIRegion* region, HRGN placed, int32_t height);
 

@@ -25,7 +25,7 @@ void PlaceViewWindow(UIView* view);
 std::optional<UIScrollEvent> ScrollEventOf(uint16_t command);
 
 // Scrolls with the mouse wheel, in the direction of `message` (WM_VSCROLL or WM_HSCROLL). Uses the scroll bar
-// inside `view`, or inside the nearest view around it that has one.
+// for this direction inside `view`, or inside the nearest view around it that has one.
 void ScrollByWheel(UIView* view, uint32_t message, MPARAM command);
 
 } // namespace shell
