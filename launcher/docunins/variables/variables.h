@@ -14,8 +14,8 @@ namespace installer {
 // Returns the value of a variable that the installer shares, or of the environment variable with this name if
 // there is none.
 std::optional<std::string> GetVariable(const std::string& name);
-// Sets a variable that the installer shares. If there is no block of variables, creates one, which exists at
-// least until this process ends. Returns false if the variable does not fit into the block.
+// Sets a variable that the installer shares. If there is no shared memory for the variables, creates it. It
+// then exists at least until this process ends. Returns false if the variable does not fit.
 bool SetVariable(const std::string& name, const std::string& value);
 
 // Returns the installer's window, which the variable PKGIOWNER names, or 0.
