@@ -37,7 +37,7 @@ void ChooseMainWindow() { platform::SetMainWindow(pages.size() == 1 ? pages.fron
 // before timers.
 void AdvanceAll() {
     static bool isAdvancing = false;
-    // The message loop of a page's dialog can call this function inside itself.
+    // The message loop of a page's dialog can call this function while it is running.
     if (std::exchange(isAdvancing, true)) return;
     WinStopTimer(clock, kTimer);
     AdvanceTransfers();

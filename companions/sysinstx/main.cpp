@@ -3,8 +3,8 @@
 //     sysinstx TARGET: SOURCE:
 //
 // The suite's drives are folders without sectors, so the boot record is the file OS2BOOT in the drive's root.
-// It is copied from a source drive with the same file system. If there is none, it is a short text that names
-// the file system and the loader.
+// It is copied from a source drive with the same file system and a boot record. Otherwise it is a short text
+// that names the file system and the loader.
 #include "platform/control/files/files.h"
 #include "platform/control/files/volumes.h"
 

@@ -40,7 +40,7 @@ public:
     int64_t Received() const { return received_; }
 
     void Want(Span span); // must lie inside Length()
-    // Reads the bytes from `offset` up to the first gap, and returns their number.
+    // Reads the bytes from `offset` that have arrived without a gap, and returns their number.
     size_t Read(int64_t offset, std::span<char> buffer);
 
 private:
