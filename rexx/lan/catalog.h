@@ -15,6 +15,6 @@ enum Message {
 
 std::string getMessage(Message message);
 std::string formatCodeMessage(Message message, uint32_t code);
-std::string formatTextMessage(Message message, const std::string& text);
+std::string formatTextMessage(Message message, const std::string& text); // begins with `text`
 
 } // namespace lan

@@ -52,7 +52,7 @@ void WriteNumbered(StemState& stem, const Elements& elements, const Records& rec
 }
 
 // Sets the element `count` to the number of records, and the elements STEM.n.NAME for each record. At the
-// end, the stem's counter is one higher, as scripts expect.
+// end, the stem's counter is one higher than that number, as scripts expect.
 template <class Elements, class Records>
 void WriteEntries(StemState& stem, const char* count, const Elements& elements, const Records& records) {
     stem.Set(count, std::to_string(records.size()));

@@ -1,7 +1,7 @@
 // The client of an event recorder, a separate program that collects trace lines of other programs.
 //
 // A line is written to the next free slot in the recorder's shared memory (event_block.h), and announced
-// through its queue. Faults of the thread that has called EvrStart are recorded, too.
+// through its queue. Until EvrStop, faults of the thread that has called EvrStart are recorded, too.
 #pragma once
 
 #include "platform/control/return_codes.h"
