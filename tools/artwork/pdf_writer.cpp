@@ -1,5 +1,5 @@
-// The order of the objects: catalog, page tree, outline, document information and two fonts, then each page
-// with its contents, then the bookmarks.
+// Writes the objects of a PDF file in this order: catalog, page tree, outline, document information and two
+// fonts, then each page with its contents, then the bookmarks.
 #include "tools/artwork/pdf_writer.h"
 
 #include <algorithm>

@@ -3,8 +3,8 @@
 
 namespace {
 
-// The option must work without a display and a data folder, and do nothing else: docunins, for example,
-// deletes files.
+// The option --help must work without a display and a data folder, and do nothing else: docunins, for
+// example, deletes files.
 TEST(Help, IsTheOnlyThingThatHappens) {
     for (const std::string program :
          {"vellixa", "desktop", "netscape", "clipos2", "docunins", "pluginst", "rexx", "logon", "format"}) {

@@ -19,7 +19,7 @@ namespace {
 
 // The number of circumstances in which a document is tested, such as short memory. The length of the input
 // selects the circumstance and one of the ways to draw a page, both as a remainder. This number is prime and
-// not that of the ways, so that every combination can occur.
+// differs from that of the ways, so that every combination can occur.
 constexpr size_t kCircumstances = 11;
 enum Circumstance { kFileArrives = 3, kMemoryIsShort = 7 };
 
