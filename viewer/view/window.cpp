@@ -1,3 +1,4 @@
+// Windows: their records, and the calls that go through them to the server and to the handler.
 #include "viewer/view/window.h"
 
 #include "viewer/base/cause.h"
