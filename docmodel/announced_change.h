@@ -1,5 +1,5 @@
-// Makes a change and notifies listeners: calls `before` first, and `after` with the error code of the change
-// or 0. Then raises the error, if there is one.
+// Makes a change and notifies listeners: calls `before`, `change` and `after`, which gets the error code of
+// the change, or 0 if there was no error. Then raises the error, if there was one.
 // Internal to docmodel.
 #pragma once
 

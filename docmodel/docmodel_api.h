@@ -32,9 +32,9 @@ struct RTProgressMonitor;
 using PDAuthProc = RTBool (*)(PDDoc* doc);
 using PDAuthProcEx = RTBool (*)(PDDoc* doc, RTWord clientData);
 
-// These functions open the document in the file `path`. If it is open already, and the file has not changed
-// since, they return the open document with one more reference. `fileSys` may be null. If the file needs a
-// repair and `repair` is false, they raise kErrorDamagedFile.
+// These functions open the document in the file `path`. If the document is open already, and the file has not
+// changed since, they return the open document with one more reference. If `fileSys` is null, the default
+// file system is used. If the file needs a repair and `repair` is false, they raise kErrorDamagedFile.
 VELX_API PDDoc* PDDocOpen(RTPathName path, const RTFileSys* fileSys, PDAuthProc authorize, RTBool repair);
 VELX_API PDDoc* PDDocOpenEx(RTPathName path, const RTFileSys* fileSys, PDAuthProcEx authorize,
                             RTWord clientData, RTBool repair);
@@ -61,7 +61,7 @@ VELX_API void PDEnumDocs(PDDocEnumProc procedure, RTWord clientData);
 VELX_API LumDoc* PDDocGetLumDoc(PDDoc* doc);
 VELX_API RTFile* PDDocGetFile(PDDoc* doc);
 VELX_API int32_t PDDocGetSerialNum(PDDoc* doc); // never used for another document
-VELX_API PDDocFonts* PDDocGetFonts(PDDoc* doc); // those loaded so far
+VELX_API PDDocFonts* PDDocGetFonts(PDDoc* doc); // the fonts loaded so far
 VELX_API int32_t PDDocGetNumPages(PDDoc* doc);
 PDWordFinder*& PDDocOwnWordFinder(PDDoc* doc); // where docmodel/words keeps the document's finder
 
@@ -117,9 +117,9 @@ VELX_API void PDDocSetOpenAction(PDDoc* doc, LumObj action); // null removes it
 
 // --- Problems found while reading or drawing -------------------------------------
 
-// The problems that were found in the document. PDDocAddError ignores all after the third. PDDocGetNthError
-// counts from 0. It copies the text of the problem to `buffer`, cut to `size` - 1 bytes and followed by a
-// zero byte, and returns its full length.
+// The problems that were found in the document. PDDocAddError ignores all problems after the third.
+// PDDocGetNthError counts from 0. It copies the text of the problem to `buffer`, cut to `size` - 1 bytes and
+// followed by a zero byte, and returns its full length.
 VELX_API void PDDocAddError(PDDoc* doc, RTErrorCode code, const char* message);
 VELX_API int32_t PDDocGetNumErrors(PDDoc* doc);
 VELX_API int32_t PDDocGetNthError(PDDoc* doc, int32_t n, RTErrorCode* code, char* buffer, int32_t size);
@@ -147,8 +147,8 @@ RTBool PDDocReportOnce(PDDoc* doc, uint32_t kind);
 // --- Its fonts ---------------------------------------------------------------------
 
 using PDFontEnumProc = RTBool (*)(PDFont* font, void* nothing, RTWord clientData);
-inline constexpr int32_t kLastPage = -2; // as `lastPage`
-inline constexpr int32_t kAllPages = -3; // as `firstPage`
+inline constexpr int32_t kLastPage = -2; // as `lastPage`: the last page of the document
+inline constexpr int32_t kAllPages = -3; // as `firstPage`: all pages; `lastPage` is ignored
 // Calls `procedure` once for each font, except Type 3 fonts, that the pages from `firstPage` to `lastPage`
 // use, until it returns false. `monitor`, which may be null, shows the progress.
 VELX_API void PDDocEnumFonts(PDDoc* doc, int32_t firstPage, int32_t lastPage, PDFontEnumProc procedure,
@@ -202,9 +202,9 @@ inline RTBool PDDocGetMaxPageSize(PDDoc*, Fixed*, Fixed*) { return false; }
 // Returns the width and height of the crop box after the page's rotation.
 VELX_API void PDPageGetSize(PDPage* page, Fixed* width, Fixed* height);
 
-// These functions return a matrix from the page's user space to the displayed page, in points. The origin is
-// the lower left corner, and y grows upwards. With the flipped matrix, it is the upper left corner, and y
-// grows downwards.
+// These functions return a matrix from the page's user space to the displayed page, in points. With the
+// default matrix, the origin is the lower left corner, and y grows upwards. With the flipped matrix, the
+// origin is the upper left corner, and y grows downwards.
 VELX_API void PDPageGetDefaultMatrix(PDPage* page, FixedMatrix* matrix);
 VELX_API void PDPageGetFlippedMatrix(PDPage* page, FixedMatrix* matrix);
 

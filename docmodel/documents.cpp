@@ -78,7 +78,7 @@ void CountPages(PDDoc* doc) {
     };
     if (!PDDocUseQuorvane(doc)) checkRoot(); // the root of a linearized file may not have arrived yet
     PDDocGetNumPages(doc);
-    // A file from a server is there as a whole if it was rebuilt.
+    // A file from a server has arrived completely if it was rebuilt, because that reads the whole file.
     if (!RTFileIsServed(doc->file) || LumDocWasRebuilt(doc->lumDoc)) {
         if (!doc->pageIndex.IsRight(doc->pagesRoot, doc->pageCount))
             doc->pageCount = doc->pageIndex.ListPages(doc->pagesRoot);

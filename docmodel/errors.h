@@ -11,7 +11,7 @@ inline constexpr RTErrorCode kErrorLittleMemory = 0x40030025; // not enough memo
 inline constexpr RTErrorCode kErrorNoPages = 0x4003003E;
 inline constexpr RTErrorCode kErrorXrefStreams = 0x40030040;   // only cross-reference streams (PDF 1.5)
 inline constexpr RTErrorCode kErrorDamagedObject = 0x20030042; // the text is the object's number
-inline constexpr RTErrorCode kErrorLongList = 0x20030043;      // a long list was cut; the text is its number
+inline constexpr RTErrorCode kErrorLongList = 0x20030043;      // a cut list; the text is its object number
 
 // Errors of security handlers and permissions.
 inline constexpr RTErrorCode kErrorNotAuthorized = 0x40030027; // the document may not be opened

@@ -63,7 +63,7 @@ struct PDDoc : RTAllocated {
 
     LumObj catalog, pagesRoot, outlines;
     bool outlineIsCounted = false; // the counts of all visible bookmarks have been checked
-    std::shared_ptr<PDBookmarkCounter> bookmarkCounter; // exists while they are being checked
+    std::shared_ptr<PDBookmarkCounter> bookmarkCounter; // exists while these counts are being checked
     int32_t serialNumber = 0;
     int32_t uses = 1; // references to the document, its pages and its thumbnails
     uint32_t flags = 0;
@@ -72,8 +72,9 @@ struct PDDoc : RTAllocated {
     PDPageIndex pageIndex;
     std::vector<std::unique_ptr<PDPage>> pages;
     std::map<int32_t, uint32_t> pageFlags; // by page index; kept when a record is used for another page
-    // The origins of pages (PDPageOrigin), by their annotations, which may not name their page.
-    // PDPageGetAnnot stores the origins. The map stays empty until a page has another origin than 0, 0.
+    // A map from annotations to the origins of their pages (PDPageOrigin). It is needed because an annotation
+    // does not always name its page. PDPageGetAnnot adds the entries, beginning with the first page whose
+    // origin is not 0, 0.
     std::unordered_map<LumObj, DoublePoint, LumObjHasher, LumObjSame> annotOrigins;
     PDDocFonts* fonts = nullptr;
     std::vector<std::unique_ptr<PDThumb>> thumbs;
@@ -86,13 +87,14 @@ struct PDDoc : RTAllocated {
     std::vector<Problem> problems;
     uint32_t reported = 0; // flags of the problems already reported: see PDDocReportOnce
 
-    // The current security, and that after the next save. Both may share the same data.
+    // The current security of the document, and its security after the next save. Both may share the same
+    // data.
     PDSecurity security, newSecurity;
     int32_t permissions = kMayEverything;
 };
 
-// Stores `security` in `place`, which is doc->security or doc->newSecurity. Frees the old data, unless the
-// other one still uses it.
+// Stores `security` in `place`, which must be &doc->security or &doc->newSecurity. Frees the data that was
+// there before, unless the document still uses it in the other place.
 void PDDocSetSecurity(PDDoc* doc, PDSecurity* place, PDSecurity security);
 const PDCryptEntry* PDFindCryptHandler(RTAtom filter); // null if there is none
 
@@ -139,7 +141,8 @@ void PDPageLoadAttributes(PDPage* page);
 
 // Updates the page numbers in the page records after a change of the page tree.
 void PDDocRenumberPages(PDDoc* doc);
-// To be called after a change of the boxes or the rotation in the page dictionary `dict`.
+// Reads the boxes and the rotation of a page again. Call this after changing them in the page dictionary
+// `dict`.
 void PDPageReloadAttributes(PDDoc* doc, LumObj dict);
 
 // --- Results --------------------------------------------------------------------

@@ -4,7 +4,8 @@
 #include "platform/control/api.h"
 #include "support/types.h"
 
-// Starts the document model. Call RTInitialize first. An error undoes the whole start.
+// Starts the document model. Call RTInitialize first. If this function raises an error, it has undone the
+// whole start.
 VELX_API void PDInitialize();
 // Shuts the document model down, and closes all open documents. Does nothing if PDInitialize was not called.
 VELX_API void PDShutdown();

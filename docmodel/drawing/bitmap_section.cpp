@@ -31,7 +31,7 @@ struct PDBitmapSection {
     PDOffscreen bitmap;
     Rect16 box;          // in units
     Fixed pixelsPerUnit; // of the bitmap
-    // Where on the bitmap the device's origin is.
+    // The position on the bitmap, in pixels, of the origin of the device coordinates to which `matrix` leads.
     Point origin = {};
     PDContent* content;
     FixedMatrix matrix;

@@ -14,8 +14,8 @@
 
 struct PDBitmapSection;
 
-// Creates a bitmap section for the part `box` of the device. `matrix` maps the page's user space to the
-// device. Only `area`, in user space, has to be drawn, or everything if it is null.
+// Creates a bitmap section for the rectangle `box`, which is in device coordinates. `matrix` maps the page's
+// user space to these coordinates. Only `area`, in user space, has to be drawn, or everything if it is null.
 VELX_API PDBitmapSection* PDBitmapSectionCreateFromContent(PDContent* content, const FixedMatrix* matrix,
                                                            const Rect16* box, const FixedRect* area,
                                                            Fixed zoom, RTWord device, PDPollProc cancel,
@@ -23,13 +23,13 @@ VELX_API PDBitmapSection* PDBitmapSectionCreateFromContent(PDContent* content, c
 VELX_API void PDBitmapSectionDestroy(PDBitmapSection* section); // null is ignored
 
 // Continues to draw for about `budget` milliseconds, and returns whether everything has been drawn. If
-// `budget` is 0, starts over and has no time limit. XObjects after the index `xobject` are left out (-1:
-// none). If the file comes from a server, `reached` and `drawn`, which may be null, tell whether that XObject
-// was reached and completely drawn. Waits for missing data of the file only if `budget` is 0 and `reached` is
-// null.
+// `budget` is 0, starts over and has no time limit. If `xobject` is not -1, leaves out the XObjects after
+// this index. `reached` and `drawn`, which may be null, tell whether the XObject with this index was reached
+// and completely drawn. They are always false for a file that does not come from a server. Waits for missing
+// data of the file only if `budget` is 0 and `reached` is null.
 VELX_API RTBool PDBitmapSectionUpdate(PDBitmapSection* section, int32_t budget, int32_t xobject,
                                       RTBool* reached, RTBool* drawn);
 
-// Draws a bitmap section onto `port`, with the device's origin at the point (`x`, `y`) of the port's user
-// space.
+// Draws a bitmap section onto `port`. The point (`x`, `y`) of the port's user space becomes the origin of the
+// device coordinates in which the section was created.
 VELX_API void PDBitmapSectionDrawToPort(PDBitmapSection* section, DRWPort* port, Fixed x, Fixed y);

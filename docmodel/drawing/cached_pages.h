@@ -18,8 +18,8 @@ struct PDScaledPage {
 
 struct PDPageCacheEntry {
     PDScaledPage page;
-    // The bitmap of the page, or null if the page needs none. Code that copies it to the screen shares it,
-    // because the cache may be flushed meanwhile.
+    // The bitmap of the page, or null if the page needs none. Code that copies the bitmap to the screen
+    // shares its ownership, because the cache may be flushed meanwhile.
     std::shared_ptr<PDOffscreen> bitmap;
     FixedPoint origin = {}; // where on the bitmap the origin of the page's user space is
     uint32_t drawTicks = 0;
@@ -38,7 +38,7 @@ public:
             place = test(place->page) ? Remove(place) : std::next(place);
     }
     // Removes the least recently used page, except `spared` and pages whose bitmap is locked. Returns false
-    // if there is none.
+    // if there is no page to remove.
     bool Evict(const PDScaledPage& spared);
 
     int64_t Bytes() const { return bytes_; }

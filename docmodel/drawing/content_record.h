@@ -23,7 +23,8 @@ struct PDContent : RTAllocated {
     bool isOutdated = false; // the page has changed; the next run compiles its new contents
     Rect16 mediaBox = kWholePlane, cropBox = kWholePlane;
     DoublePoint origin; // the page's PDPageOrigin; 0 for the appearance of an annotation
-    // The box around the contents, as PDPageGetBBox returns it. Has no value until all of them have been run.
+    // The box around the contents, as PDPageGetBBox returns it. Has no value until all contents have been
+    // run.
     std::optional<Rect16> marks;
 };
 

@@ -60,8 +60,9 @@ VELX_API void PDPageCacheInitialize(int32_t budget, const DRWMemObj* memory,
 VELX_API void PDPageCacheSetDevice(RTWord device);
 
 // Tells the cache that drawing `page` on the screen took `ticks`, and that `nextPage` is likely to be shown
-// next (-1: none). The cache then renders those that it does not have yet, `page` only if it was slow to
-// draw. The bitmap of `nextPage` is kept only if it was slow.
+// next, or -1 if that is unknown. PDPageCacheDoSomething then renders these pages if they are not in the
+// cache yet. It renders `page` only if drawing it was slow, and keeps the bitmap of `nextPage` only if
+// rendering it was slow.
 VELX_API void PDPageCacheNoteRenderedPage(PDDoc* doc, int32_t page, Fixed scale, PDDoc* nextDoc,
                                           int32_t nextPage, Fixed nextScale, uint32_t ticks);
 
@@ -80,8 +81,8 @@ VELX_API RTBool PDPCacheDrawingPage(PDPage* page); // whether the page is being 
 VELX_API RTBool PDPageCacheIsPageCached(PDDoc* doc, int32_t page, Fixed scale);
 VELX_API RTBool PDPageCacheDrawPage(DRWPort* port, PDDoc* doc, int32_t page, Fixed scale);
 
-// From now on, PDPageCacheDrawPage puts the point `x`, `y` of each bitmap at the device's origin, whatever
-// the port's matrix is.
+// Lets PDPageCacheDrawPage ignore the port's matrix from now on, and put the point (`x`, `y`) of each bitmap
+// at the origin of the port's device.
 VELX_API void PDPageCacheSetOrigin(int16_t x, int16_t y);
 
 VELX_API void PDPageCacheFlushPage(PDDoc* doc, int32_t page);

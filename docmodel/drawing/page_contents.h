@@ -68,7 +68,8 @@ VELX_API RTBool PDContentDraw(PDContent* content, DRWPort* port, FSTextServer* t
                               RTWord cancelData, PDPollProc stop, RTWord stopData);
 // Does the same as PDContentDraw, but leaves out the XObjects after the index `xobject`. `reached` and
 // `drawn`, which may be null, tell whether that XObject was reached and completely drawn. They are always
-// false unless the file comes from a server, and `budget` is not 0 or `flags` has kDrawArriving.
+// false if the file does not come from a server. They are also false if `budget` is 0 and `flags` does not
+// have kDrawArriving.
 VELX_API RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRWPort* port,
                                         FSTextServer* textServer, Fixed zoom, uint8_t flags, int32_t budget,
                                         const FixedRect* update, PDPollProc cancel, RTWord cancelData,
@@ -111,7 +112,7 @@ VELX_API void PDDrawLumObjToWindow(LumObj form, RTWord window, RTWord presentati
                                    const FixedMatrix* matrix, const FixedRect* update, PDPollProc cancel,
                                    RTWord cancelData);
 // Runs `form` without drawing, and passes its elements to `procedure`. If `resources` is null, the form's own
-// are used.
+// resources are used.
 VELX_API void PDLumObjRunWithProc(LumObj form, LumObj resources, PDElementProc procedure, RTWord clientData);
 
 // --- Changing pages -----------------------------------------------------------------------
@@ -129,7 +130,7 @@ VELX_API RTBool PDPageRemoveAllLumResources(PDPage* page); // the page's own one
 VELX_API void PDPageAddLumContents(PDPage* page, LumObj contents);
 VELX_API RTBool PDPageRemoveLumContents(PDPage* page);
 
-// Call one of these functions after changing a page's contents without the functions above. Listeners are
-// notified, and get `flag`, by default true.
+// Call one of these functions after changing a page's contents without PDPageAddLumContents or
+// PDPageRemoveLumContents. They notify listeners, which get `flag`, by default true.
 VELX_API void PDPageNotifyContentsDidChange(PDPage* page);
 VELX_API void PDPageNotifyContentsDidChangeEx(PDPage* page, RTBool flag);

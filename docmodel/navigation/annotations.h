@@ -65,15 +65,16 @@ struct PDLinkBorder {
 VELX_API void PDLinkAnnotGetBorder(PDAnnot annot, PDLinkBorder* border);
 VELX_API RTAtom PDAnnotGetHighlightType(PDAnnot annot); // atom::I if the annotation names none
 VELX_API PDAction PDLinkAnnotGetAction(PDAnnot annot);
-// Returns the action of a link for a mouse event, or null. For atom::U (the button is released), this is the
-// link's normal action, otherwise its entry with the name of the event.
+// Returns the action of a link for the mouse event `event`, or null. For atom::U, which means that the button
+// is released, this is the link's normal action. For other events, it is the link's entry with the name of
+// the event.
 VELX_API LumObj PDLinkAnnotGetMouseAction(PDAnnot annot, RTAtom event);
 VELX_API RTBool PDLinkAnnotHasMouseAction(PDAnnot annot, RTAtom event);
 
 // --- How they look ------------------------------------------------------------------------
 
 VELX_API RTBool PDAnnotHasAppearances(PDAnnot annot);
-// Returns the form XObject for the annotation's current state, or false if there is none.
+// Stores the form XObject for the annotation's current state in `form`. Returns false if there is none.
 VELX_API RTBool PDAnnotGetAppearance(PDAnnot annot, LumObj* form);
 // Returns whether something can't be shown, such as the text in a form field, because the file has no
 // appearance for it.

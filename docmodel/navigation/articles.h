@@ -50,8 +50,8 @@ VELX_API PDBead PDPageGetBead(PDPage* page, int32_t index);
 
 // --- What files may lack --------------------------------------------------------------
 
-// Returns whether PDDocCreateAllPageRefsToBeads should be called. If the pages list their beads already, it
-// would list them twice.
+// Returns whether PDDocCreateAllPageRefsToBeads should be called. If the pages list their beads already, that
+// function would list them twice.
 VELX_API RTBool PDDocNeedUpdatePageRefsToBeads(PDDoc* doc);
 VELX_API void PDDocCreateAllPageRefsToBeads(PDDoc* doc);
 VELX_API void PDDocCreateAllBeadRefsToThreads(PDDoc* doc);

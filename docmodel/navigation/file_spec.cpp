@@ -34,7 +34,8 @@ RTAtom NameOf(const RTFileSys* fileSys) {
 // Returns the file system of the document's own file, or the default one.
 const RTFileSys* HomeOf(PDDoc* doc) { return doc ? RTFileGetFileSys(doc->file) : RTGetDefaultFileSys(); }
 
-// Returns the handler of `name` for the document's file system, or else that of `fileSys` itself.
+// Returns the handler that was registered as `name` for the document's file system. If there is none, returns
+// the one that was registered for `fileSys` under the file system's own name, or null.
 Entry* HandlerFor(PDDoc* doc, RTAtom name, const RTFileSys* fileSys) {
     Entry* entry = Find(HomeOf(doc), name);
     return entry ? entry : Find(fileSys, NameOf(fileSys));

@@ -1,8 +1,8 @@
 // File specifications: how a document names other files.
 //
 // A file specification is a string, or a dictionary with such a string as its entry F. The string is a path
-// such as "/C/DOCS/A.PDF", a path of the host such as "/home/me/a.pdf", or a path relative to the document's
-// file, such as "../A.PDF". The entry FS may name the file system that understands the string.
+// such as "/C/DOCS/A.PDF", a Unix path such as "/home/me/a.pdf", or a path relative to the document's file,
+// such as "../A.PDF". The entry FS may name the file system that understands the string.
 //
 // A plug-in with a file system of its own registers a handler, which creates and reads file specifications
 // for it, and may open the files itself.
@@ -13,7 +13,7 @@
 using PDFileSpec = LumObj;
 
 VELX_API RTBool PDFileSpecIsValid(LumObj obj); // whether it is a string or a dictionary
-// These two functions raise kErrorBadFileSpec if the object is not valid.
+// PDFileSpecFromLumObj and PDFileSpecGetLumObj raise kErrorBadFileSpec if the object is not valid.
 VELX_API PDFileSpec PDFileSpecFromLumObj(LumObj obj);
 VELX_API LumObj PDFileSpecGetLumObj(PDFileSpec spec);
 VELX_API PDDoc* PDFileSpecGetDoc(PDFileSpec spec);
@@ -22,7 +22,7 @@ VELX_API PDDoc* PDFileSpecGetDoc(PDFileSpec spec);
 // RTFileSysReleasePathName and the file system of PDFileSpecGetFileSys. Relative paths start from
 // `relativeTo`, the path of the document.
 VELX_API RTPathName PDFileSpecAcquireRTPath(PDFileSpec spec, RTPathName relativeTo);
-VELX_API const RTFileSys* PDFileSpecGetFileSys(PDFileSpec spec); // that of the document's own file
+VELX_API const RTFileSys* PDFileSpecGetFileSys(PDFileSpec spec); // the file system of the document's own file
 VELX_API RTAtom PDFileSpecGetFileSysName(PDFileSpec spec);
 // Copies the path to `buffer` as the document has it, cut to `size` - 1 bytes and followed by a zero byte.
 // Returns its full length.
@@ -34,11 +34,12 @@ VELX_API PDFileSpec PDFileSpecNewFromRTPath(PDDoc* doc, const RTFileSys* fileSys
                                             RTPathName relativeTo);
 VELX_API PDFileSpec PDFileSpecNewFromDIPath(PDDoc* doc, const RTFileSys* fileSys, const char* text);
 
-// Lets the handler of a file system open the file that `action` names. Returns false if none has opened it.
+// Lets the handler of a file system open the file that `action` names. Returns false if no handler has opened
+// it.
 VELX_API RTBool PDLaunchAction(PDDoc* doc, LumObj action);
 
 // The procedures of a plug-in for the file specifications of its own file system. Each may be null. If `size`
-// is smaller than the record, the last ones are missing.
+// is smaller than the record, the last procedures are missing.
 struct PDFileSpecHandler {
     int32_t size = sizeof(PDFileSpecHandler);
     PDFileSpec (*newFromPath)(RTWord clientData, PDDoc* doc, RTPathName path,
@@ -48,7 +49,8 @@ struct PDFileSpecHandler {
 };
 
 // Registers the handler of file specifications whose entry FS is `name`, for documents in the file system
-// `fileSys` (null: the default one). Replaces an earlier one. The caller must keep the record.
+// `fileSys`, or in the default file system if that is null. Replaces an earlier handler for the same name and
+// file system. The caller must keep the record `handler`.
 VELX_API void PDRegisterFileSpecHandlerByName(RTAtom name, const RTFileSys* fileSys,
                                               const PDFileSpecHandler* handler, RTWord clientData);
 VELX_API void PDRegisterFileSpecHandler(const RTFileSys* fileSys, const PDFileSpecHandler* handler,

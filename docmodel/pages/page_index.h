@@ -29,13 +29,13 @@ public:
     bool IsRight(LumObj root, int32_t count);
 
     // Lists the pages of the tree without using its counts, until there are more than kMaxPages. Returns
-    // their number. From now on, this list is used.
+    // their number. From then on, all functions look pages up in this list.
     int32_t ListPages(LumObj root);
 
     // Returns the nearest of `node` and its ancestors that has the entry `key`, or null.
     LumObj HolderOf(LumObj node, RTAtom key);
 
-    // Must be called after a change of the tree.
+    // Forgets everything about the page tree. Call this after changing the tree.
     void Forget() { *this = {}; }
 
 private:
@@ -57,6 +57,7 @@ private:
 
     std::vector<Step> path_; // to the last page found
     std::optional<std::vector<LumObj>> list_;
-    // The results of HolderOf, for the nodes on searches that have passed more than kDeep nodes.
+    // The results of HolderOf for each key and node. They are stored only if a search has passed more than
+    // kDeep nodes, but then for all nodes that it has passed.
     std::map<RTAtom, std::unordered_map<LumObj, LumObj, LumObjHasher, LumObjSame>> holders_;
 };

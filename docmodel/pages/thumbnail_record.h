@@ -12,7 +12,7 @@ struct PDDoc;
 struct PDThumb : RTAllocated {
     PDDoc* doc = nullptr;
     int32_t pageIndex = -1;
-    LumObj page; // null when it was found through the tables of a linearized file
+    LumObj page; // null if the thumbnail was found through the tables of a linearized file
     LumObj stream;
     int32_t uses = 0;
 

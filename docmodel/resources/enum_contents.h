@@ -79,8 +79,8 @@ VELX_API RTBool PDTextEnum(PDText* text, PDStringEnumProc procedure, RTWord clie
 
 // --- Paths ---------------------------------------------------------------------------------
 
-// The procedures for the segments of a path, with the operands in the content. If one returns false, the
-// enumeration of the whole content ends.
+// The procedures for the segments of a path, which get the operands as they are in the content. If one
+// returns false, the enumeration of the whole content ends.
 struct PDPathEnumProcs {
     using Point = const FixedPoint*;
 

@@ -22,8 +22,8 @@ struct PDResourceEnumProcs {
     RTBool (*colorSpace)(const char* name, RTWord clientData, LumObj space) = nullptr;
 };
 
-// Calls the procedures in `procs` for the resources of the page. Raises kContentFontMissing if one in the
-// category Font is no font.
+// Calls the procedures in `procs` for the resources of the page. Raises kContentFontMissing if a resource in
+// the category Font is no font.
 VELX_API void PDPageEnumResources(PDPage* page, const PDResourceEnumProcs* procs, RTWord clientData);
 
 // Calls `procedure` for each name and its object in one category of the page's resources, such as atom::Font.
@@ -73,6 +73,6 @@ using PDCharProcEnumProc = RTBool (*)(const char* name, PDCharProc* glyph, RTWor
 VELX_API void PDFontEnumCharProcs(PDFont* font, PDCharProcEnumProc procedure, RTWord clientData);
 
 // Calls the procedures in `procs` for the elements of a glyph. Names refer to the resources of the font, or
-// else of the page.
+// to those of the page if the font has none.
 VELX_API void PDCharProcEnum(PDCharProc* glyph, const PDContentEnumProcs* procs, RTWord clientData);
 VELX_API LumObj PDCharProcGetLumObj(PDCharProc* glyph);

@@ -17,8 +17,8 @@ struct PDRes {
     int32_t pageNum = 0;
     bool justOnePage = true;
     int32_t ownImageBytes = 0, imageBytes = 0;
-    // The entries that this one uses, except those to which an earlier one leads already. They are visited in
-    // reverse order. Several entries can share one list.
+    // The entries that this entry uses. An entry is left out if an earlier child leads to it already. The
+    // children are visited in reverse order. Several entries can share one list.
     std::shared_ptr<List> children = std::make_shared<List>();
 
     // A resource can become a child only when it is Walked: when its own children are known. So the tree has

@@ -1,4 +1,4 @@
-// A tree of the resources that pages use, and of those that these use in turn.
+// A tree of the resources that pages use, and of the resources that these use in turn.
 //
 //     PDResTreePtr tree(PDResTreeCreate(firstPage));
 //     PDResTreeAdd(tree.get(), secondPage);
@@ -49,7 +49,8 @@ VELX_API RTBool PDResJustOnePage(const PDRes* entry);
 // INT32_MAX. An image is counted once for each path to it, and an image XObject as if it had one color
 // component.
 VELX_API int32_t PDResImageBytes(const PDRes* entry);
-VELX_API int32_t PDResTreeCountImageBytes(PDResTree* tree); // counts them; returns those of the root
+// Counts the bytes of the images in and below each entry again, and returns those of the whole tree.
+VELX_API int32_t PDResTreeCountImageBytes(PDResTree* tree);
 
 // --- Enumerating -----------------------------------------------------------------------
 //
@@ -61,11 +62,11 @@ using PDResEnumProc = RTBool (*)(PDRes* entry, RTWord clientData);
 // Calls `procedure` for the entries of a category, or for all if `category` is kNoAtom, in the order in which
 // they were found. Returns true.
 VELX_API RTBool PDResTreeEnum(PDResTree* tree, RTAtom category, PDResEnumProc procedure, RTWord clientData);
-// Calls `procedure` once for each entry, after those that it uses, beginning with the last page. Returns
-// false if the procedure has done so.
+// Calls `procedure` once for each entry. If an entry uses other entries, these come before it. The last page
+// and its resources come first. Returns false if the procedure has returned false.
 VELX_API RTBool PDResTreeEnumInOrder(PDResTree* tree, PDResEnumProc procedure, RTWord clientData);
-// Calls `procedure` once for each resource that a page uses, after those that it uses itself, and last for
-// the page. Returns true.
+// Calls `procedure` once for each resource that the page `page` uses, and then for the page. If a resource
+// uses other resources, these come before it. Always returns true.
 VELX_API RTBool PDResTreeEnumPageInOrder(PDResTree* tree, int32_t page, PDResEnumProc procedure,
                                          RTWord clientData);
 

@@ -38,22 +38,22 @@ VELX_API void PDDocRemovePermissions(PDDoc* doc, int32_t permissions);
 // document's permissions, and returns all of these. If `authData` is null, the handler "Standard" tries the
 // empty password.
 VELX_API int32_t PDDocAuthorize(PDDoc* doc, int32_t wanted, void* authData);
-// Gets the data for PDDocAuthorize from the security handler, which may ask the user. Returns false if there
-// is none.
+// Gets the data for PDDocAuthorize from the security handler, which may ask the user. Returns false if it
+// gets no data.
 VELX_API RTBool PDDocGetAuthData(PDDoc* doc, int32_t wanted, void** authData);
 VELX_API void PDDocFreeAuthData(PDDoc* doc, void* authData); // null is ignored
 
 // --- Handlers ----------------------------------------------------------------------
 
 // The procedures of a security handler. Each may be null, and the last two may be missing if `size` is
-// smaller. Without them, the data is overwritten and freed with RTfree.
+// smaller than the record. Data without a procedure to free it is overwritten and freed with RTfree.
 struct PDCryptHandler {
     int32_t size = sizeof(PDCryptHandler);
     int32_t (*authorize)(PDDoc* doc, void* authData, int32_t wanted) = nullptr; // returns the permissions
     void* reserved = nullptr;
     RTBool (*getAuthData)(PDDoc* doc, int32_t wanted, void** authData) = nullptr;
-    // Allocates the handler's data about a document. `encrypt` is the Encrypt dictionary, or null for the
-    // next save.
+    // Allocates the handler's data about a document. `encrypt` is the document's Encrypt dictionary, or null
+    // if the data is for the next save.
     void* (*newSecurityData)(PDDoc* doc, LumObj encrypt) = nullptr;
     // Checks the handler's data for the next save. Raises an error to reject it.
     void (*validateSecurityData)(PDDoc* doc, void* data) = nullptr;

@@ -6,8 +6,8 @@
 
 #include "docmodel/security/security.h"
 
-// The data of the handler "Standard" about a document. Its `authData` for PDDocAuthorize is the password as a
-// text.
+// The data that the security handler "Standard" stores about a document. If a document has this handler, the
+// argument `authData` of PDDocAuthorize is the password as a text.
 struct PDStdSecurityData {
     int32_t size = sizeof(PDStdSecurityData);
     RTBool newUserPassword = 0, newOwnerPassword = 0; // set by a dialog that changes the passwords
@@ -26,8 +26,8 @@ struct PDStdSecurityData {
     int32_t p = 0;                    // the permissions as the document states them
 };
 
-// The procedures of the handler "Standard", which other handlers can call, too. A wrong password does not
-// change the data.
+// The procedures of the security handler "Standard", which other security handlers can call, too.
+// PDStdAuthorize changes the PDStdSecurityData of the document only if the password is right.
 VELX_API int32_t PDStdAuthorize(PDDoc* doc, void* password, int32_t wanted);
 VELX_API void* PDStdNewSecurityData(PDDoc* doc, LumObj encrypt);
 VELX_API void PDStdGetDocKey(PDDoc* doc, void** key, int32_t* length);

@@ -17,9 +17,9 @@
 std::string PDEncodeXLateString(const PDCodeDecoder& decoder, const PDCodeDecoder* second,
                                 std::string_view text);
 
-// Removes the codes of one font from the beginning of `text`, and converts them to `piece`. Ends early if
-// `piece` would exceed `room` bytes, but converts at least one code. Returns the decoder's number of the
-// font.
+// Converts the first codes of `text` to `piece`, as long as they belong to the same font, and removes them
+// from `text`. Ends early if `piece` would exceed `room` bytes, but converts at least one code. Returns the
+// number that the decoder gives to the font (PDCode::font), or -1 if `text` is empty.
 int PDEncodeDecodeString(const PDCodeDecoder& decoder, const PDCodeDecoder* second, std::string_view* text,
                          size_t room, std::string* piece);
 
@@ -28,10 +28,10 @@ int PDEncodeDecodeString(const PDCodeDecoder& decoder, const PDCodeDecoder* seco
 // Returns whether the Roman letters of a composite font need a substitute font of their own, because they may
 // not all be half as wide as the other characters.
 RTBool PDEncodeNeedsRomanSubstFont(const PDFont* font);
-// Returns the name that the font's character collection has for Roman letters with different widths:
+// Returns the name of the group of proportional Roman letters in the font's character collection:
 // atom::Proportional, atom::Alphabetic or atom::Default.
 RTAtom PDEncodeGetPropRomanKey(const PDFont* font);
 // Writes the name of the CMap for a substitute of the font to `buffer`: the font's character collection,
-// "-H-" and `suffix`, as in "Adobe-Japan1-H-Host". Returns its length. Writes nothing if `size` is not at
-// least 2 greater.
+// "-H-" and `suffix`, as in "Adobe-Japan1-H-Host". Returns the length of the name. Writes nothing if `size`
+// is less than this length plus 2.
 int32_t PDEncodeGetSubstCMapName(const PDFont* font, const char* suffix, char* buffer, int32_t size);

@@ -7,7 +7,8 @@
 #include <string>
 #include <string_view>
 
-// Returns the length of the first character of `text` in bytes: 1 if its second byte is missing.
+// Returns the length of the first character of `text` in bytes. This is 1 if the second byte of a two-byte
+// character is missing.
 size_t PDShiftJISCharLength(std::string_view text);
 
 // Converts narrow and wide Latin letters to upper case.

@@ -29,9 +29,9 @@ VELX_API int32_t PDFindGetPage(PDFind* find); // -1 if `find` is null, or the pa
 VELX_API void PDFindSetPage(PDFind* find, int32_t page);
 
 // Returns the next hit on the page as a new selection, or null if there is none, or if `cancel` returns true.
-// The first call after PDFindSetPage searches the page for `text`. Later calls step through its hits, with
-// the options PDFindReverse and PDFindAllOnPage only, or search again if a page has changed. A call that
-// raises an error can be repeated.
+// The first call after PDFindSetPage searches the page for `text`. Later calls step through the hits on this
+// page, and use only the options PDFindReverse and PDFindAllOnPage. If a page has changed, they search again.
+// A call that raises an error can be repeated.
 using PDFindCancelProc = RTBool (*)(RTWord clientData);
 VELX_API PDTextSelect* PDFindText(PDFind* find, const char* text, uint32_t options, RTWord reserved1,
                                   RTWord reserved2, PDFindCancelProc cancel, RTWord cancelData);

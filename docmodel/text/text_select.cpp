@@ -128,8 +128,8 @@ public:
             starts.emplace_back(PDWordGetFullCharOffset(words[size_t(i)]), i);
             end = std::max(end, PDWordEndOffset(words[size_t(i)]));
         }
-        // For each character, the nearest word behind it. A word that was drawn backwards ends before it
-        // starts.
+        // For each character, the nearest word that begins after it. A word that was drawn backwards ends
+        // before it starts.
         std::vector<Start> behind(size_t(end) + 1, Start(INT32_MAX, none_));
         for (const Start& start : starts) {
             const int32_t from = std::min(start.first, PDWordEndOffset(words[size_t(start.second)]));
@@ -150,8 +150,8 @@ public:
         }
     }
 
-    // Returns the number of the word that has the character, or of the nearest one behind it, or else the
-    // number of words.
+    // Returns the number of the word that has the character. If there is none, returns the number of the
+    // nearest word after the character, or if that is missing, too, the number of all words.
     int32_t WordFrom(int32_t character) const {
         return size_t(character) < words_.size() ? words_[size_t(character)] : none_;
     }

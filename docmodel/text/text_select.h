@@ -19,8 +19,9 @@
 struct PDTextSelect;
 struct RecLst;
 
-// A range of words on a page. Positions and text are always those of whole words: `endWord` is included if
-// any of its characters are selected. Ranges may overlap. Words that the page does not have are ignored.
+// A range of words on a page. The text and the position of a selection always include whole words, even if
+// only some characters of `startWord` or `endWord` are selected. Ranges may overlap. Words that the page does
+// not have are ignored.
 struct PDTextSelectRange {
     int32_t startWord;
     int32_t endWord;     // the word after the last whole one
@@ -31,8 +32,8 @@ struct PDTextSelectRange {
 };
 inline constexpr int32_t kToEndOfPage = 0x7FFFFFFF; // as `endWord`: all words up to the end of the page
 
-// A range of characters on a page, counted as by PDWordGetCharOffset, or of words for
-// PDTextSelectCreateWordHilite. A `length` of 0 selects one word.
+// A range of characters on a page, counted as by PDWordGetCharOffset. For PDTextSelectCreateWordHilite, it is
+// a range of words. A `length` of 0 selects one word.
 struct PDHiliteEntry {
     uint16_t offset, length;
 
@@ -56,9 +57,10 @@ VELX_API PDTextSelect* PDTextSelectCreateWordHilite(PDPage* page, const PDHilite
 // content. If an `endWord` in `ranges` is too large, it is reduced to the number of words.
 VELX_API RecLst* PDTextSelectRangeConvertSorted(PDPage* page, PDTextSelectRange* ranges, int32_t count);
 
-// Adds the chain of `added` to that of `selection`, and takes ownership of it. Ranges on a page that is
-// selected already are added to that page's selection. If the page of `added` no longer exists, nothing is
-// done, and `added` still belongs to the caller.
+// Adds `added`, and all selections of other pages that are linked to it, to the chain of `selection`, which
+// takes ownership of them. If the chain has a selection of the same page already, the ranges are added to
+// that selection. If the page of `added` no longer exists, nothing is done, and `added` still belongs to the
+// caller.
 VELX_API void PDTextSelectExtend(PDTextSelect* selection, PDTextSelect* added);
 
 VELX_API void PDDocSetTextSelectVertical(PDTextSelect* selection); // the text is read in vertical columns
@@ -109,12 +111,13 @@ VELX_API void PDTextSelectEnumQuads(PDTextSelect* selection, PDTextSelectEnumQua
 
 // Calls `procedure` with the selected text, in runs of one style. A run is at most a word with the space or
 // the CR LF after it, in the system's encoding, without a zero byte. Between two pages, there is a run of
-// only CR LF. If the procedure returns false for that one, the whole enumeration ends.
+// only CR LF. If the procedure returns false, the rest of the page is skipped. If it returns false for the
+// run between two pages, the whole enumeration ends.
 using PDTextSelectEnumTextProc = RTBool (*)(RTWord clientData, PDFont* font, Fixed size,
                                             const PDStyleColor* color, const char* text, int32_t length);
 VELX_API void PDTextSelectEnumText(PDTextSelect* selection, PDTextSelectEnumTextProc procedure,
                                    RTWord clientData);
 
-// From now on, the ligatures AE and OE are copied as single characters if the system's encoding has them.
-// Ignores `language`.
+// Lets PDTextSelectEnumText pass the ligatures AE and OE as single characters from now on, if the system's
+// encoding has them. Ignores `language`.
 VELX_API void PDSetTextSelectLanguage(const char* language);

@@ -38,7 +38,8 @@ struct PDTextSelect : RTAllocated {
 
 PDTextSelect* PDTextSelectNewForPage(const PDPageMark& page, PDWordRanges ranges); // null for no ranges
 
-// Returns as few ranges as possible for these words, which may be in any order, and several times.
+// Returns as few ranges as possible for `words`, the indexes of words. They may be in any order, and may
+// occur several times.
 PDWordRanges PDRangesOfWords(std::vector<int32_t> words);
 
 // Returns the part of `words` that `range` covers, including partly selected words.

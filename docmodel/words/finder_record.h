@@ -11,7 +11,7 @@
 #include <vector>
 
 struct PDWordFinder : RTAllocated {
-    // A page whose words have been found. It is removed when those of another page are needed, unless
+    // A page whose words have been found. It is removed when the words of another page are needed, unless
     // somebody still uses it.
     struct Page : RTAllocated {
         int32_t number;

@@ -10,7 +10,7 @@
 inline constexpr RTErrorCode kErrorWordsCanceled = 0x30000002;
 VELX_API void PDWordFinderSetCancelProc(PDWordFinder* finder, RTBool (*cancel)(RTWord), RTWord clientData);
 
-// Returns the offset behind the last character of the word, counted as by PDWordGetFullCharOffset.
+// Returns the offset after the last character of the word, counted as by PDWordGetFullCharOffset.
 int32_t PDWordEndOffset(const PDWord* word);
 
 class PDHeldWords {
