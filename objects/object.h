@@ -101,9 +101,9 @@ VELX_API RTBool LumBooleanValue(LumObj obj);
 VELX_API RTAtom LumNameValue(LumObj obj);
 VELX_API const char* LumNameString(LumObj obj);
 
-// Returns the address of a string's bytes, and their number in `length`. The bytes can be passed to the next
-// call into the object layer, which may evict them from memory. To keep them longer, copy them or create a
-// LumHold (store.h).
+// Returns the address of a string's bytes, and their number in `length`. The bytes can be an argument of the
+// next call into the object layer. After that call, the address may be invalid, because the string may have
+// been evicted from memory. To keep the bytes longer, copy them or create a LumHold (store.h).
 VELX_API const uint8_t* LumStringValue(LumObj obj, int32_t* length);
 
 std::string LumStringCopy(LumObj obj);

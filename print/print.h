@@ -89,8 +89,9 @@ struct PDPrintParams {
     RTBool externalImageData = false;
     RTBool halftones = false;
     RTBool centered = true; // for the client to pass to PDPageEmitPSOrient
-    // Whether the job ignores the aliases of fonts. Set this if `downloadFont` sends their programs as the
-    // document has them. WFDownloadPostScriptFont uses the alias.
+    // Whether the job refers to fonts by their own names instead of their aliases (PDFontGetAlias). Set this
+    // if `downloadFont` sends font programs as the document has them, but not if it calls
+    // WFDownloadPostScriptFont, which uses the aliases.
     RTBool useFontNames = false;
 };
 
@@ -136,13 +137,15 @@ struct PDPrintClient {
     void (*afterResource)(RTStm* stm, RTAtom category, const char* name, LumObj object,
                           PDPrintClient* client) = nullptr;
 
-    // Called before each page. Returns true from then on to cancel the job.
+    // Called before each page. Returns true to cancel the job. It must then return true in all later calls,
+    // too.
     RTBool (*cancel)(PDPrintClient* client) = nullptr;
 
     // Sends PostScript to the printer or file. Gets at most 2048 bytes and returns how many it accepted.
     // Fewer than `length` end the job with kErrorStreamWrite.
     int32_t (*write)(const void* bytes, int32_t length, PDPrintClient* client) = nullptr;
-    // Gets the setup of the document, in place of `write`.
+    // Sends the setup of the document in the same way as `write` sends the rest. If this is null, `write`
+    // sends the setup, too.
     int32_t (*setupWrite)(const void* bytes, int32_t length, PDPrintClient* client) = nullptr;
 
     // Writes the procedure set with the number `id` (procsets/procsets.h). `stm` is flushed before procSet

@@ -81,8 +81,8 @@ void Want(PDLinearState* loader, int64_t start, int64_t length) {
         RTByteRangeSetAdd(&loader->pending, &loader->pending, int32_t(start), int32_t(end - start));
 }
 
-// Adds a group of objects to the next request. Requests one more buffer, because the stream always fills its
-// last one.
+// Adds a group of objects to the next request. Also requests as many bytes after the group as a buffer has,
+// because the stream always reads whole buffers.
 void WantData(PDLinearState* loader, const HintExtent& extent) {
     if (extent.length > 0) Want(loader, extent.start, int64_t(extent.length) + loader->bufferSize);
 }

@@ -26,9 +26,9 @@ private:
         entry->position = position;
     }
 
-    // A cross-reference line only shows whether an object was deleted or lost. In many files, the numbers of
-    // all lines are too high by one, so the line of object 0, with the generation 65535, seems to delete
-    // object 1. Such a line is ignored.
+    // Uses a cross-reference line only to see whether an object was deleted or lost, because the positions in
+    // a damaged file can be wrong. In many files, the numbers of all lines are too high by one, so the line
+    // of object 0, with the generation 65535, seems to delete object 1. Such a line is ignored.
     void FoundXrefLine(int32_t number, int32_t generation, bool inUse) override {
         if (number == 0 || generation > UINT16_MAX) return;
         LumObjEntry* entry = Entry(number);

@@ -37,8 +37,8 @@ bool TryToParse(LumDoc* doc, uint32_t root, int32_t position, bool isDamaged) {
     });
 }
 
-// Returns whether an object in the cross-reference table is not in the file at all. For an object that they
-// leave out, some programs write a line with the position of another object.
+// Returns whether an object in the cross-reference table is not in the file at all. Some programs leave out
+// an object, but write a line for it with the position of another object.
 bool IsAbsent(LumDoc* doc, uint32_t root, int32_t position) {
     if (!IsIndirectWord(root) || !doc->stm || FindInFile(doc, int32_t(NumberOf(root)))) return false;
     LumToken token;

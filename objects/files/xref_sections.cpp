@@ -75,7 +75,7 @@ int32_t XrefReader::ReadSections(int32_t newest, int32_t lazyPosition) {
         doc_->addendaCount++;
         if (lazyPosition > 0) break;
         int64_t position = int64_t(trailer.previous) + doc_->headerOffset;
-        // A section that was read before closes a circle.
+        // If the section was read before, the sections refer to each other in a circle.
         if (position > INT32_MAX || !seen.insert(int32_t(position)).second) Raise(kSyntaxTrailer);
         section = int32_t(position);
         run = ReadSection(section, false);

@@ -39,9 +39,9 @@ struct RTCipherAlg;
 struct RTCipherKey;
 struct RTCipherMethod;
 
-// A procedure that serves as the name of a kind of information, such as the choice of RC4 or the bytes of a
-// key. It stores an internal value for the kind in `type`, and returns 0 for information of an algorithm
-// object, or another value for that of a key object.
+// A procedure that identifies a kind of information, such as the choice of RC4 or the bytes of a key. It
+// stores the internal identifier of this kind in `type`. It returns 0 if the information belongs to an
+// algorithm object. It returns another value if the information belongs to a key object.
 struct RTCipherInfoType;
 using RTCipherInfoProc = int32_t (*)(const RTCipherInfoType** type);
 int32_t RTCipherAlgInfoRC4(const RTCipherInfoType** type);  // needs no information

@@ -62,8 +62,9 @@ struct LumDoc : RTAllocated {
     RTFile* file = nullptr;     // closed with the document
     int32_t headerOffset = 0;   // added to every position that the file states
     int32_t xrefPosition = -1;  // the position of the newest cross-reference section
-    // The cross-reference lines that are only read when they are needed: the position of the first one, which
-    // is for object 0, or -1 if there are none, and their number.
+    // The cross-reference lines that are only read when they are needed. `lazyXref` is the position of the
+    // first line, which is for object 0, or -1 if there are no such lines. `lazyCount` is the number of
+    // lines.
     int32_t lazyXref = -1;
     int32_t lazyCount = 0;
     int32_t addendaCount = 0;

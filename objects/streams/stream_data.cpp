@@ -20,7 +20,8 @@ struct Slice : RTStmState {
     RTStm* source;
     int32_t position; // in the source; negative for its current position
     int32_t left;     // the number of bytes left; negative for all up to the end of the source
-    // The document with the data, or null if the real length of the data is known.
+    // The document whose file has the data. It is needed to find the real length of the data, and is null if
+    // that length is known.
     LumDoc* doc;
     int32_t done = 0;
     uint8_t buffer[4096];

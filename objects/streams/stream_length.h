@@ -21,8 +21,9 @@ int32_t LumFindStreamEnd(objects::ByteWindow& window, int32_t statedLength, int3
 // Length in the dictionary.
 int32_t LumMeasureData(LumDoc* doc, int32_t start, int32_t stated);
 
-// Returns false if LumMeasureData would have to wait for data at the stated end. Returns true if no length is
-// stated, because only LumMeasureData can then find the end.
+// Returns false if LumMeasureData would have to wait for the part of the file where, according to `stated`,
+// the data ends. If `stated` is -1, returns true even if LumMeasureData has to wait, because nothing else can
+// find the end.
 bool LumCanMeasureData(LumDoc* doc, int32_t start, int32_t stated);
 
 // Corrects the Length of a stream object. Must be called before the object is written.

@@ -220,8 +220,9 @@ void ObjectParser::NeedOperands(int32_t count) const {
     if (mark_ == kNoMark || doc_->stack.Count() - mark_ <= count) Raise(kSyntaxStackEmpty);
 }
 
-// Replaces two numbers on the stack by a reference. The table is extended to this number, so that no new
-// object gets it, unless it is so high that it is probably an error.
+// Replaces the object number and the generation on the stack by a reference. Extends the object table to this
+// object number, so that no new object gets the number. Does not extend the table if the number is so high
+// that it is probably an error.
 void ObjectParser::TakeReference() {
     NeedOperands(2);
     LumObj second = doc_->stack.Pop(), first = doc_->stack.Pop();

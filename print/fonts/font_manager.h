@@ -39,7 +39,8 @@ VELX_API void WFDoneWithFontRebuild();
 // use.
 VELX_API void WFResetPDDocWithFontTable(PDDoc* doc);
 
-// These functions do nothing. Other font managers install the fonts of documents in the system.
+// These functions do nothing, because this font manager does not install the fonts of documents in the
+// system.
 VELX_API void WFTossEmbeddedFonts();
 VELX_API RTBool WFMarkPrintJob(RTWord job);
 VELX_API RTBool PrinterFontEnum(RTWord font);

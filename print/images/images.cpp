@@ -221,8 +221,8 @@ private:
     ImageRows& rows_;
 };
 
-// Writes a gray rectangle in place of an image that cannot be decoded, as on the screen. The page may be
-// visible through an image with a soft mask, so that is omitted.
+// Writes a gray rectangle in place of an image that cannot be decoded, as on the screen. Writes nothing for
+// an image with a soft mask, because the page may be visible through it.
 void WritePlaceholder(RTStm* stm, const PDImageRec& image) {
     if (LumDictKnown(image.object, atom::SMask)) return;
     PSPrintf(stm, "q [0.5] fc 0 0 1 1 re f Q\n");

@@ -33,9 +33,9 @@ private:
     void AddNested(PDContentMachine* inner, int64_t compilation, PDContentMachine* outer, bool withResources);
 
     std::map<const PDFont*, Codes> codes_;
-    // The forms and patterns that the current call of Add has read, by object number. A form also has the
-    // font that was selected before, and the object number of the caller's resource dictionary, or 0 if it
-    // does not use that.
+    // The forms and patterns that the current call of Add has read, by object number. A form is stored with
+    // the font that is selected where the form is called, and with the object number of the caller's resource
+    // dictionary, or 0 if the form does not use that dictionary.
     std::set<std::tuple<int32_t, uint16_t, int32_t>> entered_;
 };
 

@@ -64,8 +64,8 @@ private:
     const Settings settings_;
     int budget_ = kBudget, nextBudget_ = kBudget;
     bool needsGlyphMetrics_ = settings_.isGlyph;
-    // The number of open q operators where the content ends because the stack of graphics states is full,
-    // otherwise 0.
+    // The number of open q operators when another q exceeds the limit for nested graphics states. The rest of
+    // the content is then omitted. If the limit is not exceeded, this is 0.
     int deepest_ = 0;
 };
 
