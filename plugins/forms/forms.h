@@ -20,8 +20,8 @@ struct RTPath;
 
 inline constexpr int32_t kFormsTableVersion = 0x10000;
 
-// The attributes that a field can inherit from dictionaries with the same full name, its ancestors or the
-// form, with their keys.
+// The attributes that a field can inherit from dictionaries with the same full name, from its ancestors or
+// from the form. The comment behind each attribute is its key in these dictionaries.
 enum FormsAttribute : uint32_t {
     kAttributeDefaultValue = 0x01, // DV
     kAttributeValue = 0x02,        // V

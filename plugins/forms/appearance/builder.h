@@ -68,9 +68,9 @@ void FormsApRoundBorder(FormsApBuilder& builder, const FormsBorder& border, cons
 
 // Returns what was written as a new form XObject. Returns null if nothing was written, or on failure.
 LumObj FormsApMakeForm(LumDoc* doc, const FormsApBuilder& builder);
-// Returns a copy of the appearance `old`, in which the builder's text replaces the marked content Tx. That
-// text must be such marked content, or empty. Returns null on failure, or if the content would be shorter
-// than 16 bytes.
+// Returns a copy of the appearance `old`, in which the builder's text replaces the marked content Tx. The
+// builder's text must include the operators that begin and end this marked content, or be empty. Returns null
+// on failure, or if the content would be shorter than 16 bytes.
 LumObj FormsApSplice(LumObj old, const FormsApBuilder& builder);
 
 } // namespace forms

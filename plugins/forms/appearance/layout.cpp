@@ -8,8 +8,8 @@ namespace {
 
 constexpr Fixed kUsualSize = IntToFixed(12);
 constexpr size_t kCharactersInOneString = 64;
-// A tab is shown as several blanks, because fonts have no glyph for it, and one blank can be part of a
-// number.
+// A tab is shown as several blanks, because fonts have no glyph for it. With a single blank, two numbers with
+// a tab between them could be taken for one number.
 constexpr int kBlanksForTab = 4;
 constexpr Fixed kFarthest = IntToFixed(16000);
 

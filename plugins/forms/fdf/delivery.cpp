@@ -200,7 +200,7 @@ bool Deliver(UIDoc* view, FDFPtr fdf, FDFSender sender, bool isOfBefore) {
     // the form again would lose the entries.
     const FormsDocRecord* record = FindDocRecord(doc);
     if (record && record->hasEntries && WithoutFragment(url) == WithoutFragment(own)) return importHere();
-    // A server may answer with data for another of its own forms without a question.
+    // The user is not asked if the server has sent data for another form on the same server.
     const bool isElsewhere = !platform::IsSameServer(own, url);
     if (isElsewhere && !AskAboutServer(kStringOtherServer, url)) return true;
     FormsPendingReplace(view, url, {std::move(fdf), source});

@@ -12,9 +12,9 @@ RTAtom FormsShortFontName(RTAtom font);     // Helv for Helvetica; other fonts k
 RTAtom FormsBaseFontName(RTAtom shortName); // kNoAtom if this is no standard font
 int StandardFontResource(RTAtom font);      // the number of the resource with the font's widths, or 0
 
-// Returns the dictionary that the resources of the form, or of one of the first 100 fields, have under the
-// font's short name, such as Helv for Helvetica. Otherwise returns a new one, which the document shares, for
-// a standard font, and null for any other.
+// Returns the font dictionary of `font`, or null if there is none. Searches the resources of the form and of
+// the first 100 fields for the font's short name, such as Helv for Helvetica. If a standard font is missing
+// there, creates a dictionary, which later calls for the same document return, too.
 LumObj FormsGetFontDict(PDDoc* doc, RTAtom font);
 // Returns a font that can show the values of fields, which are in PDFDocEncoding. A standard text font with
 // its built-in encoding or MacRomanEncoding is replaced, because it would drop or change accented letters.

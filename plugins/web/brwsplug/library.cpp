@@ -27,7 +27,8 @@ std::string WantedLanguage() {
     return "ENU";
 }
 
-// Returns the folder for temporary files. The environment may name it by a path of the host.
+// Returns the folder for temporary files. If an environment variable names the folder by a Unix path such as
+// "/tmp", converts that to a path on a drive.
 std::string TemporaryFolder() {
     constexpr char kOwnFolder[] = "c:\\VelxTemp.Dir";
     for (const char* name : {"TMP", "TMPDIR", "TEMP"})

@@ -89,7 +89,8 @@ public:
     void Write(std::string_view data);
     RTErrorCode Flush();
     void Yield();
-    // Returns the path of a copy of all data on the default file system. The copy is deleted with the node.
+    // Copies the node's data to a temporary file on the default file system, and returns its path. The file
+    // is deleted with the node.
     RTPathName NamedCopy();
 
     const std::shared_ptr<Channel> channel;

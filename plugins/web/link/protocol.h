@@ -14,8 +14,8 @@
 
 inline constexpr int32_t kEWHFailed = 1, kEWHNoMemory = 2, kEWHBadArgument = 3;
 
-// The owner of the stream with the document itself. For auxiliary data, the owner is the type of the data,
-// such as "FDF".
+// The value of `owner`, in EWHStreamInfo and EWHFileInfo, for the document itself. For auxiliary data,
+// `owner` is the type of the data, such as "FDF".
 inline constexpr char kEWHDocumentOwner[] = "docstream";
 // The classes of views: inside a web page, or as the whole window.
 inline constexpr char kEWHEmbeddedView[] = "UIEmbeddedView", kEWHExternalView[] = "UIExternalView";

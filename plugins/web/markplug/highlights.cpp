@@ -123,7 +123,7 @@ int32_t PageInView(UIDoc* doc) {
 }
 
 // Returns the position after the current one, or nothing at the end of the list. If hits are shown page by
-// page, this can be the last page with hits again, from which the user has gone back.
+// page, and the user has gone back from the last page with hits, returns that page again.
 std::optional<Position> Next(const VelxHLSDocState& state, int32_t pageInView) {
     const auto [page, hit] = state.at;
     if (state.mode == kHLSModeHit && hit < state.Page(page).LastHit()) return Position{page, hit + 1};

@@ -20,8 +20,8 @@ private:
     const int templateId_;
 };
 
-// The identifiers of the texts in a plug-in's About box. Its dialog 1000 must have the template about.txt
-// from this folder.
+// The identifiers of the texts in a plug-in's About box. The plug-in's resources must include about.txt from
+// this folder as dialog 1000.
 struct PlugSupAboutTexts {
     int releaseTag = 0, title = 78, version = 3, notice = 58;
     int firstOfLicense = 59, lastOfLicense = 62, firstOfCredits = 63, lastOfCredits = 64;
