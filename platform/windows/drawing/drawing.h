@@ -99,7 +99,7 @@ VELX_API bool GpiRectVisible(HPS ps, const RECTL* rect);
 VELX_API bool WinFillRect(HPS ps, const RECTL* rect, int32_t color);
 
 // These functions draw shapes with smooth edges. The border of a round box is inside the rectangle. The
-// corners of a triangle are at corners of units.
+// corners of a triangle are between units (scale.h): (x, y) is the lower left corner of the unit (x, y).
 VELX_API bool WinDrawRoundBox(HPS ps, const RECTL* rect, int32_t radius, int32_t fill, int32_t border,
                               int32_t thick);
 VELX_API bool WinFillTriangle(HPS ps, const POINTL corners[3], int32_t color);

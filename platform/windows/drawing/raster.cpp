@@ -147,8 +147,9 @@ Area Inside(const std::vector<Outline>& outlines, bool winding, bool centers, co
                     last = std::min(b.y, bounds.bottom); // the lower end is not included
             int64_t dx = int64_t(b.x) - a.x, dy = int64_t(b.y) - a.y;
             for (int32_t y = first; y < last; y++) {
-                // `at` is where the edge crosses the middle of this row, in half pixels times `dy`. `x` is
-                // the first pixel whose middle is not to the left of the edge.
+                // `at` is the x coordinate at which the edge crosses the middle of this row. It is counted in
+                // half pixels and multiplied by `dy`, so that it is a whole number. `x` is the first pixel
+                // whose middle is not to the left of the edge.
                 int64_t at = 2 * int64_t(a.x) * dy + dx * (2 * int64_t(y - a.y) + half);
                 int64_t x = -FloorDiv(-(at - half * dy), 2 * dy);
                 crossings.push_back(

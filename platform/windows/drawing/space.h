@@ -82,8 +82,9 @@ public:
     Point DevicePoint(POINTL at) const { return grid.Pixel(UnitAt(at)); }
     Box DeviceBox(const RECTL& r) const { return grid.Pixels(UnitBox(r)); }
     int32_t PenWidth() const { return grid.scale().Thickness(1); } // of a line one unit thick
-    // Returns the upper left corner of the pen when it draws the unit `at`. If the unit has more device
-    // pixels than the pen, the pen is in the lower right corner of the unit.
+    // Returns the upper left device pixel of the pen when it draws the point `at`. This point is a unit,
+    // which can have more device pixels in each direction than the pen. The pen is then in the lower right
+    // corner of the unit.
     Point PenPoint(POINTL at) const {
         const Point unit = UnitAt(at), next = grid.Pixel({unit.x + 1, unit.y + 1});
         return {next.x - PenWidth(), next.y - PenWidth()};

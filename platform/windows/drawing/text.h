@@ -71,6 +71,6 @@ enum : uint32_t {
 VELX_API int32_t WinDrawText(HPS ps, int32_t length, const char* text, RECTL* rect, int32_t color,
                              int32_t backColor, uint32_t flags);
 
-// These functions follow the code page.
+// These functions expect `text` in the process code page, in which a character can have two bytes.
 VELX_API const char* WinNextChar(const char* text);
 VELX_API void WinUpper(char* text);

@@ -93,7 +93,8 @@ int OnKeyboard(const void*, void*, uint32_t, const wl_message* event, wl_argumen
     return 0;
 }
 
-// A seat has a pointer or a keyboard as long as there is a device of that kind.
+// Handles the events of a seat, which is a group of input devices. Creates a pointer or keyboard object when
+// the seat gets its first device of that kind, and destroys it when the last one is removed.
 int OnSeat(const void*, void* seat, uint32_t, const wl_message* event, wl_argument* values) {
     static struct {
         uint32_t capability, get, release;

@@ -197,7 +197,8 @@ bool Host::PlaceOnX() {
     return true;
 }
 
-// Starts SDL, which takes over the first window or opens a new one. Returns false if it cannot show a window.
+// Starts SDL, which takes over `first_`, the window that was opened without SDL. If that is not possible, SDL
+// opens a new window. Returns false if SDL cannot show a window.
 bool Host::StartSdl(const char* driver) {
     if (!sdl.Load()) return false;
     SDL_SetHint(SDL_HINT_VIDEODRIVER, driver);
@@ -582,7 +583,7 @@ void ResizeHost(int32_t cx, int32_t cy) {
         SDL_Rect room = {0, 0, 1280, 960};
         SDL_GetDisplayUsableBounds(0, &room);
         SDL_RestoreWindow(host->Window()); // a maximized window would keep its size
-        // As at the start, this leaves room for the host's title bar.
+        // The window gets at most nine tenths of the room on the display, so that the title bar fits, too.
         SDL_SetWindowSize(host->Window(), std::min(host->Points(cx), room.w * 9 / 10),
                           std::min(host->Points(cy), room.h * 9 / 10));
     });

@@ -40,7 +40,8 @@ std::atomic<bool> hasOffered{false}; // whether this program has ever offered a 
 
 bool Change(Offered from, Offered to) { return offered.compare_exchange_strong(from, to); }
 
-// The largest size of a piece in bytes. Some programs take at most 4 MB.
+// The largest number of bytes that are sent to another program at once. Longer data is sent in several
+// pieces. Some programs cannot take pieces of more than 4 MB.
 constexpr size_t kPiece = 1'000'000;
 
 // How long to wait for another program. It can need some seconds for a long text.
@@ -212,8 +213,8 @@ private:
     bool Convert(::Window to, Atom target, Atom property) {
         const bool isText = std::ranges::find(texts_, target) != std::end(texts_);
         if (target == targets_) {
-            // Xfce's clipboard manager loses the first kind of data. So SAVE_TARGETS, which has none, is
-            // listed before the text and the picture.
+            // Xfce's clipboard manager loses the first of these kinds that it tries to keep. So SAVE_TARGETS,
+            // which has no data, is listed before the text and the picture.
             std::vector<Atom> kinds = {targets_, multiple_, saveTargets_};
             if (!content_.text.empty()) kinds.insert(kinds.end(), std::begin(texts_), std::end(texts_));
             if (content_.picture) kinds.push_back(png_);

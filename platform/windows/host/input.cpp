@@ -227,7 +227,8 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
         }
         if (!remove) return true;
 
-        // Each line of a turn of the wheel is a message of its own.
+        // An input of the wheel can scroll by several lines. Each line gets a message of its own, so the
+        // input remains in the queue until the last one.
         Input& left = queue->input[i];
         if (input.kind == Input::Wheel && std::abs(input.button) > 1)
             left.button += input.button > 0 ? -1 : 1;

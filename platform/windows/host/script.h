@@ -32,7 +32,7 @@
 
 namespace platform {
 
-// Starts a thread that plays the script in a file.
+// Starts a thread that reads a script of user input from a file, and plays it into the program.
 void PlayScript(const std::string& hostPath);
 
 } // namespace platform

@@ -19,8 +19,8 @@ VELX_TYPE void SetWaitingObserver(void (*observer)());
 // (question.h).
 VELX_TYPE uint32_t UntilQuestionsTakeInput();
 
-// Returns the pixels of the screen in `box`, one for each unit, row by row from the top as 0xRRGGBB. Pixels
-// outside the screen are black.
+// Returns a color for each unit of the screen in `box`, as 0xRRGGBB, row by row from the top. A unit can have
+// several device pixels, and the upper left one counts. Units outside the screen are black.
 VELX_TYPE std::vector<uint32_t> ScreenPixels(const Box& box);
 
 // The screen in device pixels. It has ScreenScale() times as many pixels as units in each direction.

@@ -247,8 +247,9 @@ void ServeScreen() {
     SetSessionNumber(ProcessNumber());
     if (CurrentThread() != CurrentProcess())
         return void(std::atexit([] { std::thread(StayForTheOthers).join(); }));
-    // This process needs its static objects while it waits for the others. The objects of the main thread are
-    // destroyed before them, so the destructor of such an object does the waiting.
+    // Before this process ends, it waits for the other processes on its screen, and needs its static objects
+    // until then. These are destroyed after the thread_local objects of the main thread, so the destructor of
+    // a thread_local object does the waiting.
     ThisThread();
     thread_local struct Staying {
         ~Staying() { StayForTheOthers(); }

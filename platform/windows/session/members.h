@@ -79,8 +79,9 @@ void RemoveProxies(uint32_t process);
 inline constexpr uint32_t kPlaceMessage = kDestroyMessage - 1;  // mp1: const SWP*
 inline constexpr uint32_t kEnableMessage = kDestroyMessage - 2; // mp1: enable or disable; mp2: dialog or 0
 // Activates the receiving window, because the active window has gone. Has no effect if another window has
-// become active before the receiver handles the message. `mp1` is the window that has gone, or 0 if the
-// receiver knows that no window is active.
+// become active before the receiver handles the message. `mp1` is the window that has gone, which the
+// receiver may still take for the active one. It is 0 if the receiver has been told before that no window is
+// active.
 inline constexpr uint32_t kReplaceActiveMessage = kDestroyMessage - 3;
 
 // Transfers the parameters and the answer of a message between two processes.
