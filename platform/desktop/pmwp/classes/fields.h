@@ -24,13 +24,15 @@ inline constexpr Layout kObjectBlock = {"WPObject", 11, 32, 12}, kFolderBlock = 
                         kUrlBlock = {"WPUrl"}, kPrinterBlock = {"PrintDest"}, kPaletteBlock = {"WPPalette"};
 
 inline constexpr int kNone = -1;
-// The positions of a setting in the two layouts of a block. A number without a position in the layout of its
-// block is not stored. A text without a tag in the older layout is always in the list of texts.
+// Where a block of a record stores a setting. A block has an older or a newer layout (see the start of this
+// file). If `tag` is kNone, a block with the older layout stores a text in the list of texts, like the newer
+// one, and does not store a number.
 struct Field {
     const Layout* layout;
     int tag; // the number of its tag in the older layout
-    // The position in the newer layout: the offset of a number, or the key of a text in the list. kNone if
-    // the setting has its own tag there, too.
+    // The position in the newer layout: the offset of a number in bytes within the tag of all numbers, or the
+    // key of a text in the list of all texts. kNone if the newer layout stores the setting under `tag`, like
+    // the older one.
     int place = kNone;
 };
 

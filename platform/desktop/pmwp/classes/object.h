@@ -109,7 +109,8 @@ public:
         return CreateShadow("WPShadow", wpQueryTitle(), folder);
     }
     // Creates a shadow of the given class, which shows the title of its target. If this object is a shadow
-    // itself, the new one leads to the same target and shows the title of this one. `name` is only stored.
+    // itself, the new one leads to the same target and shows the title of this one. `name` is stored, but not
+    // shown while the target exists.
     WPObject* CreateShadow(std::string_view className, const std::string& name, WPFolder* folder);
 
     // --- Views. If a view has no window in this shell, such as a program, its window is HWND_DESKTOP ---

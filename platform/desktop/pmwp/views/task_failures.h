@@ -28,7 +28,7 @@ public:
 
     void AddWarning(const std::string& warning) { warnings_.push_back(warning); }
 
-    // Returns the text about everything that was added, or an empty string.
+    // Returns a text about all failures and warnings that were added, or an empty string if there are none.
     std::string Message() const;
 
 private:

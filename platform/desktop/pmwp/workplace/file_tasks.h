@@ -24,7 +24,8 @@ public:
     ~TaskNote(); // removes the note, even if the task has failed
     TaskNote(const TaskNote&) = delete;
 
-    // Turns the note of a move into an `EndOfMove`. May be called on any thread.
+    // Changes the noted task from `Move` to `EndOfMove`. Call this when a folder has been copied completely
+    // to another file system, and only its original must still be deleted. May be called on any thread.
     void NoteEndOfMove();
 
 private:

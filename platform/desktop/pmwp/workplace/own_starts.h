@@ -29,9 +29,9 @@ bool MayLoadLibrary(const std::string& module);
 // Called if a program registers a class of the library.
 void AllowLibrary(const std::string& module);
 
-// Makes the desktop forget what it may start without asking. Called when a program has moved or renamed a
-// file or folder, because any command may start something else now. Does nothing if no objects can have been
-// made by somebody else.
+// Makes the desktop forget which programs and libraries it may start without asking the user. Called when a
+// program has moved or renamed a file or folder, because a known command may start something else now. Does
+// nothing if MayHaveForeignObjects returns false, because the desktop then never asks.
 void ForgetStarts();
 
 struct HeldStart {
