@@ -38,17 +38,18 @@ VELX_TYPE std::string KeptAttributeData(std::string_view path, std::string_view 
 VELX_TYPE APIRET SetAttributeData(std::string_view path, std::string_view name, uint16_t type,
                                   std::string_view data);
 
-// Returns the names of the files in `folder` that have extended attributes. Missing files are included.
+// Returns the names of the files in `folder` that have extended attributes. This can include missing files,
+// whose attributes are kept in case they return.
 VELX_TYPE std::set<std::string> NamesWithAttributes(std::string_view folder);
 
-// Returns the data of the attribute `name` for all files in `folder`, by the names of the files. Missing
-// files are included.
+// Returns the data of the attribute `name` for all files in `folder`, by the names of the files. This can
+// include missing files, whose attributes are kept in case they return.
 VELX_TYPE std::map<std::string, std::string> AttributeDataInFolder(std::string_view folder,
                                                                    std::string_view name);
 
 // Returns the drive paths of all files in `folder`, and in the folders inside it, that have the attribute
-// `name`. Missing files are included. If the host folder of another drive is inside `folder`, the files of
-// that drive can be left out.
+// `name`. This can include missing files, whose attributes are kept in case they return. If the host folder
+// of another drive is inside `folder`, the files of that drive can be left out.
 VELX_TYPE std::vector<std::string> FilesWithAttribute(std::string_view folder, std::string_view name);
 
 // Returns the drive paths of the files of the attribute database. Do not delete or move them: attributes that

@@ -368,7 +368,8 @@ int Draft::GiveUpOriginal() {
 int Draft::GiveBack(const std::string& name) {
     original_ = name;
     const std::string text = '\0' + name;
-    // If the entry cannot store the name, it is removed, because the draft would be deleted later.
+    // If the name cannot be written to the list entry, the entry is removed. With an entry that contains no
+    // name, DeleteAbandonedDrafts would delete the draft.
     if (lock_ && pwrite(*lock_, text.data(), text.size(), pathSize_) != ssize_t(text.size()))
         unlink(entry_.c_str());
     return Restore(path_, name);

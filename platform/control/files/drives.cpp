@@ -74,7 +74,8 @@ bool HoldsFilesOfOthers(const std::string& folder) {
 }
 
 // Whether nobody else can have put files into the data folder. Another user must neither own the folder nor
-// have created files in it before it became private, because its extensions decide what programs do.
+// have created files in it before it became private. Programs load extensions from this folder, which run
+// with the permissions of this user.
 bool IsSafe(const std::string& folder) {
     struct stat link, status;
     if (lstat(folder.c_str(), &link) != 0 || stat(folder.c_str(), &status) != 0) return true; // not there yet

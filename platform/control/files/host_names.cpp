@@ -477,8 +477,8 @@ std::string SpelledNames(std::string_view text) {
 }
 
 std::string NameTypedAs(const std::string& text) {
-    // A complete alias remains, because the name that the user sees for it can lack control characters, for
-    // example.
+    // If the whole text is an alias, it remains. It could not always be restored from the name that the user
+    // sees, which can lack control characters, for example.
     if (!Aliases().Find(text).empty()) return text;
     const std::string shown = ShownUtf8(text);
     return shown == ToUtf8(text) ? text : DriveName(shown.substr(shown.rfind('/') + 1));

@@ -47,8 +47,8 @@ VELX_TYPE std::string PathTypedAs(std::string_view text);
 VELX_TYPE std::string SpelledNames(std::string_view text);
 
 // Returns the beginning of `text`, with a length of at most `most`. Never cuts inside a character or an
-// alias. The length is counted in bytes, but for an alias in the characters that the user sees, if these are
-// fewer.
+// alias. A character counts as its number of bytes. An alias counts as its number of bytes, or as the number
+// of characters that the user sees for it if that is less.
 VELX_TYPE std::string_view CutAsShown(std::string_view text, size_t most);
 
 // Returns a drive path as it is shown to the user. This is the host path, except for paths on the boot drive,
