@@ -151,8 +151,9 @@ bool StartCurses() {
 bool Take() {
     resumed = false;
     if (screen) {
-        // endwin makes curses initialize the terminal at the next refresh, but also leaves the alternate
-        // screen, which restores an old cursor position. So that screen is entered first.
+        // endwin makes curses initialize the terminal at the next refresh. But it also leaves the alternate
+        // screen, which restores an old cursor position. To avoid this, the alternate screen is entered again
+        // before the call.
         Send(Capability("smcup"));
         endwin();
     } else if (!StartCurses()) {

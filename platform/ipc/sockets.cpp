@@ -64,8 +64,9 @@ void RemoveSocket(const std::string& what) {
     unlinkat(LockedRunFolder().Get(), FileOf(ProcessNumber(), what).c_str(), 0);
 }
 
-// A running process keeps its socket, because it gets its number before it creates the socket under the
-// folder's lock.
+// Removes the sockets of processes that have ended. Listen creates sockets under the lock of the folder, too.
+// Otherwise a new process could take the number of an ended one after the check here, and lose its new
+// socket.
 void RemoveAbandonedSockets() {
     LockedRunFolder folder;
     for (const std::string& file : folder.Entries()) {

@@ -65,7 +65,7 @@ struct WkstaInfo {
 VELX_API APIRET NetWkstaGetInfo(Text server, WkstaInfo* info);
 VELX_API APIRET NetWkstaSetInfo(Text server, const Item<WkstaInfo>& item);
 
-// The services run inside each process that calls them.
+// The only state of a service, because the services run inside each process that calls them.
 enum : uint16_t { SERVICE_INSTALLED = 3 };
 struct ServiceInfo {
     std::string name;

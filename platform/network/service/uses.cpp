@@ -68,7 +68,8 @@ bool IsFull(Store& store, const Share& share) {
            kUses.Select(store, "share = ? AND status = ?", share.name, USE_OK).size() >= share.maxUses;
 }
 
-// Connects a use. The caller must write the changed record to the database.
+// Connects a user to a share, as described by `use`. The caller must write the changed record `use` to the
+// database.
 void Establish(Store& store, Use& use) {
     const Share share = OfferedShare(store, use.share);
     for (const uint16_t wanted : {use.type, TypeOfDevice(use.local)})
