@@ -15,9 +15,9 @@ struct BitRest {
     int count = 0;
 };
 
-// Reads the bits of a stream, several bytes at once. At the end of the scope, unused whole bytes are returned
-// to the stream. This is not possible for bytes of an earlier buffer, so the stream fills its buffer again
-// only when the available bits are not enough.
+// Reads the bits of a stream, several bytes at once. The destructor returns unused whole bytes to the stream.
+// It can return only bytes that are still in the stream's buffer, so this buffer is not filled again before
+// more bits are needed.
 class BitReader {
 public:
     BitReader(BitRest& rest, RTStm* below) : in_(below), rest_(rest), bits_(rest.bits), count_(rest.count) {}

@@ -76,7 +76,8 @@ struct Encoder : RTStmState {
     // closed. Returns how many bytes at the end were not encoded. The next call gets these bytes again,
     // followed by new ones.
     virtual int32_t Encode(uint8_t* data, int32_t size) = 0;
-    // Encodes the `size` bytes that the last call of Encode has left, when the stream is closed.
+    // Encodes the last `size` bytes of plain data, which Encode has not encoded. Called when the stream is
+    // closed.
     virtual void Finish(uint8_t* data, int32_t size) = 0;
 
 protected:

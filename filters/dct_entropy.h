@@ -10,8 +10,9 @@
 namespace filters {
 
 // A table that decodes Huffman codes. The symbol of a code says how many zero coefficients to skip, and how
-// many bits the next value has. The next 10 bits of the data lead to the symbol if they contain the whole
-// code. If they also contain the value of an AC coefficient, they lead directly to that.
+// many bits the next value has. The next 10 bits of the data are the index of an entry in `first`. If they
+// contain a whole code, the entry has its symbol. If they also contain the value of an AC coefficient, the
+// entry has that value instead.
 struct DCTDecodeTable {
     static constexpr int kFirstBits = 10;
     enum Kind : uint8_t { Long, Symbol, Value, EndOfBlock };

@@ -90,8 +90,8 @@ template <class Table> int Next(BitReader& bits, const Table& table) {
 
 // --- Rows -------------------------------------------------------------------
 
-// The changing elements of a row, in ascending order. The number of columns follows a few times, so that a
-// search always finds an end.
+// The changing elements of a row, in ascending order. After the last one, the number of columns is repeated a
+// few times, so that a search always finds an end.
 struct Changes {
     std::vector<int32_t, RTAllocator<int32_t>> at;
     size_t count = 0;

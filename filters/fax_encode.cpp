@@ -39,7 +39,7 @@ struct FaxEncoder : Encoder {
 
     FaxParams params;
     Vector<uint8_t> buffer;     // one row
-    Vector<int32_t> row, above; // changing elements; the number of columns follows a few times
+    Vector<int32_t> row, above; // changing elements, then the number of columns a few times
     CodeList runs, relative;    // the codes of the row in one and in two dimensions
     int32_t relativeLeft = 0;   // how many of the next rows may be coded in two dimensions
     BitWriter bits;
@@ -136,9 +136,9 @@ struct FaxEncoder : Encoder {
         }
     }
 
-    // Writes the code words of a row, or those that end the data. If `encodedByteAlign` is set, zeros are
-    // inserted, so that they begin with a new byte. If `endOfLine` is set, too, the end of their first
-    // end-of-line code is aligned instead.
+    // Writes the code words of a row, or those that end the data. If `encodedByteAlign` is set, inserts zeros
+    // before the first code word, so that it begins with a new byte. If `endOfLine` is set, too, the first
+    // code word is an end-of-line code, and its end is aligned instead.
     void WriteCodes(const CodeList& list) {
         coded.resize(size_t(list.length) / 8 + 16);
         bits.out = coded.data();

@@ -23,8 +23,8 @@ int TypeOf(int index) {
     return 2305;
 }
 
-// Resources that depend on the code page are for code page 850. The identifier of a variant for another one
-// is greater by the number of that code page times this constant.
+// A resource can have variants for several code pages. The identifier of a variant is that of the usual
+// resource plus the number of the code page times this constant. The usual resource is for code page 850.
 constexpr int kCodePageStep = 10000;
 
 constexpr int kFirstInLibrary = 2000;

@@ -4,5 +4,6 @@
 #include "platform/control/api.h"
 #include "support/types.h"
 
-// Waits until RTTicks has reached `tick`. Other threads may enter the core during the wait.
+// Waits until RTTicks has reached `tick`. Releases the core lock (core_lock.h) during the wait, so that other
+// threads can work.
 VELX_API void RTWaitForTick(uint32_t tick);

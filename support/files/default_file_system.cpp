@@ -170,8 +170,8 @@ RTErrorCode SetEOF(RTMDFile file, int32_t length) {
     return Failed(platform::SetFileLength(Handle(file), length));
 }
 
-// Gets the position or the length of a file. Fails for values that don't fit into an int32_t, because another
-// program may have made the file longer.
+// Gets the position or the length of a file. Fails if the value does not fit into an int32_t, which can
+// happen if another program has made the file longer.
 template <auto Ask> RTErrorCode Get(RTMDFile file, int32_t* value) {
     int64_t wide = 0;
     if (Ask(Handle(file), &wide) != 0 || wide > INT32_MAX) return kErrorFileOperation;

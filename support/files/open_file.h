@@ -40,8 +40,9 @@ struct Comparison {
 
 } // namespace support
 
-// The record of an open file. When the file is closed, `fileSys` becomes null. The record is later used for
-// another file, but never freed, so that a pointer to a closed file can be recognized.
+// The record of an open file. When the file is closed, `fileSys` becomes null. The record is never freed, so
+// this can be checked even with a pointer to a closed file. But a file that is opened later can get the same
+// record.
 struct RTFile {
     const RTFileSys* fileSys = nullptr;
     RTPathName path = nullptr;
@@ -72,8 +73,8 @@ void CheckIsOpen(const RTFile* file); // raises kErrorBadFile if it is not
 // kErrorFileData.
 void RaiseIfUnread(RTErrorCode error);
 
-// Creates a new `arrival` for a file that is open only for reading and whose data arrives over time. For any
-// other file, sets `arrival` to null.
+// Creates a new `file->arrival` if the file is open only for reading and its data arrives over time.
+// Otherwise sets `file->arrival` to null.
 void StartArrival(RTFile* file);
 
 int32_t ReadArrivingFile(RTFile* file, void* buffer, int32_t count);

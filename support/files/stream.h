@@ -33,7 +33,7 @@ struct RTStmProcs {
     // Writes the end marker of a write stream. Called once when the stream is closed, if the buffer could be
     // written out.
     void (*close)(RTStm* stm) = nullptr;
-    // Frees the stream and all streams below it. If it is null, RTStmStdDispose is called instead.
+    // Frees the stream and all streams below it. If `dispose` is null, RTStmStdDispose is called instead.
     void (*dispose)(RTStm* stm) = nullptr;
     // Sets the position, relative to the start (if `whence` is 0), the current position (1) or the end (2).
     // Null if the stream can't seek.
