@@ -95,8 +95,9 @@ FEArena* metricsArena = nullptr;
 constexpr Fixed kNotFitted = kFixedMin;
 size_t RowWords(const FET1Rec& rec) { return 1 + size_t(rec.blend->masterCount); }
 
-// Returns the cached rows of all glyphs for `id`, which are created if necessary. They are valid until the
-// next call. Returns an empty span without an arena, or if the font has too many glyphs for it.
+// Returns the cached weights of the master designs for the font `id`, with a row for each glyph. Creates rows
+// without weights if nothing is cached. The span is valid until the next call. Returns an empty span if there
+// is no arena, or if the font has too many glyphs for it.
 std::span<Fixed> FEInstLoadMetrics(const FET1Rec& rec, int32_t id) {
     const size_t words = 1 + size_t(rec.GlyphCount()) * RowWords(rec), bytes = words * sizeof(Fixed);
     if (!metricsArena || bytes > kMetricsLayout.areaBytes) return {};

@@ -46,10 +46,14 @@ struct MMAxis {
     Fixed low = 0, high = kFixedOne;
 };
 
-// Limits that let a design with the coordinates (u, v) on two axes go beyond the ranges of these axes. The
-// point must then be between a left and a right line, or between a lower and an upper line. The left line
-// goes from (a0, lowest v) to (a1, highest v), and the right one from b0 to b1 in the same way. The lower
-// line goes from (lowest u, c0) to (highest u, c1), and the upper one from d0 to d1 in the same way.
+// Limits that let a design with the coordinates (u, v) on two axes go beyond the range of one of them. u may
+// leave its range if the design is between the left and the right line. v may leave its range if the design
+// is between the lower and the upper line.
+//
+//     left line:   from (a0, lowest v) to (a1, highest v)
+//     right line:  from (b0, lowest v) to (b1, highest v)
+//     lower line:  from (lowest u, c0) to (highest u, c1)
+//     upper line:  from (lowest u, d0) to (highest u, d1)
 struct MMLimits {
     Fixed a0, a1, b0, b1, c0, c1, d0, d1;
 

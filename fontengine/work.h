@@ -10,7 +10,7 @@
 struct FEWork {
     static inline int64_t done = 0; // estimated nanoseconds since the program was started
 
-    // The estimated nanoseconds for parts of this work.
+    // The estimated nanoseconds for the parts of building a glyph.
     static constexpr int64_t kGlyph = 1000;
     static constexpr int64_t kByte = 2;       // of a glyph's program that has to be decrypted
     static constexpr int64_t kStep = 8;       // a step of a program

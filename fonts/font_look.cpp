@@ -79,7 +79,8 @@ constexpr Relatives kByName[] = {
     {"^cmr ^cmb ^cmti ^cmmi ^cmsl ^cmcsc ^cmsy ^sfrm ^sfb ^sfti ^sfsl ^sfcc ^ecrm ^ecb ^ecti ^lmmath",
      &kRoman},
 };
-// These words do not exclude a fixed pitch, so the descriptor's flag is checked first.
+// Words in the names of fonts that tell which family resembles a font, but not whether it has a fixed pitch.
+// So FamilyOf checks the descriptor's flag for that first.
 constexpr Relatives kByKind[] = {
     {"mincho heiseimin kozmin ming song sung simsun myeongjo myungjo batang", &kRoman},
     {"sans grotesk goth kaku ^arial helvetica nimbussan verdana tahoma calibri segoe simhei heiti gulim "

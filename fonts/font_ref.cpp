@@ -31,8 +31,8 @@ std::vector<uint8_t> ReadGlyphMap(const PDFont& font) {
     int32_t length = 0;
     const RTErrorCode error =
         RTTryRead([&] { length = LumStreamGetData(stream, map.data(), int32_t(map.size())); });
-    // An empty list would mean that CIDs are glyph numbers, and show wrong glyphs. A list with half an entry
-    // has no glyphs.
+    // An entry of the map has two bytes. If the stream cannot be read, the map gets only one byte, so that no
+    // CID has a glyph. With an empty map, CIDs would be used as glyph numbers, which would show wrong glyphs.
     map.resize(error ? 1 : size_t(std::max(length, 0)));
     return map;
 }

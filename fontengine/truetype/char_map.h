@@ -20,7 +20,8 @@ public:
     // next two bytes of the text. `used` receives the length of the code, which is 1 in all other formats.
     uint16_t Glyph(uint16_t code, int* used = nullptr) const;
 
-    // Whether the map has an entry for the code. Except in format 2, this can be one for glyph 0.
+    // Whether the map has an entry for `code`, even if this is for glyph 0. In format 2, entries for glyph 0
+    // do not count.
     bool Lists(uint16_t code) const;
 
 private:

@@ -41,8 +41,8 @@ void TTSFont::LoadPrograms() {
 }
 
 TTSFont::Metrics TTSFont::GlyphMetrics(int glyph) const {
-    // Only the first glyphs have an advance width and a side bearing. The others have only a side bearing,
-    // and the advance width of the last of these.
+    // The table has an advance width and a side bearing for each of the first `longMetrics_` glyphs. It has
+    // only a side bearing for the other glyphs, which share the advance width of the glyph `last`.
     if (longMetrics_ == 0) return {0, 0};
     constexpr uint32_t kTable = TTSTag("hmtx");
     int last = longMetrics_ - 1;

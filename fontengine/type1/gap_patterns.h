@@ -29,8 +29,8 @@ public:
     void Start(const FECrossings* lines, Pixel corner, int width, int height);
 
     // Add adds the pixels of a run. AddPixel adds a single pixel, which extends a run next to it or becomes a
-    // new run. Both return false if the row now has more runs than any row of a letter. The gaps of this
-    // glyph must then be left as they are, because opening them would take too long.
+    // new run. Both return false if the row now has more runs than any row of a letter. Do not call Separate
+    // for this glyph then, because that would take too long.
     [[nodiscard]] bool Add(int row, const Run& run);
     [[nodiscard]] bool AddPixel(Pixel pixel);
 

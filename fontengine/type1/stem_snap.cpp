@@ -80,8 +80,9 @@ Fixed FEStemSnap::Snap(Fixed width, Fixed device) const {
 
     const Entry& entry = entries_[target];
     Fixed distance = std::abs(entry.width - width);
-    // Returns the entry with the smallest ratio among those that limit the change to the common width (see
-    // Entry), or null if there is none.
+    // Looks for entries that only limit how much the stem is changed (see Entry). Begins next to the target
+    // and goes in the direction `step`, but no farther than the stem's own width. Returns the entry with the
+    // smallest `ratio`, or null if there is none.
     auto puller = [&](int step) -> const Entry* {
         const Entry* found = nullptr;
         for (int i = target + step; i >= 0 && i < count_ && entries_[i].pull != 0; i += step) {
