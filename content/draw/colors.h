@@ -37,8 +37,8 @@ struct PDComponentRange {
 };
 PDComponentRange PDColorSpaceRange(const PDColorSpace& space, int component);
 
-// Converts a tint of a Separation space to its alternate color space. Without a usable tint transform, more
-// ink is still darker.
+// Converts a tint of a Separation space to its alternate color space. If there is no usable tint transform,
+// the result is a gray that gets darker with a higher tint.
 void PDTintToAlternate(PDContentMachine* machine, LumObj transform, const PDColorSpace& alternate, Fixed tint,
                        Fixed values[4]);
 

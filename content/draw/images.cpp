@@ -205,8 +205,8 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
 
 // --- Images ------------------------------------------------------------------------------
 
-// Returns whether the update area still has to be made white, but the image covers all of it. If the image
-// does not cover it, makes the area white.
+// Whether the image replaces the white background: the update area is still to be made white, and the image
+// covers all of it. If it does not cover the area, makes the area white if that is still to be done.
 bool IsBackground(PDContentMachine* machine, const PDImageRec& image) {
     if (machine->eraseState != PDRunContext::ErasePending) return false;
     const Rect16 &area = machine->updateRect, &box = image.box;

@@ -67,9 +67,10 @@ Picture::Picture(const Band& band, const Calibrations& calibrations, const DRWDe
     const bool turned = std::abs(along.x) < 0.5 && std::abs(down.y) < 0.5;
     layout_ = upright ? Layout::Upright : turned ? Layout::Turned : Layout::Tilted;
     if (layout_ == Layout::Tilted) {
-        // A tilted picture is painted by interpolation between its pixels. If samples must keep sharp edges,
-        // these pixels have to be as small as device pixels. This is not done in strongly slanted pictures,
-        // where very many lines would fall on a few pixels.
+        // A tilted picture is first scaled to `lineCount_` lines of `lineSize_` pixels, and then painted by
+        // interpolation between these pixels. If the samples of the image must keep sharp edges, these pixels
+        // have to be as small as device pixels. This is not done in strongly slanted pictures, where very
+        // many lines would fall on a few pixels.
         const double area = std::abs(along.x * down.y - along.y * down.x);
         const bool fine = enlarge_ == Enlarge::Sharp &&
                           area > std::hypot(along.x, along.y) * std::hypot(down.x, down.y) / 2;
