@@ -2,8 +2,8 @@
 // program.
 //
 // The texts are printf formats in the process code page. A formatted text is cut to 1,023 characters. A "/"
-// in it starts a new line, so it must not contain a path of the host. Only one box is open at a time. Call
-// all functions from the same thread.
+// in it starts a new line, so it must not contain a path of the host system, such as /tmp/backup. Only one
+// box is open at a time. Call all functions from the same thread.
 //
 // screen.h has the functions that draw, and keys.h those for keyboard and mouse.
 #pragma once

@@ -17,16 +17,18 @@ public:
     std::string Text() const; // the argument in the process code page
     std::string Upper() const;
 
-    // Returns the argument as a drive path if it is a path of the host, such as /tmp/backup, and otherwise
-    // unchanged.
+    // Returns the argument as a drive path if it is a path of the host system, such as /tmp/backup, and
+    // otherwise unchanged.
     std::string Path() const;
-    // Returns Path(), in upper case unless the argument is a path of the host, where case matters.
+    // Returns Path(), in upper case unless the argument is a path of the host system, such as /tmp/backup,
+    // where case matters.
     std::string UpperPath() const;
 
     // Returns the part after the first `mark`, or the whole argument if there is no `mark`.
     Argument After(char mark) const { return Argument(utf8_.substr(utf8_.find(mark) + 1)); }
 
-    // Whether the argument begins with "-", or with "/" without being a path of the host.
+    // Whether the argument begins with "-", or with "/" without being a path of the host system, such as
+    // /tmp/backup.
     bool IsSwitch() const;
     char SwitchLetter() const; // in upper case; 0 if the argument is not a switch
     // Whether the argument is the switch `letter`, which takes no value. A longer word such as "/yearly" is

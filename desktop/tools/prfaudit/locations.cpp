@@ -90,8 +90,8 @@ void CheckRecord(const std::string& key) {
     }
 }
 
-// Whether two handles lead to the same file. The identifier is then right, and the check of the handle table
-// reports the second handle.
+// Whether two handles lead to the same file. An identifier that is recorded for one of them is then also
+// right for the other. The check of the handle table reports the second handle.
 bool AreOneFile(HOBJECT object, HOBJECT other) {
     const OptionalText path = ResolveDiskHandle(Mark::kNo, run.system, object),
                        otherPath = ResolveDiskHandle(Mark::kNo, run.system, other);

@@ -58,7 +58,8 @@ struct Listing {
     std::vector<uint32_t> others;
 };
 
-// Returns the lists of folder contents that contain an object, each without it.
+// Returns the other objects in each list of folder contents that contains `object`, with the key of this
+// list.
 std::vector<Listing> ListingsOf(HOBJECT object) {
     std::vector<Listing> listings;
     for (const std::string& key : ProfileKeys(run.user, kFolderContents)) {

@@ -45,7 +45,8 @@ Target ByPrintHandle(Key key) {
 }
 
 // Checks the key for the window position of a folder. Such a key is no reason to keep the handle of the
-// folder, so that does not count as being in use, unless the folder is missing now and may come back.
+// folder, so the handle is not marked as being in use. But if the folder is missing now and may come back,
+// its handle is marked.
 Target ByHandleWithoutUse(Key key) {
     const HOBJECT object = Decimal(key.name);
     if (!IsObjectDisk(object)) return ReportTarget(key, object, GetAbstractTitle(object));

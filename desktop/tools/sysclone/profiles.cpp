@@ -52,8 +52,8 @@ std::string WithTargetLetter(std::string text) {
     return text;
 }
 
-// Creates a profile from a template, and replaces the drive "C:" by the target drive in each entry. In the
-// whole file, the two bytes of "C:" could also be part of an offset.
+// Creates a profile from a template, and replaces the drive "C:" by the target drive in each entry. The bytes
+// of the whole file cannot be searched for "C:", because they could also be part of an offset.
 void InstallTemplate(char kind, const std::string& target) {
     const int level = run.GA400 ? 400 : run.GA300 ? 300 : run.GA200 ? 200 : 210;
     const std::string source = NeedAuxiliary(Format("SYCL%c%d.INI", kind, level));
