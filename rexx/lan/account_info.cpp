@@ -1,4 +1,4 @@
-// NetGetInfo for accounts, groups, access, aliases and applications.
+// Implements NetGetInfo for accounts, groups, access, aliases and applications.
 #include "rexx/lan/meanings.h"
 #include "rexx/lan/readers.h"
 
@@ -9,7 +9,7 @@ namespace {
 constexpr Element<AccessEntry> kAccessEntry[] = {{"ugname", &AccessEntry::name},
                                                  {"access", &AccessEntry::permissions, formatPermissions}};
 
-// Returns a field that only aliases of some types have, or "Unknown".
+// Returns the text of a field, or "Unknown" if aliases of this type do not have the field.
 template <uint16_t types, auto field, Form form = Plain> std::string OnlyFor(const AliasInfo& alias) {
     return alias.type & types ? form(alias.*field) : getMessage(kUnknown);
 }

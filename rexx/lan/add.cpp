@@ -1,4 +1,4 @@
-// NetAdd.
+// Implements the script function NetAdd.
 #include "platform/network/messages.h"
 #include "rexx/lan/families.h"
 #include "rexx/lan/lists.h"

@@ -1,4 +1,5 @@
-// Complete tasks: changing a user's assignments, moving a directory alias, and copying a profile.
+// Script functions for complete tasks: changing a user's assignments, moving a directory alias, and copying
+// an access control profile.
 #include "platform/attributes/file_operations.h"
 #include "platform/network/server.h"
 #include "rexx/lan/forms.h"
@@ -22,7 +23,8 @@ class AccessReport {
 public:
     AccessReport(StemState& stem, Text user) : stem_(stem), user_(user), controller_(Controller()) {}
 
-    // Lists the user's applications. Reports an error only at the end.
+    // Lists the user's applications. If one of them cannot be read, lists the others before the error is
+    // reported.
     void ListApplications() {
         Assignments selected;
         APIRET code = NetUserGetAppSel(controller_, user_, &selected);
@@ -85,7 +87,8 @@ private:
     const std::string user_, controller_;
 };
 
-// Adds an entry to a user's list. Unlike AddToList, refuses an existing entry.
+// Adds an entry to a user's list. Unlike AddToList, fails if the list already has an entry with the same
+// name.
 void Append(const UserList& list, Text server, Text user, const Assignment& entry, Message cannotRead,
             Message cannotWrite) {
     const auto append = [&] {
@@ -189,7 +192,8 @@ std::string MoveDirAlias(Call& call) {
     return ResultOf(NetChangeTogether(move), kAliasDeleteFailed);
 }
 
-// Copies a profile to another folder. Creates a missing folder only after the profile was accepted.
+// Copies the access control profile of a folder to another folder. If that folder is missing, creates it, but
+// only after its profile could be written.
 std::string CopyDirAcls(Call& call) {
     Together([&] {
         AccessInfo profile = Get(NetAccessGetInfo, "", call[0]);

@@ -43,8 +43,8 @@ public:
     std::string getStemData(Text tail) const;  // the value, or "" if it is not set
     std::string getStemValue(Text tail) const; // the value up to its first zero byte
     int32_t Number(Text tail, int32_t otherwise) const;
-    // Returns the number of entries in a list from the element `tail`. A negative number means `most`. A
-    // number above `most` is refused, because a list is never truncated.
+    // Returns the number of entries in a list, which is the value of the element `tail`. If it is negative,
+    // returns `most`. If it is above `most`, throws a Refusal, because a list is never truncated.
     size_t Entries(Text tail, size_t most) const;
 
     // These functions set elements of the stem. Values are truncated to 4095 bytes.
@@ -85,7 +85,8 @@ auto Get(Code (*function)(Parameters...), const Arguments&... arguments) {
     return result;
 }
 
-// Calls `work`. Returns 0, or the return code of a Refusal or of short memory.
+// Calls `work` and returns 0. If `work` throws a Refusal, returns its return code. If memory is short,
+// returns ERROR_NOT_ENOUGH_MEMORY.
 template <class Work> APIRET CodeOf(Work work) {
     try {
         work();
@@ -97,7 +98,8 @@ template <class Work> APIRET CodeOf(Work work) {
     }
 }
 
-// Calls `work` like CodeOf. Sets element 0 of the stem to the counter, even after a failure.
+// Calls `work`, and returns its return code as CodeOf does. Then sets element 0 of the stem to the stem's
+// counter, even if `work` has failed.
 template <class Work> APIRET Counted(StemState& stem, Work work) {
     const APIRET code = CodeOf(work);
     stem.setStemCount();
@@ -113,8 +115,8 @@ inline void Insist(APIRET code, Message failure) {
     if (code) throw Answer{formatCodeMessage(failure, code)};
 }
 
-// Calls `work`, which reads data of the LAN service, changes it, and writes it back. Nobody else can change
-// it meanwhile.
+// Calls `work`, which reads data of the LAN service, changes them, and writes them back. No other process can
+// change the data meanwhile.
 inline void Together(const std::function<void()>& work) { Check(NetChangeTogether(work)); }
 
 #define FUNCTION(name, exported, ordinal, signature) std::string name(Call& call);

@@ -1,4 +1,4 @@
-// The texts that scripts get from the library, which message_list.h lists.
+// The texts that scripts get from the library NETRXFN. They are listed in message_list.h.
 // Internal to rexx/lan.
 #pragma once
 
@@ -15,6 +15,6 @@ enum Message {
 
 std::string getMessage(Message message);
 std::string formatCodeMessage(Message message, uint32_t code);
-std::string formatTextMessage(Message message, const std::string& text); // begins with `text`
+std::string formatTextMessage(Message message, const std::string& text); // `text` and the message
 
 } // namespace lan

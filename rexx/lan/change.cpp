@@ -1,4 +1,5 @@
-// NetSetInfo. For most codes, the arguments after the code are the name of an item and its new value.
+// Implements the script function NetSetInfo. For most codes, the arguments after the code are the name of an
+// item and its new value.
 #include "platform/network/messages.h"
 #include "platform/network/server.h"
 #include "rexx/lan/families.h"

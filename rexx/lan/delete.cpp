@@ -1,4 +1,4 @@
-// NetDelete.
+// Implements the script function NetDelete.
 #include "platform/network/accounts.h"
 #include "platform/network/messages.h"
 #include "platform/network/shares.h"
@@ -17,7 +17,8 @@ template <const UserList& list> void deleteOne(Call& call) {
     RemoveFromList(list, call[1], call[2], call[3]);
 }
 
-// If a user's lists were never initialized, scripts expect an error only from the second of these functions.
+// If a user's lists were never initialized, scripts expect an error from clearSelector, but not from
+// clearAssignments.
 void clearAssignments(Call& call) { ClearList(kLogonList, call[1], call[2]); }
 void clearSelector(Call& call) { Check(NetUserSetAppSel(call[1], call[2], {})); }
 

@@ -13,8 +13,8 @@
 
 namespace lan {
 
-// Describes an element of a stem variable that a function sets. `form` makes its text from one field of a
-// record, or `compute` from the whole record.
+// Describes an element of a stem variable that a function sets. The element's text comes from one field of a
+// record, or is computed from the whole record.
 template <class Record> class Element {
 public:
     constexpr Element(const char* tail, Member<Record> field, Form form = Plain)
@@ -80,8 +80,8 @@ Record Read(const StemState& stem, const Input<Record> (&inputs)[count],
 
 inline std::string Tail(size_t number, const char* name) { return std::to_string(number) + '.' + name; }
 
-// Keeps only the first records that fit in `bytes`, and returns whether these are all. Scripts rely on such
-// limits, for example to read page by page.
+// Truncates `records` to those that fit in `bytes` bytes. Returns whether all records fit. Scripts rely on
+// such limits, for example to read page by page.
 template <class Record, class Size>
 bool KeepFitting(std::vector<Record>& records, size_t bytes, Size sizeOf) {
     for (size_t i = 0, used = 0; i < records.size(); i++)

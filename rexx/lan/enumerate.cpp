@@ -1,4 +1,4 @@
-// NetEnumerate, and the older function NetEnum, which lists objects as lines of text.
+// Implements NetEnumerate, and the older function NetEnum, which lists objects as lines of text.
 #include "platform/network/access.h"
 #include "platform/network/messages.h"
 #include "platform/network/server.h"
@@ -129,8 +129,9 @@ constexpr Element<FileInfo> kFile[] = {
 
 size_t SizeOfFile(const FileInfo& file) { return kFileBytes + file.path.size() + 1 + file.user.size() + 1; }
 
-// Lists a page of open files, beginning after the file with the number `after`. Of the three elements for the
-// next page, only the last one is used: the number of the last file in this page.
+// Lists a page of open files, beginning after the file with the number `after`. If there are more files, sets
+// the element RESUMEKEY_RES_PRO to the number of the last file in this page. The next page begins after that
+// file. RESUMEKEY_RES_PAD and RESUMEKEY_RES_FS are not used.
 void listPageOfFiles(Call& call, uint32_t after) {
     StemState& stem = call.stem;
     bool isLast = true;
@@ -149,8 +150,8 @@ void listPageOfFiles(Call& call, uint32_t after) {
     Check(code);
 }
 
-// Lists open files, page by page if the element RESUMEKEY asks for this. Otherwise lists all, but COUNT is
-// the number of those that fit in 16 KB.
+// Lists open files, page by page if the element RESUMEKEY asks for this. Otherwise lists all files, but sets
+// COUNT to the number of files that fit in 16 KB.
 void listFiles(Call& call) {
     constexpr size_t kFirstAnswer = 16384;
     const std::string key = call.stem.getStemValue("resumekey");
@@ -203,7 +204,7 @@ constexpr Query kListings[] = {
     {750, 3, 3, kCannotListDirectoryLimits, listLimits},
 };
 
-// --- NetEnum: keyword, server, stem, option ---
+// --- NetEnum, whose arguments are a keyword, the server, the stem and an option ---
 
 void DeviceLines(Call& call) {
     for (const PrintDeviceInfo& device : Get(SplEnumDevice, SpoolerOf(call[1]))) {
@@ -240,7 +241,7 @@ void PrivateApplicationLines(StemState& stem, Text server) {
     }
 }
 
-// Lists applications. Ignores the option unless the script also names a server.
+// Lists applications. Ignores the script's option unless the script also names a server.
 void ApplicationLines(Call& call) {
     constexpr Meaning kPublic[] = {{APP_DOS_PUBLIC, kPublicDos, "PUBLICDOS"},
                                    {APP_OS2_PUBLIC, kPublicOs2, "PUBLICOS2"}};

@@ -1,5 +1,5 @@
-// The six functions whose first argument is the code of an object or operation. Each has a table with a row
-// for each code.
+// The six script functions whose first argument is a code for a kind of object or an operation, such as
+// NetAdd. Each function has a table of its codes.
 // Internal to rexx/lan.
 #pragma once
 
@@ -7,10 +7,11 @@
 
 namespace lan {
 
-// Which argument names the stem variable. kSecondAfterCount also means the second, but a wrong number of
-// arguments is reported before a missing stem.
+// The argument that names the stem variable. kSecondAfterCount also means the second argument, but a wrong
+// number of arguments is reported before a missing stem.
 enum class Stem { kAbsent, kSecond, kSecondAfterCount, kLast };
-// Whether element 0 of the stem is set to the stem's counter at the end, even after a failure.
+// Whether element 0 of the stem is set to StemState::counter when a script function ends, even if it has
+// failed.
 enum class Count { kUnset, kSet };
 
 struct Operation {

@@ -20,7 +20,7 @@ std::string Record(const std::string& name) {
     return With(With(With(std::string(kRecord, '\0'), 0, name), 42, "\1"), 86, "\xFF\xFF\xFF\xFF");
 }
 
-// A script would take long to add so many users under the sanitizers.
+// Adds the users directly to the database, because a script would take too long under the sanitizers.
 TEST_F(Lan, ADumpHasMoreUsersThanOneAnswerHolds) {
     Play("");
     platform::Database(data + "/.lan/store.db").Execute(R"(

@@ -46,7 +46,8 @@ inline constexpr size_t kLongestRemark = 48, kLongestPath = 260;
 
 // --- Coded values ---
 
-// A value of a field, and its text for scripts. Scripts can set it by this text, `word` or `otherWord`.
+// A value of a field, and its text for scripts. A script that sets the field to this value passes `text`,
+// `word` or `otherWord`.
 struct Meaning {
     uint32_t value;
     Message text;
@@ -55,7 +56,7 @@ struct Meaning {
 std::string TextOf(std::span<const Meaning> meanings, uint64_t value); // "Unknown" if there is no text
 enum class Case { kIgnored, kExact };
 std::optional<uint32_t> ValueOf(std::span<const Meaning> meanings, Text text, Case comparison);
-// Returns the text of the last entry that has a bit in common with `value`, or `otherwise`.
+// Returns the text of the last entry that has a bit in common with `value`, or `otherwise` if there is none.
 Message LastThatApplies(std::span<const Meaning> meanings, uint64_t value, Message otherwise);
 
 template <const auto& meanings> std::string Named(const Value& value) {

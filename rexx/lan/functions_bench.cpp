@@ -25,7 +25,8 @@ void Run(benchmark::State& state, const std::string& script) {
     if (platform::RunRexx("bench", script + '\n', "").result != "0") state.SkipWithError("the script failed");
 }
 
-// The users have no passwords, because these would be hashed.
+// Returns a script that adds users. They have no passwords, because the time for hashing these would be
+// measured, too.
 std::string AddUsers(int first, int count) {
     return "do n = " + std::to_string(first) + " for " + std::to_string(count) +
            "; u.name = 'U'n; if NetAdd(280, 'u', '') \\== 0 then exit 1; end; exit 0";

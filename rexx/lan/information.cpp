@@ -1,4 +1,4 @@
-// NetGetInfo: the table of its codes.
+// The table of the codes of NetGetInfo.
 #include "rexx/lan/families.h"
 #include "rexx/lan/print_info.h"
 #include "rexx/lan/readers.h"

@@ -6,9 +6,9 @@ namespace lan {
 
 namespace {
 
-// How the arguments of a function are checked. `arguments` has a character for each: '*' if it must not be
-// empty, '-' if it can be, and 'S' for the name of a stem, which must not be empty. 's' is like 'S', but has
-// a message of its own.
+// How the arguments of a function are checked. `arguments` has a character for each argument: '*' if it must
+// not be empty, '-' if it can be, and 'S' for the name of a stem, which must not be empty. 's' is like 'S',
+// but an empty name is reported with the message kNoStem.
 struct Signature {
     const char* arguments;
     bool isStrict; // wrong arguments raise an error instead of returning a message
@@ -29,7 +29,8 @@ void CheckArguments(Call& call, const Signature& signature) {
     }
 }
 
-// Calls a function for a script. After a Refusal, the result is only the return code.
+// Calls a function for a script, and returns its result to the script. If the function throws a Refusal, the
+// result is the return code of the Refusal.
 platform::RexxStatus Run(platform::RexxCall& rexx, std::string (*function)(Call&),
                          const Signature& signature) {
     Call call(rexx);

@@ -20,7 +20,7 @@ inline constexpr UserList kLogonList = {NetUserGetLogonAsn, NetUserSetLogonAsn, 
 // Whether `code` means that a user's lists were never initialized (with NetUserDCDBInit).
 inline bool HasNoLists(APIRET code) { return code == ERROR_FILE_NOT_FOUND || code == ERROR_PATH_NOT_FOUND; }
 
-// Adds an entry to a user's list, unless that already has one with this name.
+// Adds `entry` to a user's list, unless the list already has an entry with the same name.
 void AddToList(const UserList& list, Text server, Text user, const Assignment& entry);
 void RemoveFromList(const UserList& list, Text server, Text user, Text name);
 void ClearList(const UserList& list, Text server, Text user);
@@ -30,7 +30,7 @@ void ClearList(const UserList& list, Text server, Text user);
 std::vector<AccessEntry> EntriesIn(const StemState& stem);
 
 // Adds the access entries in a stem to the access control profile of `resource`, or replaces those with the
-// same names. Writes the entries that fit, and throws NERR_ACFNoRoom if there are others. kWithAudit also
+// same names. If not all entries fit, writes those that do, and then throws NERR_ACFNoRoom. kWithAudit also
 // changes the audit flags. kAddOnly refuses a profile that is already full.
 enum class Merge { kAddOnly, kWithAudit };
 void MergeIntoProfile(const StemState& stem, Text server, Text resource, Merge how);

@@ -1,4 +1,5 @@
-// NetMisc: operations other than listing, reading, adding, changing and deleting objects.
+// Implements NetMisc, the script function for operations other than listing, reading, adding, changing and
+// deleting objects.
 #include "platform/network/access.h"
 #include "platform/network/accounts.h"
 #include "platform/network/domain.h"
@@ -50,7 +51,7 @@ template <APIRET (*operation)(Text, Text)> void serverFirst(Call& call) {
 }
 template <APIRET (*operation)(Text, Text)> void serverLast(Call& call) { Check(operation(call[2], call[1])); }
 
-// Writes an entry to the error log. Its texts are in the elements STRING.n or n.STRING.
+// Writes an entry to the error log. The texts of the entry are in the elements STRING.n or n.STRING.
 void writeErrorLog(Call& call) {
     constexpr size_t kLongestComponent = 15;
     constexpr uint32_t kMostData = 256;

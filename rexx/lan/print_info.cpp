@@ -44,7 +44,8 @@ using Queue = PrintQueueInfo;
 
 std::string WhilePrinting(const Device& device, Text text) { return device.job ? text : getMessage(kNone); }
 
-// A job is sent to its port in one piece, so there is never any progress to report.
+// The properties of a print device. StatusComment and TIME never report any progress, because a job is sent
+// to its port in one piece.
 constexpr Element<Device> kDevice[] = {
     {"PrinterName", &Device::name},
     {"UserName", [](const Device& device) { return WhilePrinting(device, Or<kLocalUser>(device.user)); }},

@@ -97,7 +97,8 @@ TEST_F(Lan, PermissionsApplyToFoldersOnTheDesktopToo) {
     unsetenv("LAN_LOGON");
 }
 
-// A folder also has an alias, and perhaps a symbolic link.
+// A folder that a user may not read must also be closed under its other names: its alias, and a symbolic
+// link.
 TEST_F(Lan, AClosedFolderIsClosedByEachOfItsNames) {
     std::filesystem::create_directories(data + "/DOCS/SUB/Büro");
     std::filesystem::create_symlink("Büro", data + "/DOCS/SUB/link");
@@ -135,7 +136,7 @@ TEST_F(Lan, AClosedFolderIsClosedByEachOfItsNames) {
 }
 
 // MACHINE.CFG has settings for drives that only the LAN service connects. While the service writes a file, it
-// could not answer questions about them.
+// could not answer questions about such drives.
 TEST_F(Lan, ASettingForAConnectedDriveStopsNoProgram) {
     Play(kOffice);
     std::filesystem::create_directories(data + "/disk");

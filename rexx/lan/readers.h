@@ -1,5 +1,5 @@
-// The functions for the codes of NetGetInfo and some of NetEnumerate. The script's arguments are the code,
-// the stem, usually the server, and the name of the object.
+// The functions that carry out NetGetInfo, and some codes of NetEnumerate and NetMisc. The script's arguments
+// are the code, the stem, usually the server, and the name of the object.
 // Internal to rexx/lan.
 #pragma once
 
@@ -7,7 +7,7 @@
 
 namespace lan {
 
-// account_info.cpp
+// Defined in account_info.cpp.
 void readAccessProfile(Call& call);
 void readUserPermissions(Call& call);
 void readAlias(Call& call);
@@ -21,7 +21,7 @@ void readUserModals(Call& call);
 void readServerRole(Call& call);
 void readDirLimit(Call& call);
 
-// server_info.cpp
+// Defined in server_info.cpp.
 void readNetBios(Call& call);
 void readServer(Call& call);
 void readService(Call& call);
@@ -30,7 +30,7 @@ void readWorkstation(Call& call);
 void readNameAddress(Call& call);
 void readMessageLog(Call& call);
 
-// share_info.cpp
+// Defined in share_info.cpp.
 void readLoggedOnUsers(Call& call);
 void readOpenFile(Call& call);
 void readMessageName(Call& call);
@@ -41,14 +41,14 @@ void readShare(Call& call);
 void readShareCheck(Call& call);
 void readUse(Call& call);
 
-// enumerate.cpp
+// Defined in enumerate.cpp.
 void listConnections(Call& call);
 void listGroupsOfUser(Call& call);
 void listPorts(Call& call);
 void listDrivers(Call& call);
 void listQueueProcessors(Call& call);
 
-// logs.cpp, for NetMisc
+// Defined in logs.cpp, and called by NetMisc.
 void readAuditLog(Call& call);
 void readErrorLog(Call& call);
 

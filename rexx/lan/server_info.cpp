@@ -1,4 +1,4 @@
-// NetGetInfo for the server, the requester, their services and statistics, and NetBIOS.
+// Implements NetGetInfo for the server, the requester, their services and statistics, and NetBIOS.
 #include "platform/network/messages.h"
 #include "platform/network/server.h"
 #include "rexx/lan/elements.h"
@@ -220,7 +220,8 @@ void readWorkstation(Call& call) {
     call.stem.Set("chartime", Plain(station.charTime));
 }
 
-// Also writes the stations that were found before a timeout.
+// Writes the stations with a given name to the stem. After a timeout, writes the stations that were found so
+// far, and then reports the error.
 void readNameAddress(Call& call) {
     NCB block = {.command = NCB_FIND_NAME, .callName = CallName(call[2], uint32_t(call.Number(3)))};
     if (const std::vector<NetBiosInfo> networks = Get(NetBiosEnum, ""); !networks.empty()) {

@@ -1,4 +1,4 @@
-// NetGetInfo for shares, sessions, files, uses and devices; and GetShareInfo.
+// Implements NetGetInfo for shares, sessions, files, uses and devices, and the script function GetShareInfo.
 #include "platform/network/messages.h"
 #include "rexx/lan/meanings.h"
 #include "rexx/lan/readers.h"

@@ -1,4 +1,4 @@
-// The RxSpl functions, which return the return code of the spooler.
+// Implements the script functions whose names begin with RxSpl. They return the return code of the spooler.
 #include "platform/spooler/printer.h"
 #include "rexx/lan/elements.h"
 #include "rexx/lan/print_info.h"
@@ -61,7 +61,7 @@ constexpr Element<Queue> kListedQueue[] = {
     {"DriverName", &Queue::driverName, Or<kNoDefaultPrinterDriver>},
 };
 
-// Scripts know the last text in this wrong spelling.
+// Returns the name of a printer type. Scripts expect the wrong spelling of the last name.
 std::string PrinterType(const Value& type) {
     switch (type.number) {
     case SPL_PR_QUEUE: return "SPL_PR_QUEUE";

@@ -1,4 +1,5 @@
-// Decodes the answer to the NetBIOS command FIND.NAME: the LAN header of each station with that name.
+// Decodes the answer to the NetBIOS command FIND.NAME. It contains the LAN header of each station that has
+// the requested name.
 // Internal to rexx/lan.
 #pragma once
 
@@ -12,7 +13,7 @@ struct Station {
     std::string route;   // the rings and bridges to the station, "S001 B1 S002"; empty on the same ring
 };
 
-// Returns the stations in an answer to FIND.NAME. Omits an incomplete last one.
+// Returns the stations in an answer to FIND.NAME. Omits the last station if its data is incomplete.
 std::vector<Station> StationsIn(std::string_view answer);
 
 } // namespace lan

@@ -78,6 +78,6 @@ protected:
         return Contents(top + "/said") + (hasFailed ? "failed" : "");
     }
 
-    // Host paths: the folder of the test, and drive C: of the current machine.
+    // The folder of the test, and drive C: of the current machine, as paths of the host.
     std::string top, data;
 };

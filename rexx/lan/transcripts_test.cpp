@@ -40,7 +40,7 @@ TEST_F(Lan, TheExampleOfTheDocumentationRuns) {
     EXPECT_EQ(RunScript(block(opening)), block(output));
 }
 
-// Scripts cannot test this, because the loopback network has no bridges.
+// Scripts cannot test routes, because the loopback network has no bridges.
 TEST(Stations, HaveRoutesAndEndWithTheAnswer) {
     const auto header = [](char length, std::string routing) {
         routing.resize(18);

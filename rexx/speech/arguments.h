@@ -12,7 +12,7 @@ inline constexpr APIRET kWrongArguments = 9991, kVariableNotSet = 9997;
 // The most bytes that a script function reads at once. Text arguments must be shorter.
 inline constexpr size_t PIPESIZE = 1024;
 
-// Thrown for wrong arguments, such as a text instead of a number.
+// The exception for a wrong argument, such as a text instead of a number.
 struct WrongArgument {};
 
 class Arguments {

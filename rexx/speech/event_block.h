@@ -29,7 +29,7 @@ public:
         : start_(static_cast<char*>(start)), size_(platform::SharedBytesAt(start)) {}
 
     void* Start() const { return start_; }
-    bool HasHead() const { return size_ >= kHeadSize; } // the functions below require this
+    bool HasHead() const { return size_ >= kHeadSize; } // Get, Set and QueueName require this
 
     uint32_t Get(Field field) const { return uint32_t(platform::FromBytes({start_ + field, 4})); }
     void Set(Field field, uint32_t value) { platform::Bytes(value, 4).copy(start_ + field, 4); }

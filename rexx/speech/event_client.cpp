@@ -153,7 +153,7 @@ const char* AccessText(uintptr_t access) {
     }
 }
 
-// Allocates no memory, because the heap may be damaged.
+// Sends a description of the exception to the recorder. Allocates no memory, because the heap may be damaged.
 void ReportException(const EXCEPTIONREPORTRECORD& report) {
     if (report.ExceptionNum != XCPT_ACCESS_VIOLATION) {
         EvrWriteEvent("Exception (%08X) occurred that was not an Access Violation", report.ExceptionNum);

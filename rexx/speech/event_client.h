@@ -31,7 +31,8 @@ FailurePoint EvrFailurePoint();
 APIRET EvrStart(std::string_view program);
 APIRET EvrStop(); // call this on the thread that has called EvrStart
 
-// Sends a line to the recorder. Drops the line if no slot becomes free within a few seconds.
+// Sends a line to the recorder. Drops the line if the recorder's shared memory has no free slot for it within
+// a few seconds.
 __attribute__((format(printf, 1, 2))) APIRET EvrWriteEvent(const char* format, ...);
 
 } // namespace speech

@@ -5,7 +5,7 @@
 
 namespace {
 
-// The time includes that of the recorder, which reads the line.
+// Measures how long it takes to send a line to the recorder and to read it there.
 void EventLine(benchmark::State& state) {
     Recorder recorder("BENCH", 64);
     speech::EvrStart("bench");

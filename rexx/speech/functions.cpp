@@ -52,8 +52,8 @@ template <auto wait> APIRET WaitOnHandle(const Arguments& arguments) {
     return wait(arguments.Unsigned(0), arguments.Count() == 2 ? arguments.Unsigned(1) : SEM_INDEFINITE_WAIT);
 }
 
-// Calls a function that opens something by its name. The script passes the variable for the handle, and then
-// the name.
+// Calls a function that opens something by its name. The script passes the name of the variable for the
+// handle, and then the name of what to open.
 template <class Handle, auto open, auto... fixed> APIRET OpenByName(const Arguments& arguments) {
     Handle handle = 0;
     const APIRET code = open(arguments.Text(1).c_str(), &handle, fixed...);

@@ -53,7 +53,8 @@ TEST(Speech, AScriptThatWaitsCanBeHalted) {
         {"call SR_DosSleep 1000000"},
         {"signal on halt; call SR_DosSleep 1000000; exit; halt:", true},
         {"signal on halt; call SR_VioSay ''; call SR_DosSleep 1000000; exit; halt:", true},
-        // The description begins with "SIG" only if the interpreter has waited for the end of the clause.
+        // The interpreter must wait for the end of the clause. Otherwise the description of the condition
+        // does not begin with "SIG".
         {"signal on halt; pull; exit; halt: if left(condition('D'), 3) \\= 'SIG' then exit", true},
         {"call SR_DosCreateNPipe 'p', '\\PIPE\\HALT'; call SR_DosConnectNPipe p"},
         {"call SR_DosCreateEventSem 'e', '\\SEM32\\HALT'; call SR_DosWaitEventSem e"},

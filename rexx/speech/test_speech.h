@@ -1,4 +1,4 @@
-// For tests: the first lines of scripts that use the library SPEAKRX.
+// The first lines of test scripts that use the library SPEAKRX.
 #pragma once
 
 #include "platform/control/processes/test_process.h"
