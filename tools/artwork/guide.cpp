@@ -142,7 +142,7 @@ private:
         words >> name;
         const Picture& picture = gallery_.Get(name);
         const double height = SetText(Rest(words), kIconIndent);
-        // The smaller icons of the status row are not enlarged.
+        // Icons that are smaller than kIcon, such as those of the status row, are not enlarged.
         const double scale = std::min(1.0, kIcon / picture.width);
         const double besides = (kIcon - picture.width * scale) / 2;
         pdf_.Draw(picture, {kMargin + besides, y_ - 1 + besides}, scale);

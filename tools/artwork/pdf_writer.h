@@ -1,5 +1,5 @@
-// Writes a small PDF 1.2 file: pages with text in Helvetica and pictures, bookmarks, and links
-// between its pages. Points count from the top left corner of a page.
+// Writes a small PDF 1.2 file: pages with text in Helvetica and pictures, bookmarks, and links between its
+// pages. Coordinates are in points, measured from the top left corner of a page.
 #pragma once
 
 #include "tools/artwork/picture.h"
@@ -33,8 +33,8 @@ public:
     void Bookmark(const std::string& title, double top); // also the target of links with that title
     void Link(Point corner, Point size, const std::string& title);
 
-    // Throws std::runtime_error if there is no bookmark, if a link has no target, or if the file cannot be
-    // written.
+    // Writes the file `path`. Throws std::runtime_error if the document has no bookmark, if a link has no
+    // target, or if the file cannot be written.
     void Write(const std::string& path, const std::string& title) const;
 
 private:

@@ -342,7 +342,7 @@ protected:
         EXPECT_EQ(Read("errors"), told_);
     }
 
-    // --- Eyes and hands ---
+    // --- Helper functions ---
 
     void Picture(const std::string& name) {
         const char* folder = getenv("DAY_PICTURES");
@@ -364,7 +364,7 @@ private:
         return true;
     }
 
-    // Returns the center of all pixels with this color, or nothing if there are few.
+    // Returns the center of all pixels with the given color, or nothing if there are fewer than 200.
     std::optional<POINTL> Find(uint32_t color) {
         const std::vector<uint32_t> pixels = Pixels({0, 0}, {kWidth, kHeight});
         int64_t x = 0, y = 0, count = 0;

@@ -54,8 +54,9 @@ public:
     }
     const std::string& Name() const { return name_; }
 
-    // Runs a command on this display, and returns its output. Without the invalid address of the message bus,
-    // the host's libraries would start one, in a way that the sanitizers do not survive.
+    // Runs a command on this display, and returns its output. The address of the message bus is invalid,
+    // because the host's libraries would otherwise start a message bus, in a way that fails under the
+    // sanitizers.
     std::string Run(const std::string& command) const {
         const std::string line = "cd '" + Host("") +
                                  "' && env -u PM_SCREEN -u PM_SESSION -u WAYLAND_DISPLAY " +
@@ -266,7 +267,7 @@ TEST(HostsDisplay, MakesASmallWindowLargerOnlyWhileADialogNeedsIt) {
     }
 }
 
-// Returns a point in the default button of a dialog, its only large area in this color.
+// Returns a point in the default button of a dialog, which is the only large area in the color kColor.
 std::optional<POINTL> FindDefaultButton(const Display& display) {
     constexpr int kWidth = 1280, kHeight = 960, kSide = 30;
     constexpr unsigned long kColor = 0x2F6FBA;
@@ -337,7 +338,8 @@ TEST(HostsDisplay, KeepsItsWindowInSight) {
                    XGetWindowAttributes(server, window, &place) && condition(x, y, place.width, place.height);
         });
     };
-    // A size from a larger screen, without a title bar.
+    // The saved window size is from a larger screen. Together with the title bar, it does not fit on this
+    // screen.
     PrfWriteProfileString(HINI_USERPROFILE, "PM_Host", "vellixa", "1280x955");
     display.Start("vellixa Letter.pdf");
     ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
@@ -370,7 +372,7 @@ TEST(HostsDisplay, HasTheWindowScalingOfXfce) {
     const Display display;
     ::Display* server = XOpenDisplay(display.Name().c_str());
     const ::Window manager = XCreateSimpleWindow(server, DefaultRootWindow(server), 0, 0, 1, 1, 0, 0, 0);
-    // One setting with the value 2 in the XSETTINGS format, in big-endian order.
+    // A list with one setting, whose value is 2, in the XSETTINGS format and in big-endian order.
     constexpr char kSettings[] =
         "\1\0\0\0\0\0\0\1\0\0\0\1\0\0\0\x17Gdk/WindowScalingFactor\0\0\0\0\1\0\0\0\2";
     const Atom list = XInternAtom(server, "_XSETTINGS_SETTINGS", false);

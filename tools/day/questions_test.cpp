@@ -73,7 +73,7 @@ protected:
         std::map<std::string, std::string> state;
         for (const char* folder : {"Desktop", "OS2\\DLL"})
             for (const auto& entry : fs::recursive_directory_iterator(Host(folder)))
-                // TRAYBAR.CFG records which buttons were clicked.
+                // Omits TRAYBAR.CFG, because it records which buttons were clicked.
                 if (entry.is_regular_file() && entry.path().string().find("TRAYBAR.CFG") == std::string::npos)
                     state[entry.path()] = (std::ostringstream() << std::ifstream(entry.path()).rdbuf()).str();
         for (const auto& [name, object] : objects_)
@@ -115,7 +115,7 @@ TEST_F(Questions, ChangeNothingWhenTheAnswerIsNo) {
          {"platform/desktop/program/desktop_test.cpp", "AClassLibraryThatAProfileHasBroughtWaitsForAYes"}},
         {{desktop, 315},
          {"platform/desktop/program/desktop_test.cpp", "ManyObjectsAreOneTaskWithOneQuestionAndOneMessage"}},
-        {{desktop, 317}, // the same question for printing
+        {{desktop, 317}, // like question 315, but for printing
          {"platform/desktop/program/desktop_test.cpp", "ManyObjectsAreOneTaskWithOneQuestionAndOneMessage"}},
         {{bar, 26}, {"desktop/traybar/class/trays_test.cpp", "AProcessIsKilledOnlyAfterTheQuestion"}},
         {{system, 33}, {"platform/windows/controls/dialogs/dialog_test.cpp", "FileDialogWalksTheDrives"}},

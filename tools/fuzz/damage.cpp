@@ -46,7 +46,10 @@ private:
         return list[Below(count)];
     }
 
-    // --- The next thing of a sort from a place on; empty, at the end, when there is none ---
+    // --- Parts of a file ---
+
+    // Word, Number and Reference search from the offset `from` on. If they find nothing, they return an empty
+    // part at the end of the text.
 
     static std::string_view Between(std::string_view text, size_t start, size_t end) {
         start = std::min(start, text.size());

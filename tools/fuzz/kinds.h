@@ -22,7 +22,7 @@ using DocumentMaker = std::string (*)(std::string_view input);
 
 std::string FormDocument(); // has every kind of field; testdata/values.fdf has their names
 
-DocumentMaker MakerOfKind(std::string_view kind); // null if no document carries such a kind
+DocumentMaker MakerOfKind(std::string_view kind); // null if a document cannot contain this kind
 
 using InputUser = std::function<void(std::string_view input)>;
 

@@ -17,9 +17,9 @@
 
 namespace {
 
-// The number of circumstances in which a document is tested, such as short memory. The length of the input
-// selects the circumstance and one of the ways to draw a page, both as a remainder. This number is prime and
-// differs from that of the ways, so that every combination can occur.
+// The number of circumstances in which a document is tested, such as short memory. The length of the input,
+// modulo this number, selects the circumstance. Modulo the number of ways to draw a page (use_drawing.cpp),
+// it selects the way. The two numbers have no common divisor, so that every combination can occur.
 constexpr size_t kCircumstances = 11;
 enum Circumstance { kFileArrives = 3, kMemoryIsShort = 7 };
 
@@ -109,7 +109,8 @@ uint64_t ShortMemory(size_t choice) { return platform::MemoryUsed() + choice * 7
 void UseDocument(const std::string& bytes) {
     const Core core;
     const size_t circumstance = bytes.size() % kCircumstances;
-    // Hint tables are used only while a file arrives, so files with them arrive more often.
+    // Files with hint tables are tested more often as files that arrive slowly, because only then are the
+    // tables used.
     const bool hasHints = bytes.substr(0, 200).find("/Linearized") != bytes.npos;
     const bool isFormData = bytes.starts_with("%FDF");
     if (!isFormData && (circumstance == kFileArrives || (hasHints && circumstance % 2 == 0)))

@@ -12,7 +12,7 @@
 #include <string>
 
 // Opens a PDF file, draws, searches and prints some of its pages, and saves it. If `bytes` begin like an FDF
-// file, imports them into FormDocument (kinds.h), and does the same with that.
+// file, imports them into FormDocument (kinds.h), and uses that document in the same way.
 void UseDocument(const std::string& bytes);
 
 void UseDesktopData(std::string_view bytes); // stored data of the desktop
@@ -21,7 +21,7 @@ void UseFontProgram(std::string_view bytes);
 void UseCodec(std::string_view input);
 void UseWordProcessorDocument(std::string_view input);
 
-// --- Its parts ---------------------------------------------------------------------------------
+// --- Parts of UseDocument ----------------------------------------------------------------------
 
 void UseNavigation(PDDoc* doc);
 void UseForm(PDDoc* doc, std::string_view data); // FDF, which may be empty

@@ -2,10 +2,11 @@
 //
 //     fax -1 1728 0 1 1 7
 //
-// These are K or the predictor, the columns, the rows or the early change, the colors, the bits per
+// The numbers are K or the predictor, the columns, the rows or the early change, the colors, the bits per
 // component, and flags.
 //
-// If there is an encoder, too, decoded data must be the same after it has been encoded and decoded again.
+// If the codec also has an encoder, decoded data must be the same after it has been encoded and decoded
+// again.
 #include "filters/filters.h"
 #include "support/startup.h"
 #include "tools/fuzz/use.h"

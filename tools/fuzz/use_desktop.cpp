@@ -28,8 +28,8 @@ void UseTable(std::string_view bytes) {
     for (uint16_t number : index.Numbers()) index.Path(number, &path);
 }
 
-// Writes a title and a value to the text of a backup, and reads it again. The result must be two keys and the
-// same value, whatever characters they contain.
+// Writes an object's title and a key with a value to the text of a backup, and reads that text again. Aborts
+// the program unless exactly these are read, whatever characters they contain.
 void UseAsTexts(std::string_view bytes) {
     std::string value(bytes.substr(0, std::min<size_t>(bytes.find_first_of(std::string("\0\r\n", 3)), 40)));
     desktools::ObjectRecord record = {"Class"};

@@ -1,6 +1,6 @@
 // Tests damaged variants of files in child processes. A process tests many variants, because starting it and
-// looking for leaks takes longer than most variants. If something goes wrong, each of them is tested again in
-// a process of its own.
+// looking for leaks takes longer than most variants. If something goes wrong in a process, each of its
+// variants is tested again in a process of its own.
 #include "tools/fuzz/commands.h"
 #include "tools/fuzz/damage.h"
 

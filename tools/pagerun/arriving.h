@@ -10,7 +10,7 @@ RTFile* OpenArriving(RTPathName path);
 // Delivers the next piece of requested data. Returns false if none is left.
 bool DeliverNextPiece();
 
-// Calls `work` until it no longer fails because data has not arrived yet. Raises any other error.
+// Calls `work`, and calls it again while it fails because data has not arrived yet. Raises any other error.
 template <class Work> void InsistOn(Work&& work) {
     RTErrorCode error;
     while ((error = RTTry(work)) == kErrorNotThereYet) DeliverNextPiece();

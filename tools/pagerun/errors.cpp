@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int kOwnTexts = 12; // the area of RTRegisterErrorString
+constexpr int kOwnTexts = 12; // the area of errors from RTRegisterErrorString
 
 constexpr struct {
     RTErrorCode code;

@@ -11,8 +11,8 @@
 
 namespace {
 
-// Prints bytes, and replaces each carriage return by a line feed for the terminal. In strings, carriage
-// returns are escaped.
+// Prints bytes, with a line feed instead of each carriage return, for the terminal. This does not change
+// strings, because carriage returns in them are already escaped.
 int32_t Show(void* bytes, int32_t count, RTWord) {
     auto* byte = static_cast<char*>(bytes);
     for (const char* end = byte + count; byte < end; byte++) putchar(*byte == '\r' ? '\n' : *byte);

@@ -281,7 +281,7 @@ TEST_F(Pagerun, EveryCommandThatAMessageRecommendsHelps) {
         tried.insert(number);
         const std::string draw = "cd " + folder.string() +
                                  " && " SHELL_PROGRAMS "/pagerun draw OLD.pdf 1 36 OLD.ppm >printed 2>&1";
-        EXPECT_NE(system(draw.c_str()), -1); // the exit code is 0 if the page is only simplified
+        EXPECT_NE(system(draw.c_str()), -1); // any exit code: some errors only simplify the page
         EXPECT_NE(Read("printed").find(each.error), std::string::npos) << each.error << Read("printed");
         const std::string entered = "cd " + folder.string() + " && echo secret | " + command;
         const int status = system((entered + " >printed 2>&1").c_str());

@@ -122,8 +122,8 @@ void ChoosePlate(RTStm* stm, PDPrintClient* client) {
     if (plate >= 0) PSPrintf(stm, "userdict /PDFPlate %d put\n", plate);
 }
 
-// Returns the visible part of a page after its rotation, without rounding. The rectangle may not begin
-// exactly at 0, because its coordinates are those of a page rounded to whole points.
+// Returns the visible part of a page after its rotation, without rounding it to whole points. Its lower left
+// corner can differ a little from (0, 0), which is the corner of the rounded page.
 FixedRect ShownPart(PDPage* page) {
     FixedMatrix matrix;
     PDPageGetDefaultMatrix(page, &matrix);
@@ -132,8 +132,8 @@ FixedRect ShownPart(PDPage* page) {
     return shown;
 }
 
-// Writes the paper size and then the `save` operator, which must not come first. The `restore` operator after
-// the page also removes the page's fonts.
+// Writes the paper size and then the `save` operator. In the other order, the `restore` operator at the end
+// of the page would undo the paper size before the page is printed. `restore` also removes the page's fonts.
 RTBool SetUpPage(RTStm* stm, int32_t index, PDPrintClient* client) {
     const Options& options = *static_cast<Printer*>(client)->options;
     const PDPrintParams& params = *client->params;

@@ -40,7 +40,8 @@ void SendThereAndBack(benchmark::State& state) {
 }
 BENCHMARK(SendThereAndBack)->UseRealTime()->MeasureProcessCPUTime();
 
-// This process allocates and fills each shared block, the other one reads it, and both free it.
+// Measures shared blocks. This process allocates and fills each block, the other process reads it, and both
+// free it.
 void BlocksOf100KB(benchmark::State& state) {
     constexpr size_t kSize = 100 << 10;
     const HWND guest = Guest();

@@ -176,7 +176,7 @@ void Command(uint32_t id) {
     if (id == 201) return void(WinDlgBox(HWND_DESKTOP, frame, ControlsProc, texts, 100, nullptr));
     if (id == 202) return void(WinDlgBox(HWND_DESKTOP, frame, PageProc, texts, 101, nullptr));
     if (id == 203) {
-        // Loads the color dialog late, as some programs do.
+        // Loads the library with the color dialog only when it is needed, as some programs do.
         static COLORDLG record = {sizeof(COLORDLG), 0, 0x2F6FBA, nullptr};
         platform::Module* module = platform::LoadModule("PMCTLS");
         void* entry = module ? platform::ModuleEntry(module, 294) : nullptr;

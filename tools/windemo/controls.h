@@ -4,6 +4,6 @@
 // `floating` is true.
 void ShowControls(bool floating);
 
-// Shows the dialog that a text file of the host describes, and prints the number of the button that has
-// closed it. Returns the exit code.
+// Shows the dialog that the text file `hostPath` describes, and prints the number of the button that has
+// closed it. Returns the program's exit code.
 int ShowDialogOf(const char* hostPath);
