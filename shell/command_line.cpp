@@ -6,7 +6,8 @@ namespace shell {
 
 namespace {
 
-// Returns the printer's name from between two bytes 0xFF in `text`, and replaces it by blanks.
+// Returns the printer's name, which is between two bytes 0xFF in `text`. Replaces the name and these bytes by
+// blanks.
 std::string UILTakePrinterName(std::string* text) {
     const size_t first = text->find(kPrinterMark);
     const size_t second = first == text->npos ? first : text->find(kPrinterMark, first + 1);
@@ -21,8 +22,8 @@ std::string UILTakePrinterName(std::string* text) {
 CommandLine ParseCommandLine(std::string text) {
     auto take = [&](const char* what) { return UILReplaceAll(&text, what, ""); };
     CommandLine command;
-    // The printer's name comes first. Otherwise a part of it, such as "/h" in "Room 2/hall", would be taken
-    // for a switch.
+    // The printer's name is removed before the switches are searched. Otherwise a part of it, such as "/h" in
+    // "Room 2/hall", would be taken for a switch.
     if (text.find("/p") != text.npos) command.printer = UILTakePrinterName(&text);
     command.print = take("/p");
     command.noWindow = take("/h");

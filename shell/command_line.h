@@ -25,9 +25,8 @@ struct CommandLine {
 
 CommandLine ParseCommandLine(std::string text);
 
-// Starts the viewer if necessary, and opens or prints the file of `command`. Returns false if the file was
-// not opened or printed. Returns true if a file to open cannot be accessed, because the user can then choose
-// another one.
+// Starts the viewer if necessary, and opens or prints the file of `command`. Returns whether that succeeded.
+// Also returns true if a file to open cannot be accessed, because the user can then choose another one.
 VELX_TYPE bool RunCommandLine(const CommandLine& command);
 
 // Starts the viewer if necessary, without opening the file of `command`.

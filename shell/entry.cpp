@@ -300,7 +300,8 @@ int32_t UILImageCacheBytes() {
     constexpr uint32_t kLeast = 768 * kKilobyte, kModest = 1536 * kKilobyte, kReserve = 640 * kKilobyte,
                        kMost = 4096 * kKilobyte;
     const uint32_t available = RTMemAvail();
-    // Enough for two scanned pages. Without a cache, images would be decoded again at each step of scrolling.
+    // This size is enough for two scanned pages. Without a cache, images would be decoded again at each step
+    // of scrolling.
     constexpr uint32_t kUsual = 64 * 1024 * kKilobyte;
     constexpr int32_t kNotSet = -1;
     const int32_t wish = UILPrefGetInt("EnableImageCache", kNotSet);

@@ -62,7 +62,8 @@ void Forget(UILFrame* record) {
     ChooseMainWindows();
 }
 
-// Handles a message before the frame's own window procedure. Returns true if that must not get the message.
+// Handles a message before the frame's own window procedure. Returns true if that procedure must not get the
+// message.
 bool Intercept(UILFrame* record, uint32_t message, MPARAM mp1, MPARAM mp2, MRESULT* answer) {
     switch (message) {
     case WM_DESTROY: Forget(record); break;

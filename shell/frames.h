@@ -21,9 +21,9 @@ struct UILFrame {
     bool floats; // has a border and its own position, and does not fill the host's window
 };
 
-// Makes `window` a frame of the shell, or shows another document in it if it is one. Returns false if the
-// frame's previous document cannot be closed. `document` is then closed a little later. If `hidden` is true,
-// a new frame is not shown on the screen.
+// Shows `document` in the frame of `window`, or nothing if `document` is null. If `window` is not a frame of
+// the shell yet, makes it one. Returns false if the frame's previous document cannot be closed. `document` is
+// then closed a little later. If `hidden` is true, a new frame is not shown on the screen.
 VELX_API RTBool UILAttachFrame(UIWindow* window, UIDoc* document, RTBool hidden);
 VELX_API void UILSetFrameDoc(UIWindow* window, UIDoc* document);
 
@@ -54,12 +54,14 @@ UILFrame* CurrentFrame();
 HWND CurrentFrameWindow();       // 0 if there is none
 std::vector<UILFrame*> Frames(); // all frames, the newest first
 
-// Tells the platform which frames fill the host's window. All others on the screen float: they have a border
-// and their own positions. On a screen that another process owns, such as the desktop, only the current frame
-// in full screen does not float. All frames begin to float when the user arranges them, and stop when the
-// user maximizes one of them or closes all but one.
+// Tells the platform which frames on the screen fill the host's window: all that do not float, and the
+// current one in full screen. On a screen that another process owns, such as the desktop, a frame fills the
+// window only in full screen.
 void ChooseMainWindows();
-void LetFloat(bool floats); // applies to all frames
+
+// Sets whether all frames float, which means that each has a border and its own position. Called when the
+// user arranges the frames or maximizes one of them. A frame also stops floating when it is the last one.
+void LetFloat(bool floats);
 
 // These functions return the platform's window for a UIWindow or a UIView, or 0 for a null pointer.
 HWND WindowOf(UIWindow* window);

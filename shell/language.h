@@ -89,8 +89,8 @@ enum TextId : int {
     kTextKeysFile,
 };
 
-// Must be called when the shell starts. Shows a message and returns false if the language library is
-// missing.
+// Loads the language library. Must be called when the shell starts. Shows a message and returns false if the
+// library is missing.
 bool LoadLanguage();
 platform::Module* LanguageModule();
 

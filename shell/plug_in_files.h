@@ -23,6 +23,6 @@ struct UILPlugInPlatformData {
 VELX_API RTExtensionHandler* WIN_GetPlugInFileHandler();
 
 // Loads each plug-in file and calls `procedure` with a pointer to its UILPlugInFile, until `procedure`
-// returns false. Returns that pointer, or 0 if `procedure` never returned false. Silently skips files that
-// are not plug-ins.
+// returns false. Returns the pointer for which `procedure` returned false, or 0 if there was none. Silently
+// skips files that are not plug-ins.
 VELX_API RTWord WIN_EnumPlugInFiles(UIPlugInFileEnumProc procedure, RTWord clientData);

@@ -15,8 +15,9 @@
 // `style` consists of MB_ flags. Returns the MBID_ number of the pressed button.
 VELX_API uint32_t WvAlert(const char* text, HWND owner, uint32_t style);
 
-// Tells the user that a field needs a number within limits. `field` is the field's name, and `limits` a text
-// with one %s for each of `first` and `second`. A negative number -n stands for the text number n.
+// Tells the user that the number in a field must be within limits. `field` is the field's name, and `limits`
+// a text with one %s for each of `first` and `second`. If one of these is a negative number -n, the message
+// contains the text with the TextId n instead.
 VELX_API void UILRangeAlert(shell::TextId field, shell::TextId limits, int32_t first, int32_t second,
                             HWND owner);
 

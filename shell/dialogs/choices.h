@@ -19,8 +19,8 @@ std::optional<Fixed> ZoomOfPercent(int32_t percent); // nothing if the viewer do
 
 void FillZoomChoice(const ShellDialog& dialog, uint32_t id); // percentages, then Fit Page and the like
 void ShowZoom(const DialogItem& box, UIZoomType type, Fixed zoom);
-// Reads the zoom that the user has chosen or typed in `box`. Returns false if it is not valid. `*zoom`
-// changes only if it is a percentage.
+// Reads the zoom that the user has chosen or typed in `box`. Returns false if the entry is not valid. `*zoom`
+// changes only if the entry is a percentage.
 bool ReadZoom(const DialogItem& box, UIZoomType* type, Fixed* zoom);
 
 // --- Color -------------------------------------------------------------------------------
@@ -31,7 +31,8 @@ public:
         : dialog_(dialog), id_(id), color_(color) {}
 
     void Fill(std::span<const viewer::TextId> names);
-    // Stores the selected color. The row for other colors opens the color dialog.
+    // Stores the color that is selected in the list. If the row for other colors is selected, lets the user
+    // choose the color in the color dialog.
     void TakeSelection();
 
 private:

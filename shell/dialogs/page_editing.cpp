@@ -12,7 +12,8 @@ namespace {
 
 enum : uint32_t { kFirst = 107, kLast = 109, kPageCount = 110 };
 
-// Fills in the text of a control, which is a format for `arguments` in the dialog template.
+// Replaces the placeholders in the text of a control by `arguments`. The dialog template supplies the text
+// with the placeholders.
 void FillIn(const DialogItem& item, std::initializer_list<viewer::FormatArgument> arguments) {
     item.SetLabel(viewer::Format(item.Text(), arguments));
 }
@@ -24,7 +25,8 @@ void ShowPage(const DialogItem& spin, int32_t page, int32_t pageCount) {
 
 int32_t PageIn(const DialogItem& spin) { return std::max(spin.SpinValue(), 0) - 1; }
 
-// A dialog with fields for a first and a last page. Their arrow buttons keep the two in order.
+// A dialog with fields for a first and a last page. Their arrow buttons never make the first page greater
+// than the last one.
 class RangeDialog : public ShellDialog {
 public:
     RangeDialog(int templateId, int32_t pageCount) : ShellDialog(templateId), pageCount_(pageCount) {}
@@ -32,8 +34,8 @@ public:
     void SpinUp(uint32_t id) override { Spun(id); }
     void SpinDown(uint32_t id) override { Spun(id); }
 
-    // Reduces only numbers that are too large. While the user types, a last page such as 15 begins as 1,
-    // which may be smaller than the first page.
+    // Corrects only a number that is greater than the number of pages. A last page before the first one is
+    // not corrected here, because the user may still be typing: 15 begins as 1.
     void SpinChanged(uint32_t id) override {
         if (Item(id).SpinValue() > pageCount_) Item(id).SetSpinValue(pageCount_);
     }

@@ -17,6 +17,7 @@ public:
 
 } // namespace shell
 
-// Shows the number of a page, counted from 0. Returns true, so that the operation continues.
+// Shows the user which page has been reached. `page` counts from 0, but the number on the screen from 1.
+// Returns true, so that the operation continues.
 VELX_API RTBool NotifyPage(int32_t page, shell::PageProgressWindow* window);
 VELX_API void DrawThumb(PDThumb* thumb, shell::PageProgressWindow* window);

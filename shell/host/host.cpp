@@ -80,7 +80,7 @@ std::string AsDrivePath(const std::string& name) {
 }
 
 // Returns the printer's name if `argument` is a name between two bytes 0xFF. Other programs of this suite
-// pass all of it converted to UTF-8.
+// convert the whole argument to UTF-8, including these two bytes.
 std::optional<std::string> PrinterName(std::string_view argument) {
     const std::string mark(1, shell::kPrinterMark);
     for (const std::string& each : {mark, platform::ToUtf8(mark)}) {
@@ -117,8 +117,8 @@ Request Parse(std::string_view text) {
         else
             request.files.push_back(AsDrivePath(argument));
     }
-    // The menu command opens the dialog later. So it must not also open at the start, as the user's
-    // preferences may say.
+    // With "--open", a menu command opens the Open dialog later. The dialog must not also open at the start,
+    // even if the user's preferences say so.
     request.command.noOpenDialog |= request.openDialog;
     return request;
 }

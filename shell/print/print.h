@@ -13,7 +13,7 @@ struct UILPrintRecord {
     char printer[256] = {}; // the name of a print queue; empty for the default queue
 
     // Whether to draw the page UIDocPrintParams::firstPage into a metafile instead of printing. This field
-    // and the next ones are for a document that is embedded in another program's.
+    // and the next ones are used if the document is embedded in a document of another program.
     RTBool render = false;
     char metafile[260] = {}; // a path
     int32_t colors = 0;      // below 2: black and white

@@ -180,7 +180,8 @@ constexpr UIAppServer kServer = {
         },
     .getClipboardServer = GetClipboardServer,
     .setClipboardServer = SetClipboardServer,
-    // WinEmptyClipbrd does nothing before a copy command has found something and has opened the clipboard.
+    // The viewer calls this function before each copy command. The clipboard is not open then, so
+    // WinEmptyClipbrd does nothing, and a command that finds nothing to copy leaves the clipboard as it is.
     .emptyClipboard = [] { WinEmptyClipbrd(); },
     .openFile = PerformLaunch,
     .getPlugInFileHandler = WIN_GetPlugInFileHandler,

@@ -35,8 +35,8 @@ struct Surface {
 
 Surface* SurfaceOf(UICanvas* canvas) { return AddressOf<Surface>(UICanvasGetServerData(canvas)); }
 
-// Converts the coordinates of one drawing call. Meanwhile, the viewport of the presentation space is at the
-// origin. The graphics library may have moved it.
+// Converts the coordinates of one drawing call. While this object exists, the viewport of the presentation
+// space is at the origin, from which the graphics library may have moved it.
 class Pen {
 public:
     explicit Pen(UICanvas* canvas) : space(SurfaceOf(canvas)->space), height(HeightFor(*SurfaceOf(canvas))) {
@@ -150,8 +150,8 @@ void FillRect(UICanvas* canvas, const UIRect* rect) {
 void FrameRect(UICanvas* canvas, const UIRect* rect) {
     const Pen pen(canvas);
     const RECTL area = pen.Rect(*rect);
-    // The line must cover all device pixels of its units. Otherwise there would be a gap between the line and
-    // the view next to it.
+    // One unit of the canvas can have several device pixels. The line must cover all of them. Otherwise there
+    // would be a gap between the line and the view next to it.
     WinDrawBorder(pen.space, &area, 1, 1, 0, DB_AREAATTRS | DB_AREAMIXMODE | DB_WHOLEUNITS);
 }
 

@@ -25,8 +25,8 @@ void ShowBar(UILClientAreaValue bar, bool shown);
 
 void OpenDroppedFiles(UIView* view, RTWord dropData, int32_t x, int32_t y);
 
-// Whether a frame waits for a modal dialog. The other frames are still enabled, but must not accept input
-// either. Otherwise the code that waits for the dialog could be entered again.
+// Whether a frame waits for a modal dialog. The other frames must not accept input then, although they are
+// enabled. Otherwise the code that waits for the dialog could be entered again.
 bool SomeFrameWaits();
 // If a frame waits for a modal dialog, brings the dialog to the front and returns true. Called when the user
 // clicks or types in another frame, which may hide the dialog.

@@ -8,17 +8,18 @@
 namespace shell {
 
 // Inserts the real file names into a message about a document. The message can begin with "NAME.pdf", which
-// stands for the document's name. It can end with a command that copies the file "OLD.pdf" to "NEW.pdf". Both
-// are replaced by host paths, quoted for a shell. The copy gets an unused name. If the document is not a file
-// of this machine, or its drive does not answer, the command does not change. If `document` is null, the file
-// is the one that was opened last.
+// stands for the document's name. It can end with a command that copies the file "OLD.pdf" to "NEW.pdf". In
+// the command, both names are replaced by host paths, quoted for a shell. The copy gets an unused name. If
+// the document is not a file of this machine, or its drive does not answer, the command does not change. If
+// `document` is null, the file is the one that was opened last.
 //
 // Sets `*hasCommand` to whether there is a command. If there is one, adds a line about how to copy it
 // (MB_COMMAND). Also writes a command with host paths to the standard error output, but not the rest of the
 // message, which can contain names from the document.
 std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand);
 
-// Must be called once when the viewer starts. WithFileNames needs the file that was opened last.
+// Makes the shell remember which file the viewer has last tried to open. WithFileNames uses this file for
+// messages without a document. Must be called once when the viewer starts.
 void NoteOpenedFiles();
 
 } // namespace shell

@@ -48,8 +48,8 @@ RTBool MouseIsStillDown() {
     QMSG message;
     while (WinPeekMsg(&message, 0, WM_MOUSEMOVE, WM_MOUSEMOVE, PM_REMOVE)) {
     }
-    // There is no WM_BUTTON1UP message for the second button, or if a menu has taken it. So the state of the
-    // buttons counts, too.
+    // The queue has no WM_BUTTON1UP message if the second button was released, or if a menu has taken the
+    // message. So the state of the buttons counts, too.
     releaseWaits = WinPeekMsg(&message, 0, WM_BUTTON1UP, WM_BUTTON1UP, PM_NOREMOVE);
     if (!releaseWaits && (IsDown(VK_BUTTON1) || IsDown(VK_BUTTON2))) {
         eventKeys = 0; // from now on, only keys that are still pressed count
@@ -69,8 +69,8 @@ constexpr std::pair<int32_t, int> kPointers[] = {
     {1119, 288},   {1201, 287},   {1202, 18310}, {1203, 18311}, {1204, 18312}, {1205, 18313}, {1206, 18314},
     {1207, 18316}, {1208, 18328}, {1209, 18327}, {1210, 18326}, {1211, 18325}, {1212, 18329}, {1213, 18329}};
 
-// The viewer's numbers of icons, and those of their bitmaps in the language library. Any other number is
-// itself that of a bitmap.
+// The viewer's numbers of icons, and those of their bitmaps in the language library. An icon that is not in
+// this table has the same number as its bitmap.
 constexpr std::pair<int32_t, int> kIcons[] = {
     {viewer::kIconHandItem, 204},
     {viewer::kIconZoomInItem, 205},
@@ -196,7 +196,8 @@ int32_t GetMetric(uint8_t metric) {
 
 constexpr int32_t kPlainStyle = 5;
 
-// The fonts in the viewer's windows. Each `id` is an atom for a purpose.
+// The fonts in the viewer's windows. Each `id` is the atom for a kind of text, such as bookmarks or the
+// titles of notes.
 constexpr struct {
     RTAtom id;
     const char* name;
@@ -209,8 +210,8 @@ constexpr struct {
               {608, "Helv", 8, kPlainStyle, false},
               {609, "Helv", 10, kPlainStyle, true}};
 
-// Returns the font for a purpose. If the code page has characters of two bytes, only the system's font
-// contains them all, so it is used if the caller wants that.
+// Returns the font for a kind of text, which the atom `id` names. If the code page has characters of two
+// bytes, only the system's font contains them all, so it is used if `systemFontWanted` is true.
 void GetFont(RTAtom id, int32_t systemFontWanted, const char** name, int32_t* size, int32_t* style) {
     const SystemTextInfo& system = SystemText();
     for (const auto& font : kFonts) {

@@ -9,7 +9,7 @@ namespace shell {
 
 // These functions are called by the window procedure of a toolbar's view.
 void PointerMovedOnToolBar(UIView* toolbar);
-void PointerRestsOnToolBar(UIView* toolbar); // when the timer fires that a move has started
+void PointerRestsOnToolBar(UIView* toolbar); // when the timer of PointerMovedOnToolBar fires
 void PointerLeftToolBar(UIView* toolbar);
 void HideToolBarHelp(UIView* toolbar); // until the pointer comes to another button
 

@@ -73,7 +73,7 @@ UIView* ViewFromMousePosition() {
 // --- Ports and text servers ------------------------------------------------------------------
 
 // Gives a drawing port the presentation space of its view while the port draws. During painting, this space
-// is clipped to the part that needs it.
+// is clipped to the part of the view that needs painting.
 void LendSpace(int32_t operation, DRWPort* port, DRWWindowDC* dc, RTWord view) {
     static std::map<DRWPort*, UICanvas*> borrowed;
     if (operation == kDRWAcquireDC) {

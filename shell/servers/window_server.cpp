@@ -228,7 +228,7 @@ void Close(HWND frame) {
     if (UIAppIsPrinting() || !WinIsWindowEnabled(frame) || !UIWindowUserClose(ViewerWindowOf(frame), false))
         return;
     StorePlace(frame);
-    // The owner of the window may have destroyed it already.
+    // The window's owner may already have destroyed the window.
     if (UIWindow* window = ViewerWindowOf(frame)) UIWindowDestroy(window);
 }
 
