@@ -43,7 +43,8 @@ public:
     bool wpSetup(const SetupString& setup) override { return Trace(), WPDataFile::wpSetup(setup); }
     bool wpFormatDragItem(DRAGITEM* item) override { return Trace(), WPDataFile::wpFormatDragItem(item); }
 
-    // Adds the menu of this class to the object's popup menu. There is no resource for that menu so far.
+    // Adds the menu items of this class to the object's popup menu. The module has no menu kMenu yet, so
+    // nothing is added.
     bool wpModifyPopupMenu(HWND menu, int position) override {
         Trace();
         if (module) wpInsertPopupMenuItems(menu, 0, module, kMenu);

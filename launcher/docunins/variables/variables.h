@@ -11,11 +11,12 @@
 
 namespace installer {
 
-// Returns the value of a variable that the installer shares, or of the environment variable with this name if
-// there is none.
+// Returns the value of a variable that the installer shares with the programs that it runs. If there is none
+// with this name, returns the value of the environment variable.
 std::optional<std::string> GetVariable(const std::string& name);
-// Sets a variable that the installer shares. If there is no shared memory for the variables, creates it. It
-// then exists at least until this process ends. Returns false if the variable does not fit.
+// Sets a variable that the installer shares with the programs that it runs. If there is no shared memory for
+// the variables, creates it. It then exists at least until this process ends. Returns false if the variable
+// does not fit.
 bool SetVariable(const std::string& name, const std::string& value);
 
 // Returns the installer's window, which the variable PKGIOWNER names, or 0.
@@ -25,8 +26,8 @@ bool SetDisabled(const std::string& yes); // disables if `yes` is "YES", otherwi
 struct Paths {
     std::string file, work;
 };
-// Returns the folders of an application from the installer's profile, or nothing if it is not installed. The
-// three names form the name of its section there.
+// Returns the folders of an application from the installer's profile, or nothing if the application is not
+// installed. The three names form the name of the application's section in the profile.
 std::optional<Paths> PathsOfApplication(const std::string& name, const std::string& second,
                                         const std::string& third);
 
