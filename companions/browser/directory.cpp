@@ -42,12 +42,13 @@ std::string OwnFolder() {
 std::list<PlugIn>& PlugIns() {
     static std::list<PlugIn> plugIns;
     if (!plugIns.empty()) return plugIns;
-    // Without an installation, only the delivered plug-ins are available.
+    // If the browser is not installed, only the plug-ins in the folder "browser" next to this program are
+    // available.
     const std::string own = OwnFolder(),
                       folder = Directory().empty() ? own : Directory() + kPlugInFolder + "\\";
     for (const std::string& name : platform::FindFiles(folder + "*.dll"))
-        // Prefers the delivered plug-in to the installed copy, because an old copy does not work with a newer
-        // browser.
+        // Loads the plug-in from `own` if it is there, and not its installed copy, because an old copy does
+        // not work with a newer browser.
         if (platform::Module* module =
                 platform::LoadModule((platform::FileExists(own + name) ? own : folder) + name))
             plugIns.push_back(

@@ -1,6 +1,6 @@
-// Finds the plug-ins and helper programs in the browser's directory. Profiles name it under "Netscape" and
-// "2.02". Its folder PLUGINS has the plug-ins, and its file netscape.ini lists the helper programs for other
-// types.
+// Finds the plug-ins and helper programs in the browser's directory. The profiles contain the path of this
+// directory under "Netscape" and "2.02". Its folder PLUGINS has the plug-ins, and its file netscape.ini lists
+// the helper programs for other types.
 #pragma once
 
 #include "companions/browser/plug_in_interface.h"

@@ -28,7 +28,8 @@ std::optional<std::string> PostedFile(std::string_view name) {
     return bytes.str();
 }
 
-// Makes a POST request of a plug-in's data, which begins with header lines. Uses only the content type.
+// Makes a POST request from a plug-in's data, which begins with header lines. Of these lines, only the
+// content type is used.
 Request PostRequest(const char* url, std::string_view data) {
     constexpr std::string_view kTypeHeader = "Content-Type: ";
     Request request = {.url = url, .contentType = "application/octet-stream"};
@@ -64,9 +65,9 @@ const NPBrowserFunctions Object::kFunctions = {
     .NPN_MemFree = std::free,
 };
 
-// Carries out a request of the plug-in. Nothing may be submitted twice. So a second click on a form's button
-// gets the reply to the first request, and so does a plug-in that can't use the reply to a POST and repeats
-// the request for the browser's window.
+// Carries out a request of the plug-in. Data must not be posted twice. So a second click on a form's button
+// gets the reply to the first request. If the plug-in cannot use the reply to a POST, it repeats the request
+// for the browser's window, which then shows the first reply.
 NPError Object::Ask(Request request, const char* target) {
     AdvanceSoon();
     request.isPart = !request.body && !target;
@@ -80,7 +81,8 @@ NPError Object::Ask(Request request, const char* target) {
                                  : isSame(postedTo_, latest)                           ? latest
                                                              : Fetch(std::move(request));
     if (isPosted) posted_ = download, postedTo_ = url;
-    // The user's mail program would get the address without the posted data.
+    // Data cannot be posted to an e-mail address. The user's mail program would get only the address, without
+    // the data.
     if (isPosted && !download && AddressForHost(url)) return host_->Refuse(Text(kTextNoFormData)), kNPNoError;
     if (target) return host_->GoTo(url, download), kNPNoError;
     if (!download) return host_->Tell(Text(kTextNotFetched, Escaped(url))), kNPGenericError;

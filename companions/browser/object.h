@@ -30,7 +30,7 @@ public:
     Object(const Object&) = delete;
 
     // Starts the plug-in and creates its window. `saved` is what Close returned for an earlier object of this
-    // document. `isReturn` is true if the user returns to it. Returns false if the plug-in fails.
+    // document. `isReturn` is true if the user returns to the document. Returns false if the plug-in fails.
     bool Open(HWND parent, const RECTL& place, const std::optional<Embedding>& embedding,
               const std::string& saved, bool isReturn);
     void Feed(const std::string& url, DownloadPtr download);

@@ -101,7 +101,8 @@ void Page::Tell(const std::string& message) {
     ShowStatus();
 }
 
-// Tells the user why a request was refused. Also uses a message box if the page shows something, which stays.
+// Tells the user why a request was refused. The reason appears in the status line, and also in a message box
+// if the page shows a document or a text.
 void Page::Refuse(const std::string& reason) {
     Tell(reason);
     if (!IsEmpty()) WinPostMsg(client_, kMessageRefused, 0, 0);
@@ -178,8 +179,8 @@ bool Page::Advance() {
         (proportion_ = ProportionOf(download_.get())) > 0)
         object_->Place(ObjectPlace());
 
-    // The error message replaces the document. A part that is shown already stays, unless the document on the
-    // server has changed.
+    // If the download has failed, an error message replaces the document. A part of the document that is
+    // already visible stays, unless the document has changed on the server.
     if (object_ && download_->Failed() &&
         (download_->Failed() == Download::kChanged || !object_->ShowsSomething())) {
         history_.back().saved = object_->Close();

@@ -34,7 +34,7 @@ enum TextId {
     kTextNoSuchPage,
     kTextServerError,
     kTextNotConfirmed,
-    // The text about a failed download is this number plus Download::Failure.
+    // The text about a failed download has the number kTextFailures + Download::Failure.
     kTextFailures = 30,
 };
 

@@ -57,7 +57,7 @@ MRESULT Paint(HWND client) {
     return WinEndPaint(ps);
 }
 
-// Updates the window. A field that covers the whole window shows a text. Paint paints anything else.
+// Updates the window. A text is shown in a field that covers the whole window. Paint draws anything else.
 void ShowContents(HWND client) {
     const HWND field = WinWindowFromID(client, kTextField);
     const std::string text = platform::ClipboardText();

@@ -29,7 +29,7 @@ public:
     Failure Failed() const { return failure_; }
     const std::string& Problem() const { return problem_; } // details of the failure for the user, in UTF-8
 
-    // The functions from HasAnswer to Length return valid data once the server has answered.
+    // Whether the server has answered. URL, Type and Length return valid data only after that.
     bool HasAnswer() const { return hasAnswer_; }
     const std::string& URL() const { return url_; }
     const std::string& Type() const { return type_; } // MIME type in lower case, without parameters

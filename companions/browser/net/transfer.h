@@ -73,7 +73,7 @@ bool AdvanceTransfers();
 
 const char* UserAgent();
 
-// A transfer fails after this number of seconds without data.
+// The number of seconds without data after which a transfer fails.
 inline long gPatience = 30;
 
 } // namespace browser
