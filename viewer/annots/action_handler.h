@@ -14,7 +14,7 @@ using PDAction = LumObj;
 // What an action does outside its document.
 enum UIActionEffect : int32_t {
     kEffectUnknown,   // unknown, because the handler does not say it
-    kEffectInside,    // nothing: it goes to another place in the document, or changes what that shows
+    kEffectInside,    // nothing: the action changes only the view of the document, or its contents
     kEffectCommand,   // runs a menu command
     kEffectOpens,     // opens a web address, an e-mail or another document
     kEffectStarts,    // starts a program

@@ -1,7 +1,7 @@
 // Annotation handlers: each draws the annotations of one subtype and handles the pointer over them.
 //
-// The application keeps one handler for each subtype. That of the subtype "Unknown" serves all that have none
-// of their own.
+// The application keeps one handler for each subtype. The handler of the subtype "Unknown" serves all
+// subtypes that have no handler of their own.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -45,8 +45,8 @@ struct UIAnnotHandler {
     void (*CursorEnter)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView) = nullptr;
     void (*CursorLeave)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView) = nullptr;
     void (*reserved2)() = nullptr;
-    // Selects an annotation when the user presses Tab and nothing is selected that handles this key. Begins
-    // at the last one if Shift is held.
+    // Called when the user presses Tab, or Shift+Tab to go backwards, and nothing is selected that handles
+    // this key. Selects an annotation and returns true, or returns false if there is none to select.
     RTBool (*TakeFocus)(UIAnnotHandler* handler, UIPageView* pageView, int16_t modifiers) = nullptr;
 };
 
@@ -65,8 +65,8 @@ VELX_API void UIAppRegisterTextAnnotHandler();
 
 // --- Ready-made procedures for the viewer's own handlers ----------------------------------
 //
-// These procedures are in no table for plug-ins. A plug-in leaves a procedure null, or calls that of another
-// handler.
+// Plug-ins can't call these procedures. A handler of a plug-in leaves a procedure null instead, or calls that
+// of another handler.
 
 // Selects the annotation after a click. After a double click, calls the handler's DoProperties.
 VELX_API RTBool DefaultAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView,

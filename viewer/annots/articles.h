@@ -17,10 +17,12 @@ inline constexpr int32_t kNoThread = -1;
 
 VELX_API void UIPageViewStartReadingThread(UIPageView* pageView, PDThread thread);
 VELX_API void UIPageViewStartReadingBead(UIPageView* pageView, PDBead bead);
-VELX_API void UIPageViewFollowThread(UIPageView* pageView, RTBool forward); // one step, unless Option is held
-VELX_API void UIPageViewDoClickInBead(UIPageView* pageView, PDBead bead);   // for a click of the hand tool
-VELX_API void UIPageViewDoThreadGoBack(UIPageView* pageView);               // restores the earlier view
-VELX_API void ExitCurrentThread(RTWord unused, UIPageView* pageView);       // calls UIPageViewDoThreadGoBack
+// Goes one step forward or backward in the article that is being read. While Option is held, goes to the
+// beginning of the article instead, or restores the earlier view if `forward` is false.
+VELX_API void UIPageViewFollowThread(UIPageView* pageView, RTBool forward);
+VELX_API void UIPageViewDoClickInBead(UIPageView* pageView, PDBead bead); // for a click of the hand tool
+VELX_API void UIPageViewDoThreadGoBack(UIPageView* pageView); // restores the view from before the article
+VELX_API void ExitCurrentThread(RTWord unused, UIPageView* pageView); // calls UIPageViewDoThreadGoBack
 
 VELX_API int32_t UIPageViewGetThreadIndex(UIPageView* pageView); // kNoThread if none is being read
 VELX_API PDBead UIPageViewGetActiveBead(UIPageView* pageView);   // null if no article is being read
@@ -42,7 +44,7 @@ VELX_API void DrawIconCallback(UIPageView* pageView, const UIRect* update, RTWor
 // --- Threads by their titles --------------------------------------------------------------
 
 namespace viewer {
-// Returns the title of an article, or a text with its number if it has none.
+// Returns the title of an article, or a text with its number if it has no title.
 std::string TitleOfThread(PDThread thread, int32_t index);
 } // namespace viewer
 

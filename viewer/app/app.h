@@ -83,7 +83,7 @@ VELX_API const RTProgressMonitor* UIAppGetDocProgressMonitor(RTWord* clientData)
 // Adds a numbered item for `doc` to the Window menu, or returns null if there is no room. The caller must
 // release the item.
 VELX_API UIMenuItem* UIAppAddWindowMenuItem(UIDoc* doc);
-// Changes the title of `item` after that of `doc` has changed.
+// Updates `item`, which stands for `doc` in the Window menu, after the title of `doc` has changed.
 VELX_API void UIAppUpdateWindowMenuItem(UIDoc* doc, UIMenuItem* item);
 VELX_API void UIAppRemoveWindowMenuItem(UIMenuItem* item);
 

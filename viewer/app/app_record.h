@@ -1,4 +1,5 @@
-// The record of the application. There is one; it is empty before UIAppInit and after UIAppShutdown.
+// The data of the application. There is only one such record. It is empty before UIAppInit and after
+// UIAppShutdown.
 #pragma once
 
 #include "viewer/annots/action_handler.h"
@@ -19,7 +20,8 @@ struct UIApp {
     int32_t pushDepth = 0;
 
     UIMenuItem* windowMenuSeparator = nullptr;
-    // The items of the Window menu, by the number of the document. Null if the number is free.
+    // The items for documents in the Window menu, in the order of their numbers. Null stands for a free
+    // number.
     std::vector<UIMenuItem*> windowMenuItems;
     int32_t mostWindowMenuItems = 0;
 

@@ -1,5 +1,5 @@
-// Starts and ends the viewer. The servers for the application, the system and alerts should be registered
-// before.
+// Starts and ends the viewer. The shell should register its servers for the application, the system and
+// alerts before it calls UIAppInit.
 #pragma once
 
 #include "support/error.h"
@@ -9,9 +9,10 @@
 using UIStartupProgressProc = void (*)(const char* message);
 using UIStartupProc = void (*)();
 
-// Starts the libraries, the application and the plug-ins. Every procedure may be null. `replaceServers` is
-// called before the preferences are read. It registers the shell's view classes and its remaining servers. If
-// the start fails, shows a message and returns false. UIAppShutdown can then end what has been started.
+// Starts the libraries, the application and the plug-ins. Any parameter that is a procedure may be null.
+// `replaceServers` is called before the preferences are read. It registers the shell's view classes and its
+// remaining servers. If the start fails, shows a message and returns false. UIAppShutdown can then end what
+// has been started.
 VELX_API RTBool UIAppInit(RTTopHandler topHandler, int32_t imageCacheBytes, int32_t pageCacheBytes,
                           UIStartupProgressProc progress, RTWord unused, UIStartupProc replaceServers,
                           UIStartupProc beforePlugIns);

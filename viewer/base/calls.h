@@ -1,8 +1,8 @@
 // Calls external code: the shell's servers and the procedures of clients.
 //
-//     CallSlot(server, &UIAppServer::quit);                           // nothing without server or slot
-//     ticks = CallSlotOr(12, server, &UIAppServer::getDrawingTicks);  // 12 without
-//     handled = Guarded([&] { return tool->DoClick(tool, x, y); });   // false when it raises
+//     CallSlot(server, &UIAppServer::quit);                           // nothing if server or slot is null
+//     ticks = CallSlotOr(12, server, &UIAppServer::getDrawingTicks);  // 12 if server or slot is null
+//     handled = Guarded([&] { return tool->DoClick(tool, x, y); });   // false after an error
 //     size = GuardedSlot(viewClass, &UIViewHandler::GetValue, view, tag);
 #pragma once
 

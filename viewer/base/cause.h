@@ -1,7 +1,7 @@
 // What causes the actions of a document: the user, or the document itself.
 //
 //     const ByUser cause; // a click, a key, a command
-//     const ByDocument cause; // it is opened, a page is turned, the pointer passes a field, data arrives
+//     const ByDocument cause; // the document opens, a page turns, the pointer passes a field, data arrives
 //
 // The code that handles such an event creates one of these guards, and the innermost one counts. Without a
 // guard the document is the cause. The gate in viewer/app/gate.cpp decides what the user and the document may

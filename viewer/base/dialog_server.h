@@ -96,7 +96,7 @@ struct UIListSelectionRec {
     int32_t kind;
     void (*enumerate)(RTWord clientData, AddProc add, RTWord addData);
     RTWord clientData;
-    char* result; // the chosen title, for RTfree; null or the earlier choice before the call
+    char* result; // the chosen title, to be released with RTfree; null or the earlier choice before the call
 };
 
 // These records are defined in viewer/doc/info/doc_info.h.
@@ -131,10 +131,10 @@ VELX_API void UIDialogRegisterServer(const UIDialogServer* server); // only the 
 
 // --- The dialogs ------------------------------------------------------------------
 
-// Returns whether a modal dialog is open. The dialogs from UIDlgPrefsGeneral to UIDlgThreadProps count as
-// modal until the function returns, which UIDlgArticles does at once. So does the Find dialog of an external
-// document (UIDocIsExternal). While a modal dialog is open, UIAppIsIdle can return true although the command
-// that opened the dialog is still running.
+// Returns whether a modal dialog is open. The modal dialogs are those of the functions from UIDlgPrefsGeneral
+// to UIDlgThreadProps, and the Find dialog of an external document (UIDocIsExternal). A dialog counts as open
+// until its function returns, which UIDlgArticles does at once. While a modal dialog is open, UIAppIsIdle can
+// return true although the command that opened the dialog is still running.
 VELX_API RTBool UIDlgAppModalVisP();
 VELX_API UIDialogResult UIDlgPrefsGeneral(UIGeneralPrefsRec* prefs);
 VELX_API UIDialogResult UIDlgPrefsNotes(UINotePrefsRec* prefs);

@@ -27,17 +27,17 @@ VELX_API uint32_t UIAppGetIdleProcDueTime(UIIdleProc procedure, RTWord clientDat
 // while a file waits for data.
 VELX_API uint32_t UIAppIdle();
 
-// Increases or decreases the busy depth and returns the new depth. Commands, clicks and idle procedures
-// increase it while they run.
+// Increases the busy count if `enter` is true, and decreases it otherwise. Returns the new count. Commands,
+// clicks and idle procedures increase the count while they run.
 VELX_API int32_t UIAppSetBusy(RTBool enter);
-// Returns true if the busy depth is 0. The idle procedure that calls this function does not count, nor does a
-// command that waits for a modal dialog (UIDlgAppModalVisP).
+// Returns true if no command, click or idle procedure is running (UIAppSetBusy). The idle procedure that
+// calls this function does not count, nor does a command that waits for a modal dialog (UIDlgAppModalVisP).
 VELX_API RTBool UIAppIsIdle();
 // Returns true while a file waits for data, and also beeps then if `beep` is true.
 VELX_API RTBool UIAppCheckFilesBusy(RTBool beep);
 
 // Lets the page cache work at idle time until it has nothing left to do. Does nothing if the user has turned
-// it off.
+// the cache off.
 VELX_API void UIAppStartPageCacheIdle();
 VELX_API void UIAppPageCacheIdle(RTWord);
 

@@ -24,7 +24,7 @@ struct BuiltInCommand {
     UIComputeEnabledProc enabled = nullptr;
     UIComputeMarkedProc marked = nullptr;
     uint8_t traits = 0;
-    UIActionEffect effect = kEffectCommand; // if an action of a document runs the command
+    UIActionEffect effect = kEffectCommand; // the effect of a document's action that runs the command
     int32_t icon = kIconUnknownButton;      // of the toolbar button
     // Whether pressing the toolbar button now could change what the window shows. If so, the click stops the
     // drawing of the current page.

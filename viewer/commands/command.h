@@ -17,8 +17,9 @@ struct Command {
     Callback<UIComputeMarkedProc> marked = {};
 };
 
-// These functions call the procedures of `command`. Without a procedure, and while a file waits for data, a
-// command is enabled and not marked. If the procedure raises an error, the result is false.
+// These functions call the procedures of `command`. A command that lacks the procedure is enabled and not
+// marked. So is every command while a file waits for data. If the procedure raises an error, the result is
+// false.
 bool IsEnabled(const Command& command);
 bool IsMarked(const Command& command);
 

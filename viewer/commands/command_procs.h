@@ -1,4 +1,4 @@
-// What menu items and toolbar buttons have in common: procedures that do the work, and that say whether it is
+// The procedures of a menu item or a toolbar button. They run its command, and tell whether the command is
 // possible now and whether to show a check mark or a pressed button.
 #pragma once
 

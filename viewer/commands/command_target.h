@@ -41,7 +41,8 @@ template <class Question> bool AskPageView(RTWord clientData, Question question)
 }
 
 // RefuseExternalDoc raises an error if the document is external (UIDocIsExternal). RefuseBusyDoc raises an
-// error while the document performs its opening action, or the action for opening or leaving a page.
+// error while an action is being performed that was triggered by opening the document, or by going to a page
+// or leaving it.
 void RefuseExternalDoc(RTWord clientData);
 void RefuseBusyDoc(RTWord clientData);
 

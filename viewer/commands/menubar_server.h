@@ -1,5 +1,5 @@
-// The procedures through which the shell is notified of changes to the menus, so that its own menus always
-// show the same.
+// The procedures through which the shell is notified of changes to the viewer's menus, so that it can change
+// its own menus in the same way.
 #pragma once
 
 #include "viewer/base/types.h"

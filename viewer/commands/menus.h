@@ -20,8 +20,8 @@
 
 struct RTExtension;
 
-// The index for adding an entry at the end, like any index beyond the end. Any other negative index means the
-// front.
+// The index with which an entry is added at the end of a menu or the menu bar. An index beyond the end does
+// the same. Any other negative index adds the entry at the front.
 inline constexpr int32_t kMenuAppend = -2;
 
 // --- The menu bar ----------------------------------------------------------------
@@ -56,7 +56,7 @@ VELX_API UIMenuItem* UIMenubarAcquireMenuItemByShortcut(UIMenubar* bar, char key
 VELX_API UIMenuItem* UIMenubarAcquireMenuItemByServerData(UIMenubar* bar, RTWord serverData);
 
 // The shortcut of a menu item. The predicate matchMenuItemShortcut gets the address of such a record as
-// client data. matchMenuName and matchMenuItemName get that of a C string.
+// client data. matchMenuName and matchMenuItemName get the address of a C string.
 struct UIMenuShortcut {
     char key; // upper case; 0 for none
     int16_t modifiers;
@@ -168,7 +168,7 @@ enum UIMenuRecordKind : uint8_t {
 };
 
 // A record in the table of a menu. An item without any procedure is the built-in command with the same name.
-// A title given here replaces that of the command.
+// A title in the record replaces that of the command.
 struct UIMenuTableRecord {
     UIMenuRecordKind kind;
     const char* name = "";

@@ -45,7 +45,8 @@ VELX_API void UIToolButtonExecute(UIToolButton* button);
 // plug-ins.
 VELX_API RTBool UIToolButtonLeavesPage(UIToolButton* button, UIDoc* doc);
 
-// Returns the number of buttons in front of `button` that are shown in these kinds of windows.
+// Returns the number of buttons in front of `button` that are shown in the kinds of windows in `locations`,
+// such as kToolButtonInternal.
 VELX_API int32_t UIToolButtonGetIndexByLocation(UIToolButton* button, int16_t locations);
 VELX_API int32_t UIToolButtonGetIndex(UIToolButton* button);
 VELX_API int32_t UIToolButtonGetExternalIndex(UIToolButton* button);
@@ -79,7 +80,8 @@ VELX_API void UIToolBarGetFrame(UIToolBar* toolbar, UIRect* frame);
 
 // Asks every button in each window whether it is enabled and marked, and redraws those that have changed.
 VELX_API void UIToolBarUpdateButtonStates(UIToolBar* toolbar);
-// Pairs of these functions can be nested. The last resume updates the states of the buttons.
+// Pairs of these calls can be nested. The last call of UIToolBarResumeUpdates updates the states of the
+// buttons.
 VELX_API void UIToolBarSuspendUpdates(UIToolBar* toolbar);
 VELX_API void UIToolBarResumeUpdates(UIToolBar* toolbar);
 
@@ -125,7 +127,7 @@ enum UIToolBarViewValue : int32_t {
     kToolBarViewRemoveButton, // set: UIToolButton*
     kToolBarViewHideButton,   // set: an index
     kToolBarViewShowButton,   // set: an index
-    kToolBarViewSide,         // set and get: UIToolBarSide; new views take the last one
+    kToolBarViewSide,         // set and get: UIToolBarSide; new views take the side that was set last
     kToolBarViewMovable,      // set
     kToolBarViewRefresh,      // set
     kToolBarViewExternal = 9, // get

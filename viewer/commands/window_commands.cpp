@@ -103,7 +103,8 @@ void KioskExeProc(RTWord clientData) {
     if (!doc) return;
     doc->viewerPrefsOff = !doc->viewerPrefsOff;
     if (UIDocIsExternal(doc)) return;
-    // The page's opening action is performed again, as if the page were shown for the first time.
+    // The action that going to the page triggers is performed again, as if the page were shown for the first
+    // time.
     if (!doc->viewerPrefsOff) {
         doc->pageView->drawing.openActionPage = -1;
         UIPageViewInvalidateAll(doc->pageView);

@@ -37,7 +37,7 @@ struct UIDocOpenParams {
     RTBool visible = false;
     RTBool useServerType = false;
     const char* serverType = nullptr; // the name of a UIDocServer
-    RTWord serverCreationData = 0;    // "UIWindow": the window; "EXTERNAL": a UIDocExternalCreateData*
+    RTWord serverCreationData = 0; // for "UIWindow", a UIWindow*; for "EXTERNAL", a UIDocExternalCreateData*
     RTBool useSourceDoc = false;
     UIDoc* sourceDoc = nullptr; // is closed, and the new document takes its window
     int16_t reserved = 0;
@@ -84,9 +84,9 @@ VELX_API void UIAppLookForChanges();
 
 // --- Closing ---------------------------------------------------------------------------
 
-// Closes a document. Returns false if it stays open. If a listener calls this function, the document is
-// closed later, at idle time. If `userClose` is true, UIDocCanClose is not asked. Plug-ins can replace
-// UIDocClose. DEFAULTUIDocClose is the built-in version.
+// Closes a document. Returns false if it stays open. If this function is called while listeners are being
+// notified, the document is closed later, at idle time. If `userClose` is true, UIDocCanClose is not asked.
+// Plug-ins can replace UIDocClose. DEFAULTUIDocClose is the built-in version.
 VELX_API RTBool UIDocClose(UIDoc* doc, RTBool userClose);
 VELX_API RTBool DEFAULTUIDocClose(UIDoc* doc, RTBool userClose);
 VELX_API RTBool UIDocCanClose(UIDoc* doc);
@@ -96,7 +96,7 @@ VELX_API RTBool UIDocCanDoSave(UIDoc* doc); // always false, because this viewer
 VELX_API void UIDocSetDead(UIDoc* doc, RTBool dead);
 VELX_API RTBool UIDocIsDead(UIDoc* doc);
 
-// --- Its parts ---------------------------------------------------------------------------
+// --- The parts of a document -------------------------------------------------------------
 
 struct UIBookmarkView;
 struct UIThumbView;
@@ -141,14 +141,14 @@ VELX_API void UIDocGoForward(UIDoc* doc);
 VELX_API RTBool UIDocCanGoBack(UIDoc* doc);
 VELX_API RTBool UIDocCanGoForward(UIDoc* doc);
 
-// --- Its names ---------------------------------------------------------------------------
+// --- The names of a document -------------------------------------------------------------
 //
 // The functions that write to `buffer` cut the text to its size and add a null byte. If they have a result,
 // it is the length of the text.
 
-// UIDocGetTitle returns the title that was given when the document was opened, or else the name of the file.
-// UIDocGetWindowTitle prefers the title in the information dictionary to the file name if the file asks for a
-// window that fits its page, unless that title is too long for `buffer`.
+// These functions return the title that was given when the document was opened. If none was given, they
+// return the name of the file. UIDocGetWindowTitle then prefers the title in the information dictionary if
+// the file asks for a window that fits its page, and this title fits into `buffer`.
 VELX_API int32_t UIDocGetTitle(UIDoc* doc, char* buffer, int32_t size);
 VELX_API int32_t UIDocGetWindowTitle(UIDoc* doc, char* buffer, int32_t size);
 VELX_API int32_t UIDocGetFileName(UIDoc* doc, char* buffer, int32_t size);

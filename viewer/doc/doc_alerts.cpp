@@ -118,7 +118,8 @@ void UIDocAlertError(UIDoc* doc, uint8_t context, RTErrorCode code) {
     if (watch && IsWarning(code)) OfferSilence(doc);
 }
 
-// While a document is being printed, the print job reports its errors.
+// Does nothing while a document is being printed, because the print job reports the problems when it has
+// ended.
 void UIDocReportPDErrors(UIDoc* doc) {
     if (!UIDocGetPDDoc(doc) || UIAppIsPrinting()) return;
     const DocWatch watch(doc);

@@ -75,8 +75,8 @@ struct UIDoc {
 
     bool allFontsEnumerated = false;
     bool opening = true; // true until the initial view has been applied
-    // Whether an action for opening the document (except a GoTo), or for opening or leaving a page, is being
-    // performed.
+    // Whether an action is being performed that was triggered by opening the document (except a GoTo), or by
+    // going to a page or leaving it.
     bool performingOpenAction = false;
     bool openedInPlace = false; // the window was that of another document; reset by the view history
     bool showAfterOpen = false; // the window is hidden while it is fitted or centered
@@ -85,9 +85,13 @@ struct UIDoc {
     bool barsAreDue = false;
     bool closing = false;
     bool closeIsDue = false; // a listener has closed it, but other code may still use it
-    // What happens with the new version of the file that another program has written. Urgent means that
-    // something in the old version can't be read, so the user is asked as soon as possible.
-    enum class NewVersion { NotOffered, Urgent, Wanted, NotShown } newVersion = NewVersion::NotOffered;
+    // What happens with a new version of the file that another program has written.
+    enum class NewVersion {
+        NotOffered, // the user has not been asked yet whether to see it
+        Urgent,     // the user must be asked soon, because something in the old version can't be read
+        Wanted,     // the user wants to see it, but it is not complete yet
+        NotShown    // the version with the date `notShownDate` is not offered again
+    } newVersion = NewVersion::NotOffered;
     // The date of the new version of the file, as found at the last check.
     int64_t newVersionDate = 0;
     // The date of the file version that is not offered again, because the user has answered, or another

@@ -1,5 +1,6 @@
 // Full-screen mode: one page at a time on a plain background, with transitions between the pages, a timer
-// that turns them, and a pointer that hides itself. It holds for all internal documents at once.
+// that turns them, and a pointer that hides itself. The mode applies to all internal documents
+// (UIDocIsExternal) at once.
 #pragma once
 
 #include "viewer/base/types.h"

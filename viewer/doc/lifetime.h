@@ -1,10 +1,10 @@
 // The stages of a document's life, which the ways of opening and closing share:
 //
-//     UIDocCreate        the record, in the application's list, without a window
-//     the server         binds it to a window, whose views tell the document about themselves
-//     UIDocFinishOpen    applies the initial view
-//     UIDocPrepareClose  tells everybody
-//     UIDocDestroy       takes it apart
+//     UIDocCreate           creates the record, without a window, and adds it to the application's list
+//     the document server   gives the document a window, whose views register themselves with the document
+//     UIDocFinishOpen       applies the initial view
+//     UIDocPrepareClose     clears the selection, and notifies listeners that the document will be closed
+//     UIDocDestroy          removes the document from its window and from the list, and frees the record
 //
 // Internal to viewer/doc.
 #pragma once
@@ -50,10 +50,10 @@ void OfferNewVersionSoon(UIDoc* doc);
 // whether to see the new version, unless the user has already declined that. Returns false if the user
 // accepts, so that the old version is not printed.
 bool MayPrintVersion(UIDoc* doc);
-// Returns the error that is shown to the user in place of `error`, or 0 if nothing is shown. If another
-// program has rewritten the file since it was opened, the result is kErrorFileRewritten if the document keeps
-// showing the old version, or if `error` has this value already, and 0 otherwise. In all other cases, it is
-// `error`.
+// Returns the error that is shown to the user in place of `error`, or 0 if nothing is shown. Normally, this
+// is `error` itself. But if another program has rewritten the file since it was opened, the result is
+// kErrorFileRewritten if the document keeps showing the old version, and 0 if the new version is still to be
+// offered or shown. kErrorFileRewritten itself is always returned unchanged.
 RTErrorCode ReasonOf(UIDoc* doc, RTErrorCode error);
 
 void StartPrivateHistory(UIDoc* doc);

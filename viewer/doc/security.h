@@ -1,5 +1,5 @@
-// Passwords, and the viewer's handler for "Standard" security, which adds dialogs to that of the document
-// model.
+// Passwords, and the viewer's handler for "Standard" security, which adds dialogs to the handler of the
+// document model.
 #pragma once
 
 #include "viewer/base/types.h"

@@ -44,7 +44,7 @@ struct UIDocSelectionServer {
 VELX_API RTBool UIDocRegisterSelectionServer(const UIDocSelectionServer* server);
 VELX_API const UIDocSelectionServer* UIDocGetSelectionServerByType(RTAtom type);
 
-// --- Changing it -------------------------------------------------------------------------
+// --- Changing the selection --------------------------------------------------------------
 
 VELX_API RTBool UIDocCanChangeSelection(UIDoc* doc);
 // Makes `data` the selection of the document. Returns false, and leaves `data` to the caller, if no selection
@@ -61,7 +61,7 @@ VELX_API RTBool UIDocRemoveFromSelection(UIDoc* doc, RTAtom type, RTWord item, R
 VELX_API RTBool UIDocSelectAnnot(UIDoc* doc, LumObj annot);
 VELX_API RTBool UIDocIsAnnotSelected(UIDoc* doc, LumObj annot);
 
-// --- Looking at it -------------------------------------------------------------------------
+// --- Using the selection -------------------------------------------------------------------
 
 VELX_API RTWord UIDocGetSelection(UIDoc* doc);
 VELX_API RTAtom UIDocGetSelectionType(UIDoc* doc);                // kNoAtom if there is none

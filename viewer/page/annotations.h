@@ -37,7 +37,7 @@ VELX_API void UIPageViewSetActiveTextNote(UIPageView* pageView, UIView* popup);
 VELX_API int32_t UIPageViewGetSelectedAnnotPageNum(UIPageView* pageView); // -1 if none is selected
 
 namespace viewer {
-// Calls the CursorLeave procedure for the annotation that the pointer was last on, if it is in this page
-// view. Called before the document is closed or detached.
+// Calls the CursorLeave procedure for the annotation that the pointer was last on, if that annotation is in
+// `pageView`. Called before the document is closed or detached.
 void LeaveHoveredAnnot(const UIPageView* pageView);
 }

@@ -61,7 +61,8 @@ bool IsComplete(const FixedRect& rect) {
     return std::ranges::find(sides, kDestUnchanged) == sides.end();
 }
 
-// Sets the zoom that the destination specifies. Returns what must then be in the top left corner.
+// Sets the zoom that the destination specifies. Returns the point that must then be in the top left corner of
+// the view.
 Corner Fit(UIPageView* pageView, const Destination& destination, Fixed inheritedZoom) {
     const int32_t margin = UIPageViewGetPageMargin(pageView);
     const Fixed left = destination.rect.left, top = destination.rect.top, zoom = destination.zoom;

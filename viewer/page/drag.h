@@ -61,6 +61,7 @@ using UIPageViewTrackProc = void (*)(UIPageView* pageView, int16_t startX, int16
 // under the pointer is the current one.
 VELX_API void UIPageViewTrackDragAcrossPages(UIPageView* pageView, int16_t x, int16_t y,
                                              UIPageViewTrackProc procedure, RTWord clientData);
-// Lets the user drag out a rectangle without drawing it. `procedure` can do so, but may be null.
+// Lets the user drag out a rectangle, but does not draw the rectangle. `procedure`, which may be null, can
+// draw it.
 VELX_API void UIPageViewTrackDragRect(UIPageView* pageView, int16_t x, int16_t y, UIRect* result,
                                       UIPageViewTrackProc procedure, RTWord clientData);

@@ -37,8 +37,9 @@ bool IsSlowFile(PDDoc* doc);             // whether the file's data may not have
 // Whether a page can be loaded without waiting for a server or a drive. If not, requests the missing data.
 bool PageHasArrived(PDDoc* doc, int32_t pageNum);
 
-// Tells, converted to bool, whether a page view still has the same document. Use this around calls that may
-// close the document. Also keeps the record in memory.
+// A guard that converts to true as long as a page view has the document that it had when the guard was
+// created. Use this around calls that may close the document. The guard also keeps the data of the page view
+// in memory.
 class Attachment {
 public:
     explicit Attachment(UIPageView* pageView)
@@ -136,8 +137,8 @@ void PlaceOpenNote(UIPageView* pageView);
 
 // Calls the CursorLeave procedure for the annotation that the pointer was last on.
 void LeaveHoveredAnnot();
-// Calls the CursorLeave procedure if the pointer was last on `annot`. Used before that is removed from its
-// page.
+// Calls the CursorLeave procedure if the pointer was last on `annot`. Call this before `annot` is removed
+// from its page.
 void LeaveHoveredAnnot(PDAnnot annot);
 
 } // namespace viewer

@@ -32,8 +32,9 @@ int64_t VisibleCellArea(const UIPageView* pageView, int32_t pageNum) {
     return int64_t(Width(seen)) * Height(seen);
 }
 
-// Returns the position of the current page in its cell. With two columns, the pages of a row are next to each
-// other. Otherwise the page is in the middle of its cell.
+// Returns the position of the current page in its cell. With two columns, the page is at the inner side of
+// its cell, so that the two pages of a row are close together. Otherwise the page is in the middle of its
+// cell.
 Offset PlaceInCell(UIPageView* pageView) {
     const int32_t freeWidth = pageView->layout.cellWidth - Scaled(pageView->pageWidth, pageView->zoom);
     const int32_t y = (pageView->layout.cellHeight - Scaled(pageView->pageHeight, pageView->zoom)) / 2;
@@ -75,7 +76,8 @@ UIRect32 AreaAroundPage(UIPageView* pageView) {
 }
 
 // Returns the rectangle of what is drawn on the current page. If that is almost as wide as the page, the
-// whole width is included. So are the top of the document's first page and the bottom of its last page.
+// rectangle has the whole width of the page. On the document's first page, it always begins at the top of the
+// page, and on the last page, it always ends at the bottom.
 UIRect ContentArea(UIPageView* pageView) {
     FixedRect crop, content = VisibleContent(pageView->page);
     PDPageGetCropBox(pageView->page, &crop);

@@ -209,7 +209,8 @@ VELX_API void UIPageViewUnregisterForDrawing(UIPageViewDrawProc procedure);
 
 VELX_API void UIPageViewInvalidateRect(UIPageView* pageView, const UIRect* rect); // null: the whole view
 VELX_API void UIPageViewInvalidateAll(UIPageView* pageView);
-VELX_API void UIPageViewDrawNow(UIPageView* pageView); // draws the rest, as far as it has arrived
+// Draws what is still missing in the view, as far as the data has arrived.
+VELX_API void UIPageViewDrawNow(UIPageView* pageView);
 
 // Called by a cancel procedure while the page view is being drawn. Later slices then do not continue the
 // drawing. If `redraw` is true, the next drawing is of the whole view.

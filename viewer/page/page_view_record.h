@@ -56,9 +56,10 @@ struct PageScrollBars {
     Fixed vRange = 0, vPerPage = 0, vLineStep = 0, vPos = 0;
     Fixed hStep = 0, hPos = 0;
     bool vInPage = false, hScrollable = false; // the page is taller, or wider, than the view
-    // One notch of the mouse wheel arrives as several events, counted down to 1. This is the number of the
-    // last event of the current notch that has scrolled the page, or 0 if none has. A notch that has scrolled
-    // the page must not turn to the next page.
+    // One notch of the mouse wheel arrives as several events. Their numbers count down, so that the last
+    // event has the number 1. `vScrolledBy` is the number of the latest event that has scrolled the page, or
+    // 0 if no event of the current notch has. A notch that has scrolled the page must not turn to the next
+    // page.
     int16_t vScrolledBy = 0;
 };
 
@@ -107,7 +108,7 @@ struct DrawingState {
     uint32_t ticks = 0;                  // drawing time of the last page
     int32_t lastPage = -1;               // the last page that was drawn completely
     int32_t openActionPage = -1;         // the page whose open action ran last
-    std::vector<int32_t> leadOn;         // pages whose open actions have led from one to the next
+    std::vector<int32_t> leadOn;         // pages that open actions have left in turn, to stop a loop
     RTWord machinePort = 0;
     int32_t machinePortUses = 0;
 };
@@ -148,12 +149,12 @@ struct PageViewState {
 
 } // namespace viewer
 
-// The data of a page view. If it is still held after the page view was destroyed, it has no document and no
-// view.
+// The data of a page view. If a Hold (viewer/base/scopes.h) keeps the record after the page view was
+// destroyed, the record has no document and no view.
 struct UIPageView : viewer::PageViewState, viewer::Holdable {
     UIView* view = nullptr;
     const UIPageViewServer* server = nullptr;
-    uint32_t attachments = 0; // how often the document was changed, also to none
+    uint32_t attachments = 0; // how often the view was given another document, or none
     bool isDrawing = false;
     bool embedded = false;     // no columns, and nothing to scroll
     bool layoutPending = true; // true until the view is drawn for the first time
@@ -165,7 +166,7 @@ struct UIPageView : viewer::PageViewState, viewer::Holdable {
     UIView* zoomButton = nullptr;
     UIView* statusButton = nullptr;
     UIView* progressView = nullptr;
-    // The page number that is shown while the vertical thumb is dragged.
+    // The view that shows a page number while the thumb of the vertical scroll bar is dragged.
     UIView* pageTip = nullptr;
 };
 

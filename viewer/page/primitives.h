@@ -28,8 +28,8 @@ VELX_API void UIPageViewDrawIcon(UIPageView* pageView, int16_t type, const UIRec
 inline constexpr int16_t kPageFontSystem = 0;
 inline constexpr int16_t kPageFontNote = 1;
 inline constexpr int16_t kPageFontNoteTitle = 3;
-// A flag for the parameter `font` of the functions below. The text is then in a single-byte encoding, even if
-// the system uses a multibyte one.
+// A flag for the parameter `font` of UIPageViewDrawTextInRect and UIPageViewGetTextExtent. The text is then
+// in a single-byte encoding, even if the system uses a multibyte one.
 inline constexpr int16_t kPageFontRoman = 0x80;
 VELX_API void UIPageViewDrawTextInRect(UIPageView* pageView, int16_t font, const char* text, int32_t length,
                                        const UIRect* rect);

@@ -22,8 +22,8 @@ VELX_API UIView* UIBookmarkViewGetUIView(UIBookmarkView* pane);
 VELX_API void UIBookmarkViewGetFont(UIBookmarkView* pane, const char** name, int32_t* size, int32_t* style);
 VELX_API void UIBookmarkViewInvalidate(UIBookmarkView* pane);
 
-// If the outline changes between these calls, the pane is not updated. The caller must do that afterwards,
-// for example with UIBookmarkViewInvalidate.
+// If the outline changes between these calls, the pane is not updated. The caller must update the pane
+// afterwards, for example with UIBookmarkViewInvalidate.
 VELX_API void UIBookmarkViewBeginOperation(UIBookmarkView* pane);
 VELX_API void UIBookmarkViewEndOperation(UIBookmarkView* pane);
 

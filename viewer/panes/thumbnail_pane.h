@@ -3,7 +3,7 @@
 // The pane is a view of the class "UIThumbView". Its creation data is the document, which can also be set
 // later with UIViewSetValue and the tag 1000. On the picture of the current page, a frame marks the part that
 // is visible in the page view. Dragging the frame scrolls the page view. Dragging the frame's lower right
-// corner, or drawing a new frame, zooms it.
+// corner, or drawing a new frame, zooms the page view.
 #pragma once
 
 #include "viewer/base/types.h"

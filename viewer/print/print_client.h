@@ -28,8 +28,8 @@ struct UIPrintClient {
     PDPage* page = nullptr;
 
     RTStm* stm = nullptr; // the output stream, which is closed at the end of the job
-    // If `write` is set, UIPrintPages opens `stm` as a stream that passes all output to it. Its client data
-    // is this record.
+    // If `write` is not null, UIPrintPages opens `stm` as a stream that passes all output to `write`. The
+    // client data of `write` is this record.
     RTStmClientProc write = nullptr;
 
     // The procedures with which UIPrintEmitProlog writes texts and procedure sets. `number` is from
@@ -71,6 +71,6 @@ VELX_API void UIPrintEmitPageFontEncodings(UIPrintClient* client);
 // table.
 inline constexpr uint8_t kEmitOwnEncoding = 2, kEmitTranslatedEncoding = 4;
 // These functions write the definition of `font`, together with its encoding. The PostScript name of the font
-// is made from its PDF object.
+// is made from the number of its PDF object.
 VELX_API void UIPrintEmitEncodingType0(UIPrintClient* client, PDFont* font);
 VELX_API void UIPrintEmitEncodingDelta(UIPrintClient* client, PDFont* font, RTWord unused, uint8_t flags);

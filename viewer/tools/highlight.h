@@ -1,7 +1,8 @@
 // The highlight of words on the current page of a page view.
 //
-// Every word has fixed shapes, and the highlight of some words is the union of theirs, each pixel inverted
-// once. So drawing it a second time erases it, and a change is drawn by inverting only what differs.
+// Every word has fixed shapes on the page. The highlight of several words is the union of their shapes, and
+// is drawn by inverting each pixel in it once. So drawing a highlight a second time erases it, and a
+// highlight is changed by inverting only the pixels that differ.
 // Internal to viewer/tools.
 #pragma once
 
@@ -24,15 +25,14 @@ struct WordRange {
 };
 using WordRuns = std::vector<WordRange>;
 
-// How to draw a highlight, which is done by inverting pixels. Parts of the view that are waiting to be
-// redrawn would overwrite the inverted pixels. If there are any, the modes with "IfPending" have the
-// highlighted area redrawn: those with "And" after inverting it, and those with "Or" instead.
+// The ways to draw a highlight: by inverting its pixels, or by having its area redrawn. Parts of the view
+// that still have to be drawn would overwrite inverted pixels. The modes with "IfPending" prevent that.
 enum class HighlightMode {
     Invert,
-    InvertInViewColor, // all other modes use kColorBlack
-    InvertAndInvalidateIfPending,
-    InvertOrInvalidateIfPending,
-    Invalidate,
+    InvertInViewColor,            // uses the color of the page view; all other modes use kColorBlack
+    InvertAndInvalidateIfPending, // inverts, and has the area redrawn if such parts exist
+    InvertOrInvalidateIfPending,  // has the area redrawn if such parts exist, and otherwise inverts
+    Invalidate,                   // has the area redrawn
 };
 
 // The words of the page that is current when the object is created, or none if they can't be read. The same
@@ -64,8 +64,8 @@ private:
     std::optional<PDHeldWords> words_;
 };
 
-// Inverts the highlight of a selection. The color is always kColorBlack, even if a plug-in has set another
-// one.
+// Shows the highlight of `selection`, or hides it if it is shown, by inverting its pixels. Always uses
+// kColorBlack, even if a plug-in has set another color for the page view.
 void InvertSelection(UIPageView* pageView, PDTextSelect* selection);
 
 // Returns the area in which drawing has an effect now, in device space. This is the part that is being

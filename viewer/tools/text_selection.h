@@ -16,8 +16,8 @@ VELX_API void UIPageViewInvalidateText(UIPageView* pageView, PDTextSelect* selec
 VELX_API RTBool UIPageViewPointInText(UIPageView* pageView, int16_t x, int16_t y, PDTextSelect* selection);
 
 // Lets the user select text word by word until the mouse button is released, and leaves the words
-// highlighted. If `extended` is a single run of words, it is extended. The caller owns both `extended` and
-// the result. Returns null if nothing is selected.
+// highlighted. If `extended` is a single run of words, that run is extended. The caller owns both `extended`
+// and the result. Returns null if nothing is selected.
 VELX_API PDTextSelect* UIPageViewTrackText(UIPageView* pageView, int16_t x, int16_t y,
                                            PDTextSelect* extended);
 

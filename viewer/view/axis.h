@@ -1,4 +1,4 @@
-// A direction, horizontal or vertical, so that one function can arrange views in either.
+// A direction, horizontal or vertical, so that one function can arrange views in either direction.
 #pragma once
 
 #include "viewer/base/types.h"

@@ -60,7 +60,7 @@ struct UICanvasServer {
 };
 VELX_API void UICanvasRegisterServer(const UICanvasServer* server); // does not copy `server`
 
-// --- Making one -------------------------------------------------------------------
+// --- Creating a canvas ------------------------------------------------------------
 
 // These functions create a canvas that draws into `view`, or return null on failure.
 // UICanvasCreateFromPlatformData draws through `platformData`, a drawing context of the platform. The other
@@ -96,8 +96,8 @@ VELX_API void UICanvasGetFontMetrics(UICanvas* canvas, int32_t* lineSpacing, int
 // These functions push the color, mode and font of the canvas onto a stack, and pop them.
 VELX_API void UICanvasSave(UICanvas* canvas);
 VELX_API void UICanvasRestore(UICanvas* canvas);
-// Call this after other code has drawn on the same surface, and may have changed its color, mode or font. The
-// next values that you set are then sent to the canvas server in any case.
+// Forgets which color, mode and font the canvas server has received, so that the next ones are sent to it in
+// any case. Call this after other code has drawn on the same surface.
 VELX_API void UICanvasReset(UICanvas* canvas);
 
 VELX_API void UICanvasSetClip(UICanvas* canvas, UIRegion* region);
@@ -116,7 +116,8 @@ VELX_API void UICanvasGetIconSize(UICanvas* canvas, UIIcon icon, int32_t* width,
 VELX_API void UICanvasCopyBits(UICanvas* source, const UIRect32* from, UICanvas* destination,
                                const UIRect32* to);
 
-// The text's top left corner is at (x, y). If no font has been set, nothing is drawn, and the extent is 0.
+// UICanvasDrawText draws a text with its top left corner at (x, y). UICanvasGetTextExtent returns the size of
+// a text. If no font has been set, nothing is drawn, and the size is 0.
 VELX_API void UICanvasDrawText(UICanvas* canvas, const char* text, int32_t length, int32_t x, int32_t y);
 VELX_API void UICanvasGetTextExtent(UICanvas* canvas, const char* text, int32_t length, int32_t* width,
                                     int32_t* height);

@@ -34,7 +34,7 @@ VELX_API UIView* UIRegionGetUIView(const UIRegion* region);
 // Adjusts the area of `region` to the view's current scroll position.
 VELX_API void UIRegionSync(UIRegion* region);
 
-// `result` may be the same region as `a` or `b`.
+// These functions combine `a` and `b`. `result` may be the same region as `a` or `b`.
 VELX_API void UIRegionIntersect(UIRegion* a, UIRegion* b, UIRegion* result);
 VELX_API void UIRegionUnion(UIRegion* a, UIRegion* b, UIRegion* result);
 VELX_API void UIRegionDiff(UIRegion* a, UIRegion* b, UIRegion* result); // `a` without `b`

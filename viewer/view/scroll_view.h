@@ -17,7 +17,7 @@ enum UIScrollViewTag : int32_t {
     kScrollViewRemoveFromRight = 8,
     kScrollViewCorner = 9,
     kScrollViewClearCorner = 10,
-    // The tags of the two scroll bars. No other values can be read.
+    // The tags with which UIViewGetValue returns the two scroll bars. No other values can be read.
     kScrollViewHBar = 11,
     kScrollViewVBar = 12,
     kScrollViewStatusView = 13,

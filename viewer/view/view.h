@@ -38,7 +38,7 @@ struct UIViewHandler {
     const char* name;
     // Returns the class's own data for the view.
     RTWord (*CreateHandlerData)(UIView* view, RTWord creationData);
-    void (*DestroyHandlerData)(UIView* view); // called only if that data is not 0
+    void (*DestroyHandlerData)(UIView* view); // called only if the class's own data is not 0
     void (*SetValue)(UIView* view, int32_t tag, RTWord value);
     RTWord (*GetValue)(UIView* view, int32_t tag);
     // Returns true when the drawing is complete.
@@ -173,8 +173,8 @@ VELX_API void UIViewDoLeave(UIView* view);
 // view.
 VELX_API void UIViewPointerLeft(UIView* view);
 VELX_API void UIViewDoSize(UIView* view, int16_t width, int16_t height);
-// Paints the view. `rect` surrounds the area to be painted, which is the clip of the canvas that the shell
-// has set with UIViewSetCanvas.
+// Paints the view. `rect` is the bounding box of the area to be painted. The area itself is the clip of the
+// canvas that the shell has set with UIViewSetCanvas.
 VELX_API void UIViewDoDraw(UIView* view, const UIRect* rect);
 
 // --- Mouse ------------------------------------------------------------------------
@@ -275,8 +275,8 @@ VELX_API void UIViewUpdate(UIView* view); // paints the invalid parts at once
 VELX_API void UISysSetColor(uint8_t index, const PDColorSpec* color); // redraws all views
 
 // Turns idle drawing on or off. While it is on, the class's DoDraw may return before everything is drawn, and
-// is called again at idle time. When it is turned off, the rest is drawn at once. If some of its data has not
-// arrived yet, idle drawing stays on.
+// is called again at idle time. When it is turned off, the rest is drawn at once. If the rest needs data that
+// has not arrived yet, idle drawing stays on.
 VELX_API void UIViewEnableIdleDraw(UIView* view, RTBool enable);
 // Called by a class's DoDraw to report that `rect` is finished, and need not be drawn again when the rest of
 // the view is drawn at idle time.
@@ -302,8 +302,8 @@ VELX_API void UIViewShutdown();
 // --- Drawing ----------------------------------------------------------------------
 
 // The Acquire functions return an object for drawing into the view, or null on failure. The object is
-// destroyed when it has been released as often as it was acquired. A canvas that was set with UIViewSetCanvas
-// takes precedence.
+// destroyed when it has been released as often as it was acquired. If a canvas was set with UIViewSetCanvas,
+// UIViewAcquireCanvas returns that canvas instead.
 VELX_API UICanvas* UIViewAcquireCanvas(UIView* view);
 VELX_API UICanvas* UIViewAcquireCanvasNoClipChildren(UIView* view);
 VELX_API void UIViewReleaseCanvas(UIView* view, UICanvas* canvas);

@@ -23,11 +23,12 @@ struct ScrollAxis {
     int32_t maximum = 0; // the highest position of the scroll bar
 };
 
-struct PageDrawing; // what is kept between the slices of drawing a page into a view
+struct PageDrawing; // the state of an unfinished page drawing, which the view keeps until it continues
 
 } // namespace viewer
 
-// The data of a view. After UIViewDestroy, a held record has no class, parent, children or server data.
+// The data of a view. If a Hold (viewer/base/scopes.h) keeps the record after UIViewDestroy, the view has no
+// class, parent, children or server data.
 struct UIView : viewer::Holdable {
     std::string typeName;
     const UIViewServer* server = nullptr;

@@ -11,7 +11,8 @@
 
 using namespace viewer;
 
-// The data of a window. After UIWindowDestroy, a held record has no handler, server or owner data.
+// The data of a window. If a Hold (viewer/base/scopes.h) keeps the record after UIWindowDestroy, the window
+// has no handler, server or owner data.
 struct UIWindow : Holdable {
     const UIWindowHandler* handler = nullptr;
     const UIWindowServer* server = nullptr;

@@ -81,7 +81,7 @@ VELX_API void UIWindowDestroy(UIWindow* window);
 using UIWindowEnumProc = RTBool (*)(UIWindow* window, RTWord clientData);
 VELX_API void UIAppEnumUIWindows(UIWindowEnumProc procedure, RTWord clientData);
 
-// --- What it has ------------------------------------------------------------------
+// --- The properties of a window ---------------------------------------------------
 
 VELX_API UIView* UIWindowCreateMainView(UIWindow* window, const char* className, RTWord creationData);
 VELX_API void UIWindowSetMainView(UIWindow* window, UIView* view);

@@ -113,7 +113,8 @@ RTBool DEFAULTUIDocClose(UIDoc* doc, RTBool userClose) {
 
 RTBool UIDocCanClose(UIDoc*) { return true; }
 
-// `closing` keeps listeners and the action for leaving the page from closing the document a second time.
+// `closing` keeps listeners, and the action that the page triggers when it is left, from closing the document
+// a second time.
 bool viewer::UIDocPrepareClose(UIDoc* doc, bool userClose) {
     if (doc->closing || (!userClose && !UIDocCanClose(doc))) return false;
     doc->closing = true;

@@ -163,7 +163,8 @@ private:
     const bool applyParams_;
     UIWindow* window_;
     const bool internal_;
-    // The file's opening action: `destination_` if its type is GoTo, and otherwise `otherAction_`.
+    // The action that the file specifies for its opening: `destination_` if its type is GoTo, and otherwise
+    // `otherAction_`.
     std::optional<PDAction> destination_, otherAction_;
     bool center_ = false, fit_ = false;
 };

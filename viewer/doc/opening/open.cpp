@@ -84,8 +84,8 @@ template <class Bind> UIDoc* Show(UIDoc* doc, Bind bind) {
     return watch.Get();
 }
 
-// Opens a document in the window of `source`, with the same document server. Overwrites the values for them
-// in `params`.
+// Opens a document in the window of `source`, with the same document server. Ignores the window and the
+// document server in `params`, and overwrites these values.
 UIDoc* OpenInPlace(PDDoc* pdDoc, const char* title, UIDocOpenParams* params, UIDoc* source) {
     params->useServerType = source->openParams.useServerType;
     params->serverType = source->openParams.serverType;

@@ -44,8 +44,8 @@ DrawOutcome DrawColumns(UIPageView* pageView, const UIRect32& update, int32_t pa
 // --- Coming to a page, in the single-page layout -----------------------------------------------------
 
 // RunPageCloseAction runs the close action of the page that was shown last, if the view has left it or
-// `closing` is true. RunPageOpenAction runs the open action of the current page once it is drawn, unless that
-// has run already. An action may even close the document.
+// `closing` is true. RunPageOpenAction runs the open action of the current page once the page is drawn,
+// unless that action has run already. An action may even close the document.
 void RunPageCloseAction(UIPageView* pageView, bool closing = false);
 void RunPageOpenAction(UIPageView* pageView);
 

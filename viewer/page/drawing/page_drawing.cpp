@@ -68,8 +68,8 @@ private:
     uint8_t flags_ = 0;
 };
 
-// A private port for drawing on a view. So others can draw on the view between two slices without changing
-// the state of the port.
+// A private port for drawing on a view. So others can draw on the view between two time slices without
+// changing the state of the port.
 class OwnPort {
 public:
     explicit OwnPort(UIView* view)
@@ -100,7 +100,8 @@ private:
 
 } // namespace
 
-// The state of a drawing that a view keeps between two slices.
+// The state of an unfinished page drawing, which the view keeps until the drawing continues in the next time
+// slice.
 struct viewer::PageDrawing : Holdable {
 public:
     PageDrawing(UIView* view, const PagePlacement& placement)

@@ -25,8 +25,9 @@ public:
     bool IsEndless() const { return ticks_ == 0; }
     bool IsOver();
 
-    // Whether the drawing was canceled because input was waiting. Normally, input only interrupts a drawing.
-    // But a single operator, such as an enormous path, can't be interrupted, so the drawing must begin again.
+    // Whether the drawing was canceled because input was waiting. Normally, input only interrupts a drawing,
+    // which then continues in the next slice. But a single operator, such as an enormous path, can't be
+    // interrupted. It is canceled instead, and the drawing must begin again.
     bool GaveWay() const { return gaveWay_; }
 
     // These functions are for the document model. Budget returns the milliseconds that are left, or 0 for no
