@@ -22,7 +22,7 @@ std::string UILTakePrinterName(std::string* text) {
 CommandLine ParseCommandLine(std::string text) {
     auto take = [&](const char* what) { return UILReplaceAll(&text, what, ""); };
     CommandLine command;
-    // The printer's name is removed before the switches are searched. Otherwise a part of it, such as "/h" in
+    // The printer's name is removed before the switches are read. Otherwise a part of it, such as "/h" in
     // "Room 2/hall", would be taken for a switch.
     if (text.find("/p") != text.npos) command.printer = UILTakePrinterName(&text);
     command.print = take("/p");

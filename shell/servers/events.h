@@ -47,8 +47,8 @@ template <class Work> MRESULT AnswerSafely(Work&& work) {
 }
 
 // While this object exists, the viewer treats the modifier keys in `keyFlags` as pressed. They were held when
-// the user typed or clicked, but may have been released since. During a drag, only keys that are still
-// pressed count.
+// the user typed or clicked, but may have been released since. Once a drag has begun, only keys that are
+// still pressed count.
 class EventModifiers {
 public:
     explicit EventModifiers(uint16_t keyFlags); // KC_ flags
