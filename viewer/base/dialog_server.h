@@ -131,8 +131,8 @@ VELX_API void UIDialogRegisterServer(const UIDialogServer* server); // only the 
 
 // --- The dialogs ------------------------------------------------------------------
 
-// Returns whether a modal dialog is open. The modal dialogs are those of the functions from UIDlgPrefsGeneral
-// to UIDlgThreadProps, and the Find dialog of an external document (UIDocIsExternal). A dialog counts as open
+// Returns whether a modal dialog is open. Only the dialogs of the functions from UIDlgPrefsGeneral to
+// UIDlgThreadProps count, and the Find dialog of an external document (UIDocIsExternal). A dialog counts
 // until its function returns, which UIDlgArticles does at once. While a modal dialog is open, UIAppIsIdle can
 // return true although the command that opened the dialog is still running.
 VELX_API RTBool UIDlgAppModalVisP();

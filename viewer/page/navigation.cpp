@@ -165,8 +165,7 @@ void GoToAtIdle(RTWord clientData) {
 
 void RequestOrBeep(UIPageView* pageView, bool isAtEnd, int32_t pageNum) {
     constexpr int32_t kDataComesLate = 1; // one of the file's flags
-    // If another page was requested, but is not shown yet, do not beep even at the end of the document,
-    // because this call replaces that request.
+    // Do not beep while another requested page is not shown yet, because this call replaces that request.
     if (isAtEnd && !pageView->turning.pending) return UISysBeep(kBeepAtEnd);
     const int32_t flags = RTFileGetFlags(PDDocGetFile(UIPageViewGetDoc(pageView)));
     const bool isLate = flags & kDataComesLate ||

@@ -30,8 +30,8 @@ using WordRuns = std::vector<WordRange>;
 enum class HighlightMode {
     Invert,
     InvertInViewColor,            // uses the color of the page view; all other modes use kColorBlack
-    InvertAndInvalidateIfPending, // inverts, and has the area redrawn if such parts exist
-    InvertOrInvalidateIfPending,  // has the area redrawn if such parts exist, and otherwise inverts
+    InvertAndInvalidateIfPending, // inverts, and has the area redrawn if the view has invalid parts
+    InvertOrInvalidateIfPending,  // has the area redrawn if the view has invalid parts, otherwise inverts
     Invalidate,                   // has the area redrawn
 };
 
