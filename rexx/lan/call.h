@@ -98,8 +98,7 @@ template <class Work> APIRET CodeOf(Work work) {
     }
 }
 
-// Calls `work`, and returns its return code as CodeOf does. Then sets element 0 of the stem to the stem's
-// counter, even if `work` has failed.
+// Returns CodeOf(work). Sets element 0 of the stem to its counter, even after a failure.
 template <class Work> APIRET Counted(StemState& stem, Work work) {
     const APIRET code = CodeOf(work);
     stem.setStemCount();

@@ -1,5 +1,5 @@
-// The six script functions whose first argument is a code for a kind of object or an operation, such as
-// NetAdd. Each function has a table of its codes.
+// Script functions, such as NetAdd, whose first argument is the code of an object or operation. Each has a
+// table of codes.
 // Internal to rexx/lan.
 #pragma once
 

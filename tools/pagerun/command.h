@@ -41,6 +41,6 @@ int Complain(const std::string& text);
 int ComplainOfPage(int32_t index, RTErrorCode code);
 
 [[noreturn]] void GiveUp(const std::string& text);                     // raises an error with this text
-void KeepDocument(const std::string& path, const std::string& output); // raises an error if they are the same
+void KeepDocument(const std::string& path, const std::string& output); // error if both are the same file
 
 int32_t ReadNumber(const std::string& word); // raises an error unless it is a whole number of at least 1

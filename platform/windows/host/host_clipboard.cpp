@@ -213,8 +213,8 @@ private:
     bool Convert(::Window to, Atom target, Atom property) {
         const bool isText = std::ranges::find(texts_, target) != std::end(texts_);
         if (target == targets_) {
-            // Xfce's clipboard manager loses the first of these kinds that it tries to keep. So SAVE_TARGETS,
-            // which has no data, is listed before the text and the picture.
+            // Xfce's clipboard manager loses the first kind it copies. So SAVE_TARGETS, without data, is
+            // listed before the text and the picture.
             std::vector<Atom> kinds = {targets_, multiple_, saveTargets_};
             if (!content_.text.empty()) kinds.insert(kinds.end(), std::begin(texts_), std::end(texts_));
             if (content_.picture) kinds.push_back(png_);

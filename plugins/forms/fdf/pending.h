@@ -21,8 +21,8 @@ FDFSender SenderFor(const std::string& form, const std::string& source);
 
 // Stores data for the form at `url`, which the browser window of `view` will show.
 void FormsPendingAdd(UIDoc* view, const std::string& url, PendingData data);
-// Stores data for the form at `url`, which the browser window of `view` is about to open. Deletes all other
-// data that waits for this form.
+// Makes `data` the only data for the form at `url`, which the browser window of `view` is about to open.
+// Deletes other data that waits for it.
 void FormsPendingReplace(UIDoc* view, const std::string& url, PendingData data);
 // Stores data for the first form that the new process `browser` shows. If its address is not `url`, for
 // example after a redirection, the user is asked first.
