@@ -1,5 +1,6 @@
-// Makes a change and notifies listeners: calls `before`, `change` and `after`, which gets the error code of
-// the change, or 0 if there was no error. Then raises the error, if there was one.
+// Makes a change and notifies listeners. Calls `before`, `change` and `after`, one after the other. `after`
+// gets the error code of the change, or 0 if there was no error. If there was an error, raises it again at
+// the end.
 // Internal to docmodel.
 #pragma once
 

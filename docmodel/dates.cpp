@@ -8,7 +8,8 @@
 
 namespace {
 
-// The fields of a date in the order of the text, with their limits.
+// The fields of a date in the order in which a text such as "D:19970315103000" has them, with their numbers
+// of digits and their limits.
 const struct {
     int16_t PDTimeRec::*field;
     int digits, lowest, highest;
@@ -35,7 +36,7 @@ RTBool PDStringToTimeRec(const char* text, PDTimeRec* date) {
         date->*field = int16_t(value);
         rest.remove_prefix(size_t(digits));
     }
-    date->zone = -48; // whatever zone the text names
+    date->zone = -48; // the time zone in the text is ignored
     return true;
 }
 

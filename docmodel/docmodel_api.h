@@ -144,7 +144,7 @@ enum : uint32_t {
 // then should the caller call PDDocAddError.
 RTBool PDDocReportOnce(PDDoc* doc, uint32_t kind);
 
-// --- Its fonts ---------------------------------------------------------------------
+// --- Fonts of a document -----------------------------------------------------------
 
 using PDFontEnumProc = RTBool (*)(PDFont* font, void* nothing, RTWord clientData);
 inline constexpr int32_t kLastPage = -2; // as `lastPage`: the last page of the document

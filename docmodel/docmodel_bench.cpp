@@ -10,7 +10,7 @@ namespace {
 
 constexpr int kPages = 32000;
 
-// All pages are kids of the same node.
+// Returns a file in which all pages are kids of the same node.
 std::string FlatFile() {
     std::vector<std::pair<int, std::string>> objects = {{1, "<< /Pages 2 0 R >>"}, {2, ""}};
     std::string kids;

@@ -83,7 +83,7 @@ int32_t PDDocGetID(PDDoc* doc, int32_t which, void* buffer, int32_t size) {
     return lengths[which];
 }
 
-// --- How its author wants it to be shown ---------------------------------------------------
+// --- Initial view, as set by the author ----------------------------------------------------
 
 // Returns the position of the name `dict`[`key`] in `names`, counted from 1, or 0 if it is not there.
 static int16_t NumberOfName(LumObj dict, RTAtom key, const char* const* names) {

@@ -16,7 +16,7 @@
 
 #include <algorithm>
 
-// --- The end --------------------------------------------------------------------------
+// --- Closing --------------------------------------------------------------------------
 
 static void Free(PDDoc* doc) {
     std::erase(PDGetGlobals()->documents, doc); // from now on, no purge procedure uses the document
@@ -71,7 +71,8 @@ void SetVersionFlags(PDDoc* doc) {
     }
 }
 
-// Sets the number of pages. The number in the file may be wrong, so it is checked if the whole file is there.
+// Sets the number of pages. The number in the file may be wrong, so it is checked if the whole file has
+// arrived.
 void CountPages(PDDoc* doc) {
     const auto checkRoot = [=] {
         if (!LumObjIs(doc->pagesRoot, kLumDict)) Raise(kErrorNoPages);
@@ -208,7 +209,7 @@ void PDDocAcquire(PDDoc* doc) {
 }
 
 void PDEnumDocs(PDDocEnumProc procedure, RTWord clientData) {
-    // A copy, because the procedure may close documents.
+    // Go through a copy of the list, because `procedure` may close documents.
     const std::vector<PDDoc*> documents = PDGetGlobals()->documents;
     for (PDDoc* doc : documents) {
         const std::vector<PDDoc*>& open = PDGetGlobals()->documents;

@@ -12,8 +12,8 @@ const HFTEntry entries[] = {
 
 HFTDefinition pdModelTable = {"PDModel", 0x20002, 298, entries};
 
-// The table "PDModel" lacks these functions, so plug-ins that call them get kErrorObsoleteEntry. Code that is
-// linked to the host must get the same error.
+// Plug-ins get kErrorObsoleteEntry when they call these functions, because the table "PDModel" lacks them.
+// Code that calls the functions directly must get the same error.
 PDAction PDActionNew(PDDoc*, RTAtom) { Raise(kErrorObsoleteEntry); }
 PDAnnot PDPageAddNewAnnot(PDPage*, int32_t, RTAtom, const FixedRect*) { Raise(kErrorObsoleteEntry); }
 void PDPageRemoveAnnot(PDPage*, int32_t) { Raise(kErrorObsoleteEntry); }

@@ -6,8 +6,9 @@
 
 namespace {
 
-// Calls `work` for one open document after the other, until `amount` bytes have been freed (0: anything;
-// negative: no limit). Errors in a document are ignored. Returns whether anything was freed.
+// Calls `work` for one open document after the other, until `amount` bytes have been freed. If `amount` is 0,
+// ends as soon as anything has been freed. If `amount` is negative, goes through all documents. Errors in a
+// document are ignored. Returns whether anything was freed.
 template <class Work> bool ForDocuments(int32_t amount, Work work) {
     bool freed = false;
     int64_t total = 0;

@@ -1,5 +1,5 @@
-// Changes a document without marking it as modified, for repairs and view settings. The destructor restores
-// the earlier mark.
+// Lets code change a document without marking it as modified, for repairs and view settings. The destructor
+// restores the mark that the document had before.
 // Internal to docmodel.
 #pragma once
 

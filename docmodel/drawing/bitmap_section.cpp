@@ -17,7 +17,7 @@ int32_t PixelsFor(int32_t units) {
     return FixedCeil(DRWOnDevice(nullptr, IntToFixed(std::min(units, INT16_MAX))));
 }
 
-// Returns where on the device the origin of the port's user space is.
+// Returns the device coordinates of the origin of the port's user space, in pixels.
 Point OriginOf(const DRWPort* port) {
     FixedMatrix fixed;
     FloatMatrix floats = {};
@@ -29,9 +29,9 @@ Point OriginOf(const DRWPort* port) {
 
 struct PDBitmapSection {
     PDOffscreen bitmap;
-    Rect16 box;          // in units
+    Rect16 box;          // in units of windows (graphics/units.h)
     Fixed pixelsPerUnit; // of the bitmap
-    // The position on the bitmap, in pixels, of the origin of the device coordinates to which `matrix` leads.
+    // The origin of the coordinates to which `matrix` converts user space, in pixels of the bitmap.
     Point origin = {};
     PDContent* content;
     FixedMatrix matrix;
@@ -39,7 +39,7 @@ struct PDBitmapSection {
     Fixed zoom;
     PDPollProc cancel;
     RTWord cancelData;
-    bool inProgress = false; // the next update continues
+    bool inProgress = false; // whether the next update continues the drawing
 };
 
 PDBitmapSection* PDBitmapSectionCreateFromContent(PDContent* content, const FixedMatrix* matrix,

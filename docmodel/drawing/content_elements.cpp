@@ -1,4 +1,4 @@
-// Finds the places of the XObjects and of the text in a content stream.
+// Finds the positions of the XObjects and of the text in a content stream.
 #include "docmodel/drawing/content_record.h"
 #include "docmodel/records.h"
 #include "fonts/pdfont.h"

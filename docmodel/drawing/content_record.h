@@ -10,7 +10,7 @@
 
 struct PDContent : RTAllocated {
     // `contents` is the dictionary of a page, or a stream such as the appearance of an annotation. If
-    // `resources` is null, its own resources are used.
+    // `resources` is null, the own resources of `contents` are used.
     PDContent(PDPage* page, LumObj contents, LumObj resources);
     ~PDContent() { PDContentMachineDestroy(machine); }
     PDContent(const PDContent&) = delete;

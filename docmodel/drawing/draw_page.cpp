@@ -8,7 +8,7 @@
 #include "docmodel/records.h"
 #include "objects/containers.h"
 
-// Runs a content stream, and records in the page how the run ended.
+// Runs a content stream. Records in its page whether the run was canceled or could not draw everything.
 static void RunForPage(PDContent* content, const PDContentRun& run) {
     const RTErrorCode error = RTTry([&] { PDContentRunWith(content, run); });
     PDPage* page = content->page;
@@ -55,7 +55,8 @@ static void RunAnnotation(PDPage* page, PDAnnot annot, PDContentRun run) {
     ClipTo(run.port, DoubleBox::From(rect));
     DRWConcatDouble(run.port, &matrix);
     DoubleBox box;
-    // An upright matrix maps the BBox onto the annotation's rectangle, to which the port is clipped already.
+    // Clip to the BBox, too, unless the matrix is upright. An upright matrix maps the BBox onto the
+    // annotation's rectangle, to which the port is clipped already.
     if (!matrix.IsUpright() && LumGetDoubleRect(form, atom::BBox, &box)) ClipTo(run.port, box);
     run.matrix = &matrix;
     run.zoom = kFixedOne;
@@ -63,7 +64,8 @@ static void RunAnnotation(PDPage* page, PDAnnot annot, PDContentRun run) {
     RunForPage(&content, run);
 }
 
-// An annotation that can't be drawn is reported, and the others are drawn.
+// Runs the appearances of all annotations of a page. If one of them can't be drawn, reports this and
+// continues with the next one.
 static void RunAnnotations(PDPage* page, const PDContentRun& run) {
     const PDSharedWork ofAll;
     for (int32_t i = 0; i < PDPageGetNumAnnots(page) && !page->canceled; i++) {

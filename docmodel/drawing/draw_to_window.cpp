@@ -1,5 +1,5 @@
-// Draws onto a window or the bitmap of a presentation space, for plug-ins. The viewer uses
-// viewer/page/drawing.
+// Draws pages and forms onto a window or the bitmap of a presentation space, for plug-ins. The viewer itself
+// draws with viewer/page/drawing.
 #include "docmodel/drawing/offscreen.h"
 #include "docmodel/errors.h"
 #include "fonts/glyphs/text_server.h"
@@ -8,8 +8,8 @@
 
 namespace {
 
-// A port for a window or bitmap, in a modal update (DRWSetPortModalUpdate), because drawing a page can take
-// long.
+// A port that draws on a window or bitmap, and its text server. The port keeps the pixels of the window until
+// it is destroyed (DRWSetPortModalUpdate), instead of acquiring them again for each operation.
 class Target {
 public:
     Target(RTWord window, RTWord presentationSpace, bool noText, const FixedMatrix* matrix)

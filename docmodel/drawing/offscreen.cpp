@@ -16,7 +16,8 @@ static int64_t RowBytes(int depth, int64_t width) { return (depth * width + 31) 
 
 namespace {
 
-// Returns how many bits a pixel needs to show as many colors as any of the screens: 8, 16 or 32.
+// Returns the number of bits for each pixel of a new bitmap: 8, 16 or 32. This is enough for the screen with
+// the most colors.
 int16_t ScreenDepth() {
     DRWGlobalRasDevIter* screens = DRWNewGlobalRasDevIter();
     int depth = 0;

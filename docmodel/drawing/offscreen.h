@@ -4,7 +4,7 @@
 
 #include "docmodel/drawing/page_cache.h"
 
-// Allocates the graphics library's memory from the budget of the process.
+// The allocator for the graphics library. It takes memory from the budget of the process.
 extern const DRWMemObj pdGraphicsMemory;
 
 struct PDBitmapProcs {

@@ -1,8 +1,8 @@
 // Decides which pages are rendered in advance, and when they are removed.
 //
-// Two pages are noted: the visible one and the one that is expected next. Each processed page has an entry,
-// even without a bitmap. The next page never evicts the visible one; otherwise they could evict each other
-// forever.
+// The cache renders two pages: the visible page, and the page that is expected next. Each page that was
+// processed has an entry, even if it needs no bitmap. Rendering the next page never removes the visible page
+// from the cache. Otherwise, these two pages could remove each other forever.
 //
 // The client's procedures may call any function of this file, even during rendering and copying.
 #include "docmodel/drawing/page_cache.h"
@@ -22,12 +22,12 @@ constexpr int kContentArea = 7; // the area of errors in page contents
 // A page while it is being rendered.
 struct Job {
     PDScaledPage target;
-    bool isAhead; // the page is not the one on the screen
+    bool isAhead; // whether this is the next page, not the visible one
     PDPollProc cancel;
     RTWord cancelData;
     PDPage* page = nullptr;
     bool canceled = false;
-    bool flushed = false; // the result must not be used
+    bool flushed = false; // the page was flushed meanwhile, so the result must not be used
 };
 
 struct {
@@ -69,7 +69,8 @@ void FlushOtherScale(const PDScaledPage& page) {
     Flush([&](const PDScaledPage& each) { return each.IsSamePage(page) && each.scale != page.scale; });
 }
 
-// Removes pages until one had a bitmap. Entries without one free hardly any memory.
+// Removes pages from the cache until a page with a bitmap has been removed, because the other pages free
+// hardly any memory. Returns false if no bitmap could be removed.
 RTBool Purge(int32_t, RTWord) {
     for (int64_t before = cache.pages.Bytes(); PDPageCacheFreeSomeMem(); before = cache.pages.Bytes()) {
         if (before - cache.pages.Bytes() > PDPageCacheEntry().Bytes()) return true;
@@ -150,7 +151,8 @@ void Notify(bool busy) {
 
 // --- Copying ---------------------------------------------------------------------------------
 
-// Calls work(entry) while the bitmap of the page is locked. Returns false if that is not possible.
+// Calls work(entry) while the bitmap of the page is locked. Returns false if there is no such bitmap, if it
+// can't be locked, or if `work` raises an error.
 template <class Work> bool WithBitmap(const PDScaledPage& page, Work work) {
     FlushOtherScale(page);
     const PDPageCacheEntry* found = cache.pages.Find(page);
@@ -200,7 +202,7 @@ void PDPageCacheCleanup() { PDPageCacheFlushAll(); }
 
 const PDBitmapProcs& PDInstalledBitmapProcs() { return cache.procs; }
 
-// --- Filling it ------------------------------------------------------------------------------
+// --- Filling the cache -----------------------------------------------------------------------
 
 void PDPageCacheSetDevice(RTWord device) {
     if (device != cache.device) PDPageCacheFlushAll();
@@ -248,7 +250,7 @@ RTBool PDPageCacheDoSomething(PDPollProc cancel, RTWord cancelData) {
 
 RTBool PDPCacheDrawingPage(PDPage* page) { return page && cache.job && cache.job->page == page; }
 
-// --- Using it ----------------------------------------------------------------------------------
+// --- Using the cache ---------------------------------------------------------------------------
 
 RTBool PDPageCacheIsPageCached(PDDoc* doc, int32_t page, Fixed scale) {
     return WithBitmap({doc, page, scale}, [](const PDPageCacheEntry&) {});
@@ -259,7 +261,8 @@ RTBool PDPageCacheDrawPage(DRWPort* port, PDDoc* doc, int32_t page, Fixed scale)
     FloatMatrix floats;
     if (cache.job || cache.isOff || DRWCurrentMatrix(port, &matrix, &floats) != 1) return false;
     FollowScreen();
-    // The bitmap has the resolution of the windows. A port without a window can have another one.
+    // The cached bitmaps have the resolution of the windows. A port that does not draw on a window can have
+    // another resolution.
     if (DRWOnDevice(port, kFixedOne) != cache.pixelsPerUnit) return false;
     return WithBitmap({doc, page, scale}, [&](const PDPageCacheEntry& entry) {
         FixedPoint corner = {matrix.h, matrix.v};

@@ -7,8 +7,8 @@
 //
 // There is one cache for all documents, with at most one bitmap for each page, which shows the contents
 // without the annotations. The least recently used bitmaps are removed when the budget is reached or memory
-// runs short, and those of a document when it is closed or its pages change. After a change of the drawing
-// preferences, the cache must be flushed. Ticks are those of RTTicks.
+// runs short. The bitmaps of a document are removed when it is closed or its pages change. After a change of
+// the drawing preferences, the cache must be flushed. Ticks are those of RTTicks.
 #pragma once
 
 #include "docmodel/drawing/page_contents.h"
@@ -53,7 +53,7 @@ VELX_API void PDPageCacheInitialize(int32_t budget, const DRWMemObj* memory,
                                     PDPageCacheFreeBitmapProc freeBitmap, PDPageCacheLockProc lock,
                                     PDPageCacheUnlockProc unlock, RTWord clientData);
 
-// --- Filling it -------------------------------------------------------------------------
+// --- Filling the cache ------------------------------------------------------------------
 
 // Sets the output device, which is identified by any number other than 0. A new device flushes the cache. No
 // page is rendered without a device. PDPageCacheFlushAll also resets the device.
@@ -73,11 +73,11 @@ VELX_API RTBool PDPageCacheWorkPending();
 VELX_API RTBool PDPageCacheDoSomething(PDPollProc cancel, RTWord cancelData);
 VELX_API RTBool PDPCacheDrawingPage(PDPage* page); // whether the page is being rendered now
 
-// --- Using it -----------------------------------------------------------------------------
+// --- Using the cache ----------------------------------------------------------------------
 
 // PDPageCacheIsPageCached returns whether there is a bitmap of the page at this scale. PDPageCacheDrawPage
-// draws it, or returns false. The port must have the matrix for drawing the page at this scale. Both
-// functions remove a bitmap with another scale.
+// draws this bitmap, or returns false if that is not possible. The port must have the matrix for drawing the
+// page at this scale. Both functions remove a bitmap with another scale.
 VELX_API RTBool PDPageCacheIsPageCached(PDDoc* doc, int32_t page, Fixed scale);
 VELX_API RTBool PDPageCacheDrawPage(DRWPort* port, PDDoc* doc, int32_t page, Fixed scale);
 

@@ -129,8 +129,8 @@ static void FollowPage(PDContent* content) {
     content->isOutdated = false;
 }
 
-// Reports that the document has hidden layers, which are drawn here, too. Layers belong to later versions of
-// PDF.
+// Reports a problem if the document has hidden layers. They are drawn like visible ones, because this program
+// does not support layers, which belong to later versions of PDF.
 static void ReportHiddenLayers(PDPage* page) {
     if (page->doc->reported & kProblemLayers) return;
     const LumObj shown = LumGetEntry(LumGetEntry(page->doc->catalog, atom::OCProperties), atom::D);
@@ -140,7 +140,8 @@ static void ReportHiddenLayers(PDPage* page) {
         PDPageReport(page, kContentHiddenLayer);
 }
 
-// The memory that a run may need to draw everything. If less is available, memory is freed first.
+// The number of bytes that a run of the contents may need to draw everything. If less memory is available,
+// the caches are asked to free some before the run.
 static constexpr uint32_t kMemoryToRun = 4 << 20;
 
 void PDContentRunWith(PDContent* content, const PDContentRun& run) {
@@ -210,7 +211,8 @@ RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRWPort* por
                                Fixed zoom, uint8_t flags, int32_t budget, const FixedRect* update,
                                PDPollProc cancel, RTWord cancelData, PDPollProc stop, RTWord stopData,
                                RTBool* reached, RTBool* drawn) {
-    // Problems are reported here, too: the XObjects of a file from a server are normally drawn only here.
+    // This call also reports problems in the contents. That is necessary because the XObjects of a file from
+    // a server are normally drawn only by this function.
     PDContentRunWith(content, {.port = port,
                                .textServer = textServer,
                                .zoom = zoom,

@@ -94,8 +94,8 @@ PDContentMachine* PDContentBeginReplay(PDContent* content);
 bool PDContentIsEmpty(const PDContent* content);
 
 // These functions return the boxes, in user space, of the XObjects in the contents or of the text in `font`.
-// If `boxes` is null, they return how many elements it must have. For XObjects, this can be more than the
-// number of boxes.
+// If `boxes` is null, they return how many elements this array must have. For XObjects, this can be more than
+// the number of boxes that are written.
 VELX_API int32_t PDContentGetNumXObjects(PDContent* content);
 VELX_API int32_t PDContentGetXObjectRects(PDContent* content, FixedRect* boxes);
 VELX_API void PDContentGetXObjectRect(PDContent* content, int32_t n, FixedRect* box);

@@ -10,8 +10,8 @@ static bool IsDestination(LumObj obj) {
     return type == kLumArray || type == kLumName || type == kLumString;
 }
 
-// Returns the type of an action: its entry S, or in the oldest files Subtype. In an annotation, which has a
-// Rect, Subtype has another meaning.
+// Returns the type of the action in `dict`: its entry S or, in the oldest files, its entry Subtype. `dict`
+// can also be an annotation, which has a Rect. Its Subtype is not the type of an action.
 static LumObj TypeOf(LumObj dict) {
     const LumObj type = LumDictGet(dict, atom::S);
     return LumObjIsNull(type) && !LumDictKnown(dict, atom::Rect) ? LumDictGet(dict, atom::Subtype) : type;
@@ -104,7 +104,7 @@ PDBead PDActionGetBead(PDAction action, PDThread thread) {
     const LumObj which = LumDictGet(action, atom::B);
     if (LumObjIs(which, kLumDict)) return which;
     if (!LumObjIs(which, kLumInteger) || LumObjIsNull(bead)) return bead;
-    // The beads of a thread form a ring, so whole rounds can be left out.
+    // The beads of a thread form a ring, so steps that only lead once around the ring can be left out.
     int32_t steps = LumIntegerValue(which);
     const int32_t count = PDThreadGetNumBeads(thread);
     for (steps = count > 0 ? steps % count : 0; steps > 0 && !LumObjIsNull(bead); steps--)
@@ -112,8 +112,8 @@ PDBead PDActionGetBead(PDAction action, PDThread thread) {
     return bead;
 }
 
-// Reads the objects in `obj`, and up to `depth` levels below them, except destinations (D and Dest): the page
-// tree reads their pages itself.
+// Reads the objects in `obj`, and those up to `depth` levels below them. Leaves out destinations (the entries
+// D and Dest), because the page tree reads the pages that they name.
 static void Preload(LumObj obj, int depth) {
     LumForEach(obj, [&](LumObj key, LumObj value) {
         if (LumObjIs(key, kLumName) && !LumObjIsNull(value)) {

@@ -7,7 +7,7 @@
 #include "objects/containers.h"
 #include "support/own_atoms.h"
 
-// --- Of a page ---------------------------------------------------------------------------
+// --- Annotations of a page ---------------------------------------------------------------
 
 static LumObj AnnotsOf(PDPage* page) {
     PDPageValidate(page);
@@ -66,7 +66,7 @@ RTBool PDAnnotEqual(PDAnnot a, PDAnnot b) {
     return LumObjEqual(a, b);
 }
 
-// --- What one says ---------------------------------------------------------------------------
+// --- The entries of an annotation ------------------------------------------------------------
 
 static RTAtom NameOr(PDAnnot annot, RTAtom key, RTAtom missing) {
     PDCheckAnnot(annot);
@@ -154,7 +154,7 @@ RTBool PDLinkAnnotHasMouseAction(PDAnnot annot, RTAtom event) {
     return !LumObjIsNull(PDLinkAnnotGetMouseAction(annot, event));
 }
 
-// --- How they look --------------------------------------------------------------------------------
+// --- Appearances ----------------------------------------------------------------------------------
 
 RTBool PDAnnotHasAppearances(PDAnnot annot) {
     bool has = false;

@@ -6,8 +6,8 @@
 #include "objects/containers.h"
 #include "objects/storage/store.h"
 
-// Calls visit(bead) for each bead of a ring, until it returns false or the ring is broken. If the ring does
-// not lead back to `first`, the step limit ends this.
+// Calls visit(bead) for each bead of the ring that begins with `first`, until it returns false or the next
+// bead is missing. If a damaged ring never leads back to `first`, the step limit ends the loop.
 template <class Visit> static void ForRing(PDBead first, Visit visit) {
     if (!PDBeadIsValid(first)) return;
     StepLimit steps(LumObjGetDoc(first));
@@ -26,8 +26,8 @@ static LumObj Threads(PDDoc* doc) {
 }
 static LumObj Beads(PDPage* page) { return LumDictGetOfType(page->dict, atom::B, kLumArray); }
 
-// These functions return the length or an element of the array that `find` returns, or 0 or null if it is
-// missing or damaged.
+// Length returns the length of the array that `find` returns, and Element returns one of its elements. If the
+// array is missing or damaged, they return 0 and null.
 template <class Find> static int32_t Length(Find find) {
     int32_t length = 0;
     RTTryRead([&] {
@@ -160,7 +160,7 @@ RTBool PDDocNeedUpdatePageRefsToBeads(PDDoc* doc) {
 }
 
 template <class Visit> static void ForAllBeads(PDDoc* doc, Visit visit) {
-    StepLimit steps(doc->lumDoc); // for all threads, which could name the same long ring
+    StepLimit steps(doc->lumDoc); // one limit for all threads, which could name the same long ring
     for (int32_t i = 0; i < PDDocGetNumThreads(doc); i++) {
         const PDThread thread = PDDocGetThread(doc, i);
         RTTryRead([&] {

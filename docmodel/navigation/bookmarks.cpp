@@ -30,8 +30,9 @@ static void StoreCount(PDBookmark bookmark, int64_t count) {
     LumDictPut(bookmark, atom::Count, LumDirectInteger(int32_t(std::clamp(count, -most, most))));
 }
 
-// Counts the items that are visible below `top` if it is open. Also corrects the Count of the open ones, on
-// which the visible list depends: many programs write wrong counts or none.
+// Counts the items that would be visible below `top` if `top` were open. Also corrects the Count of each open
+// item that it visits, because many programs write wrong counts or none, and the visible list depends on
+// them.
 class PDBookmarkCounter {
 public:
     explicit PDBookmarkCounter(PDBookmark top)
@@ -92,7 +93,8 @@ static int64_t CountBelow(PDBookmark top) {
 }
 
 // Counts the visible bookmarks of the document until `deadline`. Returns false if there is more to count. If
-// data is missing, but the file states a count, returns true: callers can use that count for now.
+// data of the file has not arrived yet, but the file states a count, returns true: callers can use that count
+// for now.
 static bool CountOutline(PDDoc* doc, uint64_t deadline) {
     bool hasCount = false;
     RTTryRead([&] { hasCount = PDBookmarkIsOpen(doc->outlines); });
@@ -131,7 +133,8 @@ PDBookmark PDDocCountBookmarks(PDDoc* doc, uint32_t milliseconds, RTBool* isDone
         });
         if (error == kErrorNotThereYet) *isDone = false;
         if (error && error != kErrorNotThereYet) Raise(error);
-        // A new root would need the table of all objects, which may still be missing.
+        // Don't create a missing root now. A new object needs the table of all objects, which may not have
+        // arrived yet.
         return doc->outlines;
     }
     PDDocReadAheadBookmarks(doc);
@@ -187,8 +190,8 @@ PDAction PDBookmarkGetAction(PDBookmark bookmark) { return LumDictGetAction(book
 
 // --- Open and closed ----------------------------------------------------------------------
 
-// Adds `more` to the counts of `bookmark` and its ancestors, up to the first closed item: what is below that
-// does not count for its ancestors.
+// Adds `more` to the Count of `bookmark` and to those of its ancestors, up to the first closed item. The
+// ancestors of a closed item don't count what is below it, because that is not visible.
 static void AddVisible(PDBookmark bookmark, int64_t more) {
     if (!PDBookmarkIsValid(bookmark)) return;
     for (StepLimit steps(LumObjGetDoc(bookmark)); PDBookmarkIsValid(bookmark) && steps.Next();) {
@@ -223,7 +226,8 @@ void PDBookmarkSetOpen(PDBookmark bookmark, RTBool open) {
 
 // --- In the visible list ----------------------------------------------------------------------
 
-// Returns the item `n` places after `bookmark` in the visible list. Skips items by their counts.
+// Returns the item `n` places after `bookmark` in the visible list, or null. Uses the Count of each item to
+// skip everything below it in one step, unless the wanted item is there.
 static PDBookmark Forwards(PDBookmark bookmark, int64_t n, StepLimit* steps) {
     while (PDBookmarkIsValid(bookmark) && steps->Next()) {
         if (n == 0) return bookmark;

@@ -12,7 +12,7 @@ RTBool PDViewDestIsValid(PDViewDest dest) {
     if (!LumObjIs(dest, kLumArray)) return false;
     const LumObj page = LumArrayGet(dest, 0);
     if (LumObjIsIndirect(page)) {
-        // The page will probably be shown soon.
+        // Request the data of the page, which will probably be shown soon.
         if (PDDoc* doc = PDDocOf(LumObjGetDoc(page)))
             RTTryRead([&] { PDLinearReadAheadObjPage(doc->loader, page); });
     }
@@ -26,7 +26,7 @@ PDViewDest PDViewDestFromLumObj(LumObj obj) {
     return obj;
 }
 
-// --- What it says ------------------------------------------------------------------
+// --- The parts of a destination ----------------------------------------------------
 
 static int32_t PageOf(PDViewDest dest) {
     const LumObj page = LumArrayGet(dest, 0);
@@ -48,14 +48,14 @@ int32_t PDViewDestGetPageNumber(PDViewDest dest, PDDoc* doc) {
 static DoublePoint OriginOf(PDViewDest dest, PDDoc* doc) {
     const LumObj page = LumArrayGet(dest, 0);
     if (!doc) return {};
-    const RTReadMode mode(doc->file, RTReadMode::Wait); // reading the page waits for its data, too
+    const RTReadMode mode(doc->file, RTReadMode::Wait); // wait for missing data, as reading the page does
     if (!LumObjIs(page, kLumInteger)) return PDPageOrigin(page);
     const int32_t index = PDViewDestGetPageNumber(dest, doc);
     return index < 0 ? DoublePoint() : PDPageOrigin(PageTreeGetPageObj(doc->pagesRoot, index));
 }
 
 // Converts a coordinate of a destination. Some programs write -32768 or less if the viewer must keep its
-// current value. This is a real coordinate only if it is near `origin`.
+// current value. Such a number is a real coordinate only if it is near `origin`, the origin of the page.
 static Fixed CoordinateOf(LumObj value, double origin) {
     if (LumObjIsNull(value)) return kDestUnchanged;
     const double number = LumDoubleValue(value);
@@ -129,7 +129,8 @@ LumObj PDViewDestResolve(PDViewDest dest, PDDoc* doc) {
     if (!isName && !LumObjIs(dest, kLumString)) return dest;
     const std::string text = isName ? RTAtomGetString(LumNameValue(dest)) : LumStringCopy(dest);
     LumObj found = isName ? DestByName(doc, text) : DestByString(doc, text);
-    // A link in another file can't know which of the two lists this document has.
+    // Look in the other list, too. The destination can come from a link in another file, which can't know
+    // whether this document has a dictionary Dests or a name tree.
     if (LumObjIsNull(found)) found = isName ? DestByString(doc, text) : DestByName(doc, text);
     return LumObjIs(found, kLumDict) ? LumDictGet(found, atom::D) : found;
 }

@@ -11,8 +11,8 @@
 void PDCheckAnnot(PDAnnot annot);
 DoublePoint PDAnnotOrigin(PDAnnot annot);
 
-// Unloads an appearance that is about to be replaced. Filling in a form replaces thousands of them, which
-// would take the memory of objects that are still needed.
+// Unloads an appearance that is about to be replaced. Filling in a form can replace thousands of appearances.
+// If they stayed in memory, there would be less room for objects that are still needed.
 static void UnloadAppearance(PDAnnot annot, RTAtom key) {
     RTIgnoreErrors([=] {
         const LumObj appearances = LumDictGet(annot, key);

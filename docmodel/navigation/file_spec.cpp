@@ -31,7 +31,7 @@ RTAtom NameOf(const RTFileSys* fileSys) {
     return RTFileSysGetName(fileSys ? fileSys : RTGetDefaultFileSys());
 }
 
-// Returns the file system of the document's own file, or the default one.
+// Returns the file system of the document's own file, or the default file system if `doc` is null.
 const RTFileSys* HomeOf(PDDoc* doc) { return doc ? RTFileGetFileSys(doc->file) : RTGetDefaultFileSys(); }
 
 // Returns the handler that was registered as `name` for the document's file system. If there is none, returns
@@ -154,7 +154,7 @@ void PDFileSysAndPathFromLumObj(LumObj spec, const RTFileSys** fileSys, RTPathNa
     *path = PDFileSpecAcquireRTPath(spec, own.get());
 }
 
-// --- New ones ----------------------------------------------------------------------------------
+// --- New specifications ------------------------------------------------------------------------
 
 PDFileSpec PDFileSpecNewFromDIPath(PDDoc* doc, const RTFileSys*, const char* text) {
     return LumNewString(doc->lumDoc, true, text, int32_t(strlen(text)));

@@ -50,7 +50,7 @@ struct PDFileSpecHandler {
 
 // Registers the handler of file specifications whose entry FS is `name`, for documents in the file system
 // `fileSys`, or in the default file system if that is null. Replaces an earlier handler for the same name and
-// file system. The caller must keep the record `handler`.
+// file system. The caller must keep the record `handler` as long as it is registered.
 VELX_API void PDRegisterFileSpecHandlerByName(RTAtom name, const RTFileSys* fileSys,
                                               const PDFileSpecHandler* handler, RTWord clientData);
 VELX_API void PDRegisterFileSpecHandler(const RTFileSys* fileSys, const PDFileSpecHandler* handler,

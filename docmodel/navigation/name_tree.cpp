@@ -9,7 +9,7 @@
 // Compares `key` with a copy of `limit`, because reading another object may remove `limit` from memory.
 static int Compare(std::string_view key, LumObj limit) { return key.compare(LumStringCopy(limit)); }
 
-// Returns the kid whose Limits include `key`, or null.
+// Returns the node in `kids` whose Limits include `key`, or null.
 static LumObj KidFor(LumObj kids, std::string_view key) {
     int32_t low = 0, high = LumArrayLength(kids) - 1;
     while (low <= high) {
@@ -38,7 +38,7 @@ static LumObj ValueIn(LumObj names, std::string_view key) {
         if (where == 0) return LumArrayGet(names, 2 * middle + 1);
         (where < 0 ? high : low) = where < 0 ? middle - 1 : middle + 1;
     }
-    // Some files don't have their names in order.
+    // Compare all names, because some files don't have them in order.
     for (int32_t i = 0; i < count; i++)
         if (order(i) == 0) return LumArrayGet(names, 2 * i + 1);
     return {};

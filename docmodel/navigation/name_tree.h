@@ -6,5 +6,5 @@
 
 #include "objects/object.h"
 
-// Returns null if the tree does not have the key.
+// Returns the value that `tree` has for `key`, or null if it does not have the key.
 VELX_API LumObj PDNameTreeLookup(LumObj tree, const void* key, int32_t length);

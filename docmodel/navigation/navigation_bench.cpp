@@ -17,8 +17,8 @@ std::string NameOf(int number) {
     return name;
 }
 
-// Objects 1 to 4 are the catalog, the pages, a page and the root of the outline. The rest are names and
-// outline items.
+// Returns a file with many outline items and named destinations. Objects 1 to 4 are the catalog, the pages, a
+// page and the root of the outline.
 std::string LongFile() {
     std::vector<std::pair<int, std::string>> objects = {
         {1, "<< /Pages 2 0 R /Outlines 4 0 R /Names << /Dests 5 0 R >> >>"},
@@ -67,7 +67,7 @@ void LateOutlineItem(benchmark::State& state) {
 }
 BENCHMARK(LateOutlineItem)->Unit(benchmark::kMillisecond);
 
-// The first request for the outline reads all visible items.
+// Measures the first request for the outline, which reads all visible items.
 void OpeningALongOutline(benchmark::State& state) {
     const BenchDocument file(LongFile());
     for (auto _ : state) {

@@ -25,8 +25,8 @@ void Refresh(PDPage* page) {
     PDPageLoadAttributes(page);
 }
 
-// A change of a page. The constructor raises kErrorNoPermission if it is not allowed. Done notifies the
-// listeners.
+// A change of a page. The constructor raises kErrorNoPermission if the document may not be changed. Call Done
+// after the change to notify the listeners.
 class PageChange {
 public:
     PageChange(PDPage* page, int16_t kind)
@@ -112,7 +112,7 @@ void PDPageNotifyContentsDidChange(PDPage* page) { PDPageNotifyContentsDidChange
 
 void PDPageNotifyContentsDidChangeEx(PDPage* page, RTBool flag) {
     RTIgnoreErrors([=] {
-        PDPageCacheFlushDoc(page->doc); // other pages may share what has changed
+        PDPageCacheFlushDoc(page->doc); // other pages may share the changed contents
         PDPageContentsDidChangeBROADCAST(page);
         PDPageContentsDidChangeExBROADCAST(page, flag);
         page->flags = 0;

@@ -5,8 +5,8 @@
 
 #include <algorithm>
 
-// If a node has more kids than this, and just as many pages, each kid is taken for a page. Then the kids in
-// front of the wanted page need not be read.
+// If a node has more than this number of kids, and its Count is equal to the number of kids, each kid is
+// assumed to be a page. Then the kids in front of the wanted page need not be read.
 static constexpr int32_t kLargeNode = 256;
 
 LumObj PDPageIndex::Find(LumObj root, int32_t index) {

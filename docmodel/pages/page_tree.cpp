@@ -41,8 +41,8 @@ int32_t PageTreeGetPageObjNum(LumObj page) {
 
 // --- What nodes inherit --------------------------------------------------------------
 
-// In a linearized file, a page should have all its attributes itself, so that it can be shown before the page
-// tree has arrived. This is assumed if it has MediaBox and Resources, which every page needs.
+// Returns whether a page of a linearized file has all its attributes itself, so that it can be shown before
+// the page tree has arrived. This is assumed if it has MediaBox and Resources, which every page needs.
 static bool InheritsNothing(LumObj page) {
     PDDoc* doc = PDDocOf(LumObjGetDoc(page));
     return doc && PDDocUseQuorvane(doc) && LumDictKnown(page, atom::MediaBox) &&

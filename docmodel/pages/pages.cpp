@@ -150,7 +150,7 @@ static void ReadAttributes(PDPage* page) {
     if (PDGetInheritedRect(page->dict, atom::CropBox, &box)) {
         Rect16 crop;
         FixedRectRoundToRect16(&box, &crop);
-        // A crop box outside the media box is a mistake.
+        // Ignore a crop box outside the media box, because it is a mistake.
         if (Rect16Intersect(&crop, &page->mediaBox, &crop)) page->cropBox = crop;
     }
     SetSize(page);

@@ -82,7 +82,7 @@ static void Decode(PDThumb* thumb) {
     ReadRows(thumb);
 }
 
-// --- Those of a document --------------------------------------------------------------------
+// --- Thumbnails of a document ---------------------------------------------------------------
 
 bool PDDocTrimThumbs(PDDoc* doc, size_t limit) {
     const size_t before = doc->thumbs.size();
@@ -155,7 +155,7 @@ void PDThumbRelease(PDThumb* thumb) {
     PDDocRelease(thumb->doc);
 }
 
-// --- Showing them -------------------------------------------------------------------------------
+// --- Showing thumbnails -------------------------------------------------------------------------
 
 void PDThumbGetSize(PDThumb* thumb, int16_t* width, int16_t* height) {
     Validate(thumb);

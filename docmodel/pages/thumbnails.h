@@ -8,7 +8,7 @@
 struct DRWPort;
 struct PDThumb;
 
-// A thumbnail is damaged. After this error, all thumbnails of the document count as missing.
+// The error for a damaged thumbnail. After this error, all thumbnails of the document count as missing.
 inline constexpr RTErrorCode kErrorBadThumb = 0x20030008;
 
 // These functions return the thumbnail of a page, or null. The caller must release it. A thumbnail keeps its

@@ -37,10 +37,10 @@ Fixed PDTransGetDuration(PDTrans trans) {
     return duration;
 }
 
-// --- Of documents and pages -------------------------------------------------------------
+// --- Transitions of documents and pages -------------------------------------------------
 
-// These functions return the transition in the dictionary that `dictOf` returns, or whether there is one. If
-// `dictOf` raises an error, there is none.
+// TransitionOf returns the transition in the dictionary that `dictOf` returns, or null. HasTransition returns
+// whether there is one. If `dictOf` raises an error, they return null and false.
 template <class Find> static PDTrans TransitionOf(Find dictOf) {
     PDTrans trans;
     RTTryRead([&] { trans = PDTransGetLumObj(LumDictGet(dictOf(), atom::Trans)); });

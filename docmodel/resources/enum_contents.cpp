@@ -10,7 +10,9 @@ public:
     Enumeration(const PDContentEnumProcs* procs, RTWord clientData, LumObj page)
         : procs_(procs), clientData_(clientData), page_(page) {}
 
-    // The machine ignores the result after some elements, so it is remembered here.
+    // Passes an element to the client's procedure for its kind. After a procedure has returned false, no more
+    // are called. The machine ignores the result for inline images and the operators d0 and d1, so `goesOn_`
+    // remembers it.
     static RTBool OnElement(PDContentMachine* machine, PDElementKind kind, int32_t element,
                             const Fixed* numbers, RTWord data) {
         auto* self = reinterpret_cast<Enumeration*>(data);

@@ -4,8 +4,8 @@
 //     procs.path = [](PDPath* path, RTWord) -> RTBool { ... PDPathGetPaintOp(path) ... return true; };
 //     PDPageEnumContents(page, &procs, 0);
 //
-// An element is valid only during its procedure. Asking it for a property of another kind of element raises
-// kErrorNotAvailable, and a buffer that is too small kErrorBadParameter.
+// An element is valid only during the call of its procedure. Asking for a property that only other kinds of
+// elements have raises kErrorNotAvailable. A buffer that is too small raises kErrorBadParameter.
 //
 // A form is a single element. enum_resources.h has functions for its contents, and for fonts and images.
 #pragma once
@@ -36,8 +36,9 @@ VELX_API void PDPageEnumContents(PDPage* page, const PDContentEnumProcs* procs, 
 
 // --- All elements --------------------------------------------------------------------------
 
-// Returns the box around the element, in whole units of the coordinate space in which the content begins. For
-// a path that is neither painted nor a clip, this is the whole plane.
+// Returns the box around an element, in whole units of the page's user space. For the elements of a form or a
+// glyph, the box is in the form's or glyph's own space. For a path that is neither painted nor a clip, it is
+// the whole plane.
 VELX_API void PDGraphicGetBBox(PDGraphic* graphic, FixedRect* box);
 VELX_API void PDGraphicGetCurrentMatrix(PDGraphic* graphic, FixedMatrix* matrix);
 

@@ -11,7 +11,7 @@
 
 static void RequestFontProgram(PDDoc* doc, LumObj stream) {
     RTByteRange range;
-    if (RTTry([&] { range.offset = LumStreamPos(stream); })) return; // the program is not in the file
+    if (RTTry([&] { range.offset = LumStreamPos(stream); })) return; // the font program is not in the file
     range.length = LumStreamLength(stream);
     RTFileMReadRequest(doc->file, &range, 1);
 }
@@ -33,7 +33,8 @@ static bool IsType3(LumObj font) {
            LumObjEqual(LumDictGet(font, atom::Subtype), LumDirectName(atom::Type3));
 }
 
-// Adds a page to `tree`, and calls `procedure` for fonts that are new there, except Type 3 fonts.
+// Adds a page to `tree`. Calls `procedure` for each font that the tree did not have before, except Type 3
+// fonts. Ends and returns false if the procedure returns false.
 static bool EnumNewFonts(PDResTree* tree, PDPage* page, PDFontEnumProc procedure, RTWord clientData) {
     const size_t known = tree->entries.size();
     PDResTreeAdd(tree, page);

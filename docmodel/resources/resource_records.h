@@ -17,8 +17,9 @@ struct PDRes {
     int32_t pageNum = 0;
     bool justOnePage = true;
     int32_t ownImageBytes = 0, imageBytes = 0;
-    // The entries that this entry uses. An entry is left out if an earlier child leads to it already. The
-    // children are visited in reverse order. Several entries can share one list.
+    // The entries that this entry uses. An entry is left out if another one before it in the list uses it,
+    // directly or through others. PDResTree::Collect visits the list from its end. Several entries can share
+    // one list.
     std::shared_ptr<List> children = std::make_shared<List>();
 
     // A resource can become a child only when it is Walked: when its own children are known. So the tree has

@@ -1,7 +1,7 @@
 // Reads resource trees. resource_walk.cpp builds them.
 //
-// There can be far more paths through a tree than entries, and a path can be very long. So nothing here is
-// recursive, and only the dump follows every path.
+// Because several entries can share a child, there can be far more paths through a tree than entries. A path
+// can also be very long. So no function is recursive, and only DumpPDResTree follows every path.
 #include "docmodel/resources/resource_records.h"
 #include "objects/syntax/print_stream.h"
 #include "objects/syntax/writer.h"
@@ -41,7 +41,8 @@ std::vector<PDRes*> PDResTree::Below(PDRes* start) {
 // --- Entries ---------------------------------------------------------------------------
 
 PDRes* PDResFromLumObj(LumObj obj, PDResTree* tree) {
-    // References to missing objects are all equal to null, but their hashes differ.
+    // References to missing objects are all equal to null, but their hashes differ. So null itself is looked
+    // up.
     const auto found = tree->byObject.find(LumObjIsNull(obj) ? LumObj() : obj);
     return found == tree->byObject.end() ? nullptr : found->second;
 }

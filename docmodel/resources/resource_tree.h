@@ -19,8 +19,9 @@ struct RTStm;
 
 // --- Building --------------------------------------------------------------------------
 
-// PDResTreeCreate creates a tree for one page, and PDResTreeAdd adds another. If PDResTreeAdd raises an
-// error, for example because data of the file is missing, adding the page again completes the tree.
+// PDResTreeCreate creates a tree with the resources of one page. PDResTreeAdd adds another page to an
+// existing tree. If PDResTreeAdd raises an error, for example because data of the file is missing, call it
+// again for the same page to complete the tree.
 VELX_API PDResTree* PDResTreeCreate(PDPage* page);
 VELX_API void PDResTreeAdd(PDResTree* tree, PDPage* page);
 VELX_API void PDResTreeAddAnnots(PDResTree* tree, PDPage* page);
@@ -46,8 +47,8 @@ VELX_API int32_t PDResGetPageNum(const PDRes* entry);
 VELX_API RTBool PDResJustOnePage(const PDRes* entry);
 
 // Returns how many bytes the images in an entry and below it had when they were last counted, at most
-// INT32_MAX. An image is counted once for each path to it, and an image XObject as if it had one color
-// component.
+// INT32_MAX. An image that the entry uses in several ways, for example through two forms, is counted several
+// times. An image XObject is counted as if it had one color component.
 VELX_API int32_t PDResImageBytes(const PDRes* entry);
 // Counts the bytes of the images in and below each entry again, and returns those of the whole tree.
 VELX_API int32_t PDResTreeCountImageBytes(PDResTree* tree);
@@ -70,6 +71,6 @@ VELX_API RTBool PDResTreeEnumInOrder(PDResTree* tree, PDResEnumProc procedure, R
 VELX_API RTBool PDResTreeEnumPageInOrder(PDResTree* tree, int32_t page, PDResEnumProc procedure,
                                          RTWord clientData);
 
-// Writes an entry and its descendants to `stm` as PostScript comments, with a line for each path. Raises
-// kErrorListFull after a million lines.
+// Writes an entry and its descendants to `stm`, each in a line of its own, as PostScript comments. An entry
+// that several others use is written below each of them. Raises kErrorListFull after a million lines.
 VELX_API void DumpPDResTree(const PDRes* entry, RTStm* stm);

@@ -45,7 +45,7 @@ template <class Make> std::string Items(int count, Make make) {
     return "<< " + items + ">>";
 }
 
-// All pages share twelve fonts. Each page has ten images, and a drawing of 500 lines.
+// Returns a file whose pages share twelve fonts. Each page has ten images, and a drawing of 500 lines.
 std::string Book() {
     File file;
     const std::string fonts = Items(12, [&] { return file.Add("<< /Subtype /Type1 /BaseFont /Courier >>"); });
@@ -59,7 +59,8 @@ std::string Book() {
     return file.Text();
 }
 
-// All pages share one Resources dictionary, and so do the 1000 forms in it.
+// Returns a file with a single Resources dictionary, which all pages share. The 1000 forms in this dictionary
+// use it, too.
 std::string OneDictionary() {
     File file;
     file.SetShared("<< /XObject " + Items(1000, [&] { return file.AddForm("3 0 R"); }) + " >>");
@@ -67,7 +68,7 @@ std::string OneDictionary() {
     return file.Text();
 }
 
-// There are 1000 levels of two forms. Both use both forms of the next level.
+// Returns a file with 1000 levels of two forms. Each form uses both forms of the next level.
 std::string Ladder() {
     File file;
     std::string level = Items(2, [&] { return file.AddImage(); });

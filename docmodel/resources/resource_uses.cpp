@@ -36,10 +36,11 @@ void AddFunctionEntry(LumObj dict, RTAtom key, RTAtom category, PDResUses* uses)
     if (!LumObjIsNull(function)) AddFunction(function, category, uses);
 }
 
-// Adds what a color space uses. A color space in it is a resource if it is an indirect object. Otherwise, its
-// parts are added. If `isOwn` is true, the parts of `space` itself are wanted.
+// Adds the color space `space` to `uses` if it is an indirect array. If the array is direct, adds what it
+// uses instead: its tint transform, and its base or alternate color space in the same way. If `isOwn` is
+// true, `space` itself is never added, only what it uses.
 void AddSpace(LumObj space, bool isOwn, PDResUses* uses) {
-    PDResUses transforms; // added after the color spaces that they lead to
+    PDResUses transforms; // the tint transforms, to be added after the color spaces
     for (; LumObjIs(space, kLumArray); isOwn = false) {
         if (!isOwn && LumObjIsIndirect(space)) {
             uses->push_back({space, atom::ColorSpace});
@@ -92,7 +93,8 @@ int64_t BytesOfImage(LumObj image) {
 }
 
 // Returns how many bytes the inline images of a form have. The form is compiled but not run, because it may
-// need a font or a state of the content that draws it. Its errors are reported when it is drawn.
+// need a font or a state of the content that draws it. Problems are not reported here, but when the form is
+// drawn.
 int64_t BytesOfForm(LumObj form) {
     const PDMachinePtr machine = PDLumObjNewMachine(form, {}, {});
     PDContentMachineSetErrorProc(

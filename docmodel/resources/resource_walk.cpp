@@ -1,8 +1,8 @@
 // Builds resource trees. A depth-first search from a page visits each entry once.
 //
-// An entry gets its children after all resources that it uses have been visited. One that is still being
-// visited uses the entry itself, and is left out. The search is not recursive, because it can become very
-// deep.
+// An entry gets its children after all resources that it uses have been visited. If one of them is still
+// being visited then, it uses the entry itself. It does not become a child, so that the tree has no cycles.
+// The search is not recursive, because it can become very deep.
 #include "docmodel/navigation/annotations.h"
 #include "docmodel/resources/resource_records.h"
 #include "objects/containers.h"
@@ -16,7 +16,7 @@ using Entries = PDRes::List;
 class Walk {
 public:
     Walk(PDResTree* tree, PDPage* page) : tree_(*tree), pageNum_(PDPageGetNumber(page)) {
-        // A page that a damaged file has listed as a resource gets a separate entry.
+        // If a damaged file has listed the page as a resource, the page gets a second entry.
         const LumObj dict = PDPageGetLumObj(page);
         page_ = PDResFromLumObj(dict, tree);
         if (page_ && page_->category == atom::Page) return;
@@ -24,7 +24,7 @@ public:
         tree_.root.children->push_back(page_);
     }
 
-    // After an error, the unfinished entries are visited again in the next search.
+    // Resets the entries that an error has left unfinished, so that the next search visits them again.
     ~Walk() {
         for (const Step& step : steps_) step.entry->state = PDRes::Entered;
     }
@@ -32,7 +32,7 @@ public:
     Walk(const Walk&) = delete;
     Walk& operator=(const Walk&) = delete;
 
-    // Adds the resources in a Resources dictionary of the page, and all below them.
+    // Adds the resources in a Resources dictionary of the page, and all resources that these use.
     void AddResources(LumObj resources) {
         if (!LumObjIs(resources, kLumDict)) return;
         steps_.push_back({page_, ItemsOf(resources)});
@@ -47,8 +47,8 @@ public:
         }
     }
 
-    // Marks the entries that the page shares: those that were first found on another page, and everything
-    // below them.
+    // Marks the entries that the page shares with other pages: those that were first found on another page,
+    // and everything below them.
     void NoteSharing() {
         const Entries below = tree_.Below(page_);
         std::for_each(below.rbegin(), below.rend(), [&](PDRes* entry) {
@@ -67,8 +67,8 @@ private:
 
     bool WantsEverything() const { return tree_.scope == PDResScope::Everything; }
 
-    // Returns whether an entry still has to be visited. The entry of a page stays Entered, so it never
-    // becomes a child of a resource.
+    // Returns whether an entry still has to be visited. This is never so for a page: its entry keeps the
+    // state Entered, so it can't become a child of a resource.
     static bool IsNew(const PDRes* entry) {
         return entry->state == PDRes::Entered && entry->category != atom::Page;
     }
@@ -88,8 +88,8 @@ private:
         return std::make_shared<Entries>(std::move(entries));
     }
 
-    // Returns the entries of a Resources dictionary, which is read only once. If only fonts are wanted, the
-    // second call returns none, because they have been visited already.
+    // Returns the entries of a Resources dictionary, which is read only once. If only fonts are wanted, a
+    // second call for the same dictionary returns no entries, because they have been visited already.
     Uses ItemsOf(LumObj resources) {
         Uses& items = tree_.items[resources];
         if (!items) return items = EntriesFor(PDResItemsOf(resources, tree_.scope));
@@ -123,7 +123,8 @@ private:
             children.push_back(used);
             tree_.Collect(used, &below);
         }
-        // Thousands of pages with the same thousands of resources share one list.
+        // If the last entry has the same children, share its list. Without this, thousands of pages with the
+        // same thousands of resources would need too much memory.
         if (children != *tree_.newest) tree_.newest = std::make_shared<Entries>(std::move(children));
         user->children = tree_.newest;
     }

@@ -20,7 +20,7 @@ void PDDocSetNewCryptHandler(PDDoc* doc, RTAtom filter) {
     PDDocSetSecurity(doc, &doc->newSecurity, security);
 }
 
-// --- Its data ------------------------------------------------------------------------------
+// --- The new handler's data ----------------------------------------------------------------
 
 static const PDCryptHandler* NeedHandler(PDDoc* doc) {
     PDDocCheckPermission(doc, kMaySecure);

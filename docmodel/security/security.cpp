@@ -76,7 +76,8 @@ static const PDCryptHandler* HandlerOf(PDDoc* doc) {
     return doc->security.entry->handler;
 }
 
-// Returns whether the key has more than 40 bits. From version 4 on, it always has.
+// Returns whether the key has more than 40 bits. From version 4 of the encryption on, this is true for every
+// key.
 static bool HasLongKey(LumObj encrypt, int32_t version) {
     constexpr int32_t kKeyBits = 40;
     return version >= 4 || LumDictGetInteger(encrypt, atom::Length, kKeyBits) > kKeyBits;

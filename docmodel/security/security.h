@@ -67,7 +67,8 @@ struct PDCryptHandler {
 };
 
 // Registers a security handler. `filter` is its name in Encrypt dictionaries, and `userName` its name for the
-// user. Raises kErrorHandlerTaken if one of these names is in use. The caller must keep the record.
+// user. Raises kErrorHandlerTaken if one of these names is in use. The caller must keep the record `handler`
+// until PDShutdown returns.
 VELX_API void PDRegisterCryptHandler(const PDCryptHandler* handler, const char* filter, const char* userName);
 VELX_API void PDRegisterCryptHandlerEx(const PDCryptHandler* handler, const char* filter,
                                        const char* userName, RTWord clientData);

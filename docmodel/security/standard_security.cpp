@@ -17,7 +17,7 @@ const PDCryptHandler standardSecurityHandler = {
 namespace {
 
 constexpr int kKeySize = 5;
-constexpr size_t kPadded = 32; // bytes of a password that are used
+constexpr size_t kPadded = 32; // the number of bytes of a password that are used
 
 constexpr uint8_t kPadding[kPadded] = {0x28, 0xBF, 0x4E, 0x5E, 0x4E, 0x75, 0x8A, 0x41, 0x64, 0x00, 0x4E,
                                        0x56, 0xFF, 0xFA, 0x01, 0x08, 0x2E, 0x2E, 0x00, 0xB6, 0xD0, 0x68,
@@ -27,7 +27,8 @@ constexpr uint8_t kPadding[kPadded] = {0x28, 0xBF, 0x4E, 0x5E, 0x4E, 0x75, 0x8A,
 // checksum, this marker, and the permissions.
 constexpr uint8_t kMarker[2] = {'P', 'D'};
 
-// kOwner has all permissions. kNotStated has the bits that a document can't state.
+// kOwner has all permissions. kNotStated has the permissions that only a password can give. Their bits in the
+// document's Encrypt dictionary are ignored.
 constexpr int32_t kOwner = 0xFFFF, kNotStated = 0x8000 | kMayOpen | kMaySecure;
 
 void Pad(std::string_view password, char* field) {
@@ -67,7 +68,7 @@ void MakeDocumentKey(PDDoc* doc, PDStdSecurityData* data) {
     key.Finish(data->documentKey);
 }
 
-// Returns whether `key` is right: it decrypts the user value to the padding.
+// Returns whether `key` opens the document. Only the right key decrypts the user value to the padding.
 bool Opens(const PDStdSecurityData& data, const uint8_t* key) {
     uint8_t text[kPadded];
     LumDecryptData(data.userValue, kPadded, text, key, kKeySize);
@@ -129,7 +130,7 @@ void ReadEarlyPermissions(PDStdSecurityData* data) {
     data->p = int32_t(platform::FromBytes({block + 4, 4}));
 }
 
-// --- Both ------------------------------------------------------------------------------------
+// --- Both forms ------------------------------------------------------------------------------
 
 int32_t Authorize(PDDoc* doc, PDStdSecurityData* data, std::string_view password, int32_t wanted) {
     const bool asOwner = wanted == kMaySecure, isEarly = data->form != PDStdSecurityData::kRevision2;
@@ -144,7 +145,8 @@ int32_t Authorize(PDDoc* doc, PDStdSecurityData* data, std::string_view password
     return result | tried.permissions;
 }
 
-// Reads a string of 32 bytes from an Encrypt dictionary. If it is shorter, the rest of `value` stays zero.
+// Reads a string of 32 bytes from an Encrypt dictionary. If the string is shorter, the rest of `value` stays
+// zero.
 void ReadValue(LumObj encrypt, RTAtom key, uint8_t* value) {
     const LumObj text = LumDictGetOfType(encrypt, key, kLumString);
     if (LumObjIsNull(text)) return;

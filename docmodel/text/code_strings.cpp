@@ -1,4 +1,4 @@
-// The program itself does not use this file.
+// Converts the text of composite fonts to other encodings. The program itself does not use this file.
 #include "docmodel/text/code_strings.h"
 
 #include "docmodel/records.h"
@@ -12,8 +12,8 @@ PDCode Decode(const PDCodeDecoder& decoder, std::string_view text) {
     return decoder.Decode(reinterpret_cast<const uint8_t*>(text.data()), int32_t(text.size()));
 }
 
-// Returns the bytes that a code stands for, the high byte first: two for a character of a character
-// collection.
+// Returns the bytes for which a code stands, with the high byte first. A character of a character collection
+// has two bytes.
 std::string ValueOf(const PDCode& code) {
     if (code.kind == PDCode::kText) return code.text ? std::string(code.text, size_t(code.valueLength)) : "";
     std::string bytes;

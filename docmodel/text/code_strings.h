@@ -1,7 +1,5 @@
-// The program itself does not use these functions.
-//
 // Converts the text of composite fonts to other encodings, such as those of a printer's or the system's
-// fonts.
+// fonts. The program itself does not use these functions.
 //
 // A decoder, such as a CMap (fonts/cmap), splits a text into codes, and tells what each stands for. A second
 // decoder decodes the result of the first one.

@@ -18,8 +18,8 @@ static char32_t CharacterOf(uint8_t code) {
     return name ? PDUnicodeOfGlyphName(name) : 0;
 }
 
-// Converts a character from PDFDocEncoding to the system's encoding, to characters that look like it, or to a
-// space.
+// Converts a character from PDFDocEncoding to the system's encoding. If that lacks the character, returns
+// characters that look like it, or a space.
 static std::string ToHost(uint8_t code) {
     const int16_t same = PDGetGlobals()->toHost[code];
     if (same >= 0) return {char(same)};
@@ -75,7 +75,8 @@ std::u32string Characters(const std::u16string& units) {
     return characters;
 }
 
-// Returns false for most spaces, control characters, and characters that only control the layout of others.
+// Returns whether a character is visible. This is false for most spaces, for control characters, and for
+// characters that only control the layout of others.
 bool HasShape(char32_t character) {
     constexpr std::pair<char32_t, char32_t> kWithout[] = {
         {0, 0x1F},        {0x7F, 0x9F},     {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x206F},

@@ -30,7 +30,8 @@ VELX_TYPE std::string PDTextToHost(std::string_view text, size_t most);
 VELX_API const char* PDGetLanguage(const char* text); // "ucs" for Unicode, otherwise "pdf"
 
 // Sets the number of the system's multibyte encoding, or 0 if there is none. `leadBytes` has 256 elements,
-// which are not 0 for the first bytes of two-byte characters. The caller must keep this table.
+// which are not 0 for the first bytes of two-byte characters. The caller must keep this table until
+// PDShutdown returns.
 VELX_API void PDSetHostEncoding(int32_t encoding, const uint8_t* leadBytes);
 VELX_API int32_t PDGetHostEncoding();
 VELX_API int32_t PDIsFirstByte(int32_t encoding, const uint8_t* byte);

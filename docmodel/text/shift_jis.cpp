@@ -6,7 +6,8 @@
 
 namespace {
 
-// A character is represented by its only byte, or by its two bytes with the first one in the upper half.
+// The codes of a wide character and of its narrow form. If a code has two bytes, the first one is the high
+// byte.
 struct Symbol {
     uint16_t wide, narrow;
 };
@@ -20,7 +21,7 @@ constexpr Symbol kSymbols[] = {{0x8140, 0x20}, {0x8141, 0xA4}, {0x8142, 0xA1}, {
                                {0x8184, 0x3E}, {0x818F, 0x5C}, {0x8190, 0x24}, {0x8193, 0x25}, {0x8194, 0x23},
                                {0x8195, 0x26}, {0x8196, 0x2A}, {0x8197, 0x40}};
 
-// The narrow form of each wide katakana, or 0 if there is none. A voicing mark is a second byte.
+// The narrow form of each wide katakana, or 0 if there is none. A voicing mark becomes a second byte.
 constexpr uint16_t kNarrowKana[86] = {
     0xA7,   0xB1,   0xA8,   0xB2,   0xA9,   0xB3,   0xAA,   0xB4,   0xAB,   0xB5,   0xB6,   0xB6DE, 0xB7,
     0xB7DE, 0xB8,   0xB8DE, 0xB9,   0xB9DE, 0xBA,   0xBADE, 0xBB,   0xBBDE, 0xBC,   0xBCDE, 0xBD,   0xBDDE,

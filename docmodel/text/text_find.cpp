@@ -17,8 +17,8 @@ using Hit = std::vector<int32_t>;
 struct PDFind : RTAllocated {
     PDPageMark page;
     std::optional<std::vector<Hit>> hits; // no value if the page has not been searched
-    // The index of the current hit. It has no value before the first step, and is -1 or the number of hits
-    // after a step beyond the ends.
+    // The index of the current hit. It has no value before the first step. After a step beyond the first or
+    // the last hit, it is -1 or the number of hits.
     std::optional<int32_t> current;
     FixedRect place = emptyFixedRect; // the place of the current hit
     int32_t changes = 0;              // PDWordFinder::changes when the page was searched
@@ -40,8 +40,8 @@ static bool ReadsOn(const PDWord* word, const PDWord* next) {
 
 // Returns the hits on a page. The words are searched in two orders. The word finder's sorted table runs
 // across columns, so it can separate a phrase that goes on in the next line of its column. The order of the
-// content usually keeps it together, but can be irregular. So a hit in that order counts only if each word
-// continues the one before.
+// content usually keeps such a phrase together, but can be irregular. So a hit in the order of the content
+// counts only if each word continues the text of the word before.
 static std::vector<Hit> Search(const PDHeldWords& words, const char* text, uint32_t options) {
     PDWordFinder* finder = words.Finder();
     std::map<PDWord**, Hit> byPlace; // by the place of the first word in the sorted table
@@ -75,8 +75,8 @@ static FixedRect PlaceOf(PDTextSelect* hit) {
     return place;
 }
 
-// Returns the index of the hit in the same place as the one that PDFindText returned last, or no value. After
-// a change of the page, the search continues behind this hit.
+// Returns the index of the hit at the position of the last hit that PDFindText returned, or no value if there
+// is none. After a change of the page, the search continues behind this hit.
 static std::optional<int32_t> HitInPlace(const PDFind* find) {
     for (size_t i = 0; i < find->hits->size() && !FixedRectEmpty(&find->place); i++) {
         const PDTextSelectPtr hit(Select(find, std::span(*find->hits).subspan(i, 1)));

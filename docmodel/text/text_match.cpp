@@ -1,5 +1,6 @@
 // The words of a page are written as one line of text, which is then searched. This is done in three ways,
-// and a match in any of them counts. For the words "(An exam-" and "ple, well-known)", these are:
+// and a match in any of the three lines counts. For the words "(An exam-" and "ple, well-known)", the lines
+// are:
 //
 //     bare       " AN EXAMPLE WELL KNOWN"
 //     literal    "(AN EXAMPLE,WELL-KNOWN)"
@@ -149,8 +150,8 @@ std::string WithoutLigatures(const char* text, bool isDoubleByte) {
     return letters;
 }
 
-// Returns the text with single spaces between its words or, unless `reading` is Bare, only between letters or
-// digits.
+// Returns the text with a single space between two words. Unless `reading` is Bare, there is a space only
+// between two letters or digits.
 std::string Respaced(std::string_view text, Reading reading, const Spelling& spelling) {
     constexpr const char* blanks = " \t\r\n";
     std::string result;

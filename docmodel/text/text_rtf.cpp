@@ -1,5 +1,5 @@
-// The paragraph has the font, size and color of the first run. Runs that look different are in groups, which
-// name the differences:
+// Writes runs of text as an RTF document. The document begins with the font, size and color of the first run.
+// Each run that looks different is in a group, which names the differences:
 //
 //     {\rtf1\ansi {\fonttbl\f0\froman Times;\f1\fswiss Helvetica;}\pard\f0\fs24 Plain {\b\f1 bold}}
 //

@@ -28,7 +28,7 @@ struct PDTextSelectRTFContext {
     PDTextSelectRTFFontInfoProc fontInfoProc;
 
     // The RTF text so far, without a zero byte at the end. PDTextSelectCopyRTFCopy replaces it by the
-    // complete document.
+    // complete RTF document.
     char* text;
     int32_t capacity, length;
 

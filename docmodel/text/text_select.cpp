@@ -23,7 +23,8 @@ int32_t PDPageMark::Number() const {
     return LumObjEqual(now.dict_, dict_) ? now.number_ : PageTreeGetPageObjNum(dict_);
 }
 
-// Two different pages can have the same dictionary, because a page tree can list it several times.
+// Compares the dictionaries of the pages, and also their numbers: two different pages can have the same
+// dictionary, because a page tree can list it several times.
 bool PDPageMark::IsSamePage(const PDPageMark& other) const {
     return LumObjEqual(dict_, other.dict_) && Number() == other.Number();
 }
@@ -140,7 +141,7 @@ public:
         std::ranges::sort(starts, std::greater());
         // The range of a word that is broken into two pieces can include other words between them. So a
         // character in several ranges belongs to the word with the lowest number. The broken word has a
-        // higher one: that of its second piece.
+        // higher number: that of its second piece.
         std::priority_queue<int32_t, std::vector<int32_t>, std::greater<>> open;
         for (int32_t character = 0; character < end; character++) {
             for (; !starts.empty() && starts.back().first <= character; starts.pop_back())
@@ -161,7 +162,7 @@ private:
     std::vector<int32_t> words_;
 };
 
-// Returns the range of words that `entry` covers, or nothing if there is no word.
+// Returns the range of words that the characters in `entry` cover, or no value if they cover none.
 static std::optional<PDTextSelectRange> RangeOf(std::span<PDWord* const> words, const CharacterTable& table,
                                                 PDHiliteEntry entry) {
     const int32_t first = table.WordFrom(entry.offset);
@@ -230,8 +231,8 @@ int32_t PDTextSelectGetHiliteList(PDTextSelect* selection, PDHiliteEntry* entrie
 
 // --- Chains -------------------------------------------------------------------------------
 
-// Adds the ranges of `added`, which must have no chain of its own, to the selection of the same page. If
-// there is none, puts `added` at the end of the chain.
+// Adds the ranges of `added`, which must have no chain of its own, to the selection of the same page in the
+// chain of `selection`. If there is no such selection, puts `added` at the end of the chain.
 static void AddPage(PDTextSelect* selection, PDTextSelectPtr added) {
     PDTextSelect* same = PDTextSelectGetTextSelectForPage(selection, added->page.Number());
     if (same) {

@@ -30,9 +30,9 @@ struct Extent {
     int64_t bottom, height;
 };
 
-// Returns what is between `word` and `next`, which is null after the last word: a space, the end of a line,
-// or nothing. Without ideographs on the page, only a word that ends with a punctuation mark can be followed
-// by nothing.
+// Returns the text between `word` and `next`: a space, the end of a line, or an empty text. `next` is null
+// after the last word of the page. If the page has no ideographs, the result can be empty only after a
+// punctuation mark.
 std::string_view Separator(const PDWord* word, const PDWord* next, bool mayHaveIdeographs) {
     const bool endsWithMark = PDWordGetAttr(word) & kWordEndsWithPunctuation;
     if (!next) return endsWithMark ? "" : kSpace;
@@ -45,7 +45,7 @@ std::string_view Separator(const PDWord* word, const PDWord* next, bool mayHaveI
 }
 
 // Calls visit(finder, word, separator) for each selected word of a page, until it returns false. `separator`
-// is the text after the word.
+// is the space or the end of the line after the word, or empty.
 template <class Visit> void ForEachWord(PDTextSelect* selection, Visit visit) {
     const PDPagePtr page(PDDocAcquirePage(selection->page.Doc(), selection->page.Number()));
     const PDHeldWords words(selection->page.Doc(), PDPageGetNumber(page.get()));
@@ -58,8 +58,8 @@ template <class Visit> void ForEachWord(PDTextSelect* selection, Visit visit) {
     int32_t left;
     const RTBlock<> marks(PDTextSelectHitListCreate(selection, &left));
     auto isSelected = [&](const PDWord* word) { return marks[PDWordFinderGetWordIndex(finder, word)]; };
-    // `marks` is in the order of the content. So unless the words are visited in columns, those in front of
-    // the first mark can be skipped.
+    // `marks` is in the order of the content. So unless the words are visited in columns, all words in front
+    // of the first selected word can be skipped.
     const auto first =
         columns ? 0 : int32_t(std::find(marks.get(), marks.get() + words.Count(), 1) - marks.get());
     for (int32_t i = first; i < words.Count() && left > 0; i++) {
@@ -74,8 +74,9 @@ template <class Visit> void ForEachWord(PDTextSelect* selection, Visit visit) {
 
 // --- Runs -------------------------------------------------------------------------------
 
-// Returns the place of a word's character in `joined`, the text of the word with ligatures as single
-// characters. A ligature has another code than its first letter.
+// Returns the index in `joined` of the character that has the index `character` in `word`. `joined` is the
+// text of the word, but can have a ligature instead of two letters. It is detected because its code differs
+// from that of the first letter.
 size_t PlaceIn(std::string_view joined, const PDWord* word, int32_t character) {
     char letters[kLongestWord];
     PDWordGetString(word, letters, kLongestWord);
@@ -110,7 +111,8 @@ private:
         char joined[kLongestWord];
         std::string text(joined, size_t(PDWordGetMappedString(word, joined, kLongestWord, ligatures_.get())));
         text += separator;
-        // A copy, because the procedure may ask the finder for the styles of another word.
+        // Copy the first style. The finder overwrites it if the procedure asks for the styles of another
+        // word.
         const PDStyle first = *PDWordGetStyles(finder, word);
         size_t start = 0;
         for (const PDStyle* style = &first; style; style = style->next) {

@@ -5,8 +5,8 @@
 
 #include <span>
 
-// Sets a procedure that is called regularly while the finder looks for words, or null. If it returns true,
-// the search ends with kErrorWordsCanceled.
+// PDWordFinderSetCancelProc sets a procedure that is called regularly while the finder looks for words. If
+// the procedure returns true, the search ends with kErrorWordsCanceled. `cancel` may be null.
 inline constexpr RTErrorCode kErrorWordsCanceled = 0x30000002;
 VELX_API void PDWordFinderSetCancelProc(PDWordFinder* finder, RTBool (*cancel)(RTWord), RTWord clientData);
 
@@ -32,8 +32,9 @@ public:
     PDWordFinder* Finder() const { return finder_; }
     int32_t Count() const { return count_; }
 
-    // InContent returns the words in the order in which the content draws them, and Sorted by their position,
-    // line by line or block by block. The result is empty if the finder does not provide that order.
+    // InContent returns the words in the order in which the content draws them. Sorted returns them in
+    // reading order, line by line or block by block. The result is empty if the finder does not provide that
+    // order.
     std::span<PDWord* const> InContent() const { return {inContent_, inContent_ ? size_t(count_) : 0}; }
     std::span<PDWord* const> Sorted() const { return {sorted_, sorted_ ? size_t(count_) : 0}; }
 

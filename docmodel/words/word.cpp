@@ -9,7 +9,7 @@ static void Check(bool isRight) {
     if (!isRight) Raise(kErrorBadParameter);
 }
 
-// --- Its text ------------------------------------------------------------------------------
+// --- The text of a word --------------------------------------------------------------------
 
 uint16_t PDWordGetAttr(const PDWord* word) { return word->attributes; }
 RTBool PDWordIsLastWordOnLine(const PDWord* word) { return word->Has(kWordEndsLine); }
@@ -38,7 +38,8 @@ uint16_t PDWordGetCharOffset(const PDWord* word) { return uint16_t(word->offset)
 int32_t PDWordGetFullCharOffset(const PDWord* word) { return word->offset; }
 int8_t PDWordGetCharDelta(const PDWord* word) { return word->delta; }
 
-// Offsets count the characters that the content shows: a ligature is one, but several letters in the word.
+// Offsets count the characters that the content shows. A ligature is one of these characters, even if the
+// word has several letters for it.
 int32_t PDWordEndOffset(const PDWord* word) {
     PDWordJoint part = {0, word->offset};
     if (word->jointCount) part = word->list->joints[size_t(word->firstJoint + word->jointCount - 1)];
@@ -55,7 +56,7 @@ uint16_t PDWordGetNthCharCOffset(const PDWordFinder* finder, const PDWord* word,
     return uint16_t(part.offset + n - part.firstChar);
 }
 
-// --- Where it stands --------------------------------------------------------------------------
+// --- The position of a word -------------------------------------------------------------------
 
 int32_t PDWordGetNumQuads(const PDWord* word) { return word->areaCount; }
 int32_t PDWordGetNumBBox(const PDWord* word) { return word->Has(kWordRotated) ? 0 : word->areaCount; }
@@ -86,7 +87,7 @@ RTBool PDWordNormalizeNthBBox(const PDWord* word, int32_t n, FixedRect* box) {
     return true;
 }
 
-// --- Its styles -------------------------------------------------------------------------------
+// --- The styles of a word ---------------------------------------------------------------------
 
 const PDStyle* PDWordGetStyles(PDWordFinder* finder, const PDWord* word) {
     finder->style = {word->changes, word->style, 0, finder};

@@ -1,6 +1,7 @@
 // Finds the word at a point, or next to it.
 //
-// Places are compared in turned coordinates, in which the lines run to the right, from top to bottom.
+// The positions of points and words are compared in coordinates that are turned so that the lines run to the
+// right, from top to bottom.
 #include "docmodel/words/finder_record.h"
 
 #include <algorithm>
@@ -51,8 +52,9 @@ int64_t Distance(const PDBlockRange& block, FixedPoint point) {
     return block.isVertical ? v + kAcrossLines * h : h + kAcrossLines * v;
 }
 
-// Finds the word for a point in the nearest block of text. Behind its text, this is the first word of the
-// next block, or the last word of the last one.
+// Returns the word at the point, or the next word after it, in the nearest block of text. If the point is
+// behind the last word of this block, returns the first word of the next block. If there is no next block,
+// returns the last word.
 PDWord** FindInBlocks(PDWordList& words, FixedPoint point, int16_t* inside) {
     const auto block = std::ranges::min_element(
         words.blocks, {}, [&](const PDBlockRange& each) { return Distance(each, point); });

@@ -102,7 +102,7 @@ void PDDocVerifyWordFinder(PDDoc* doc, int16_t change, int32_t firstPage, int32_
     for (const auto& page : finder->pages) {
         if (page->number < firstPage) continue;
         if (page->uses > 0) {
-            page->isStale = true; // its user still knows it by its old number
+            page->isStale = true; // the code that uses the page still has its old number
         } else if (change == inserted) {
             page->number += count;
         } else if (page->number <= lastPage) {
@@ -137,7 +137,7 @@ static void Sort(const PDWordFinder* finder, PDWordFinder::Page& page) {
         PDWordSortReadingOrder(page.words, page.hasComposite);
 }
 
-// Finds the words of a page, or those before its damaged part.
+// Finds the words of a page. If the contents are damaged, finds only the words before the damaged part.
 static void FindWords(PDWordFinder* finder, PDWordFinder::Page& found) {
     found.words.finder = finder;
     const PDPagePtr page(PDDocAcquirePage(finder->doc, found.number));
@@ -162,7 +162,8 @@ static void FindWords(PDWordFinder* finder, PDWordFinder::Page& found) {
     Sort(finder, found);
     if (!cutter.IsTypeset()) return;
     for (int pass = 0; pass < 2; pass++) PDWordJoinFragments(found.words);
-    // There are fewer words now, so the blocks, which are ranges of them, must be found again.
+    // PDWordJoinFragments has reduced the number of words, so the blocks, which are ranges of words, must be
+    // found again.
     if (found.hasComposite) Sort(finder, found);
 }
 
