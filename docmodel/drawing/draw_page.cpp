@@ -64,8 +64,8 @@ static void RunAnnotation(PDPage* page, PDAnnot annot, PDContentRun run) {
     RunForPage(&content, run);
 }
 
-// Runs the appearances of all annotations of a page. If one of them can't be drawn, reports this and
-// continues with the next one.
+// Runs the appearances of those annotations of a page that must be shown. If one of them can't be drawn,
+// reports this and continues with the next one.
 static void RunAnnotations(PDPage* page, const PDContentRun& run) {
     const PDSharedWork ofAll;
     for (int32_t i = 0; i < PDPageGetNumAnnots(page) && !page->canceled; i++) {

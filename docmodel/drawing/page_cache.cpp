@@ -1,8 +1,8 @@
 // Decides which pages are rendered in advance, and when they are removed.
 //
-// The cache renders two pages: the visible page, and the page that is expected next. Each page that was
-// processed has an entry, even if it needs no bitmap. Rendering the next page never removes the visible page
-// from the cache. Otherwise, these two pages could remove each other forever.
+// Two pages are candidates for rendering: the visible page, and the page that is expected next. Each page
+// that was processed has an entry, even if it needs no bitmap. Rendering the next page never removes the
+// visible page from the cache. Otherwise, these two pages could remove each other forever.
 //
 // The client's procedures may call any function of this file, even during rendering and copying.
 #include "docmodel/drawing/page_cache.h"

@@ -104,7 +104,7 @@ PDBead PDActionGetBead(PDAction action, PDThread thread) {
     const LumObj which = LumDictGet(action, atom::B);
     if (LumObjIs(which, kLumDict)) return which;
     if (!LumObjIs(which, kLumInteger) || LumObjIsNull(bead)) return bead;
-    // The beads of a thread form a ring, so steps that only lead once around the ring can be left out.
+    // The beads of a thread form a ring, so complete turns around the ring can be left out.
     int32_t steps = LumIntegerValue(which);
     const int32_t count = PDThreadGetNumBeads(thread);
     for (steps = count > 0 ? steps % count : 0; steps > 0 && !LumObjIsNull(bead); steps--)

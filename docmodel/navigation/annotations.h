@@ -76,8 +76,8 @@ VELX_API RTBool PDLinkAnnotHasMouseAction(PDAnnot annot, RTAtom event);
 VELX_API RTBool PDAnnotHasAppearances(PDAnnot annot);
 // Stores the form XObject for the annotation's current state in `form`. Returns false if there is none.
 VELX_API RTBool PDAnnotGetAppearance(PDAnnot annot, LumObj* form);
-// Returns whether the annotation should be visible, for example because it is a form field with a text, but
-// can't be shown because the file has no appearance for it.
+// Returns whether the annotation has something to show, such as the text in a form field, but the file has no
+// appearance for it.
 VELX_API RTBool PDAnnotLacksAppearance(PDAnnot annot);
 // Returns the matrix from the space of the annotation's form XObject to user space. It maps the form's box
 // onto the annotation.

@@ -45,8 +45,8 @@ VELX_API void PDBookmarkSetOpen(PDBookmark bookmark, RTBool open); // does not m
 
 // --- In the visible list ----------------------------------------------------------------
 
-// Returns the item `n` places after `bookmark` in the visible list. If `n` is negative, returns an item
-// before `bookmark`. Returns null if there is no such item.
+// Returns the item `n` places after `bookmark` in the visible list. If `n` is negative, counts backwards.
+// Returns null if there is no such item.
 VELX_API PDBookmark PDBookmarkGetItemRelative(PDBookmark bookmark, int32_t n);
 VELX_API PDBookmark PDBookmarkGetNextInSeq(PDBookmark bookmark);
 VELX_API PDBookmark PDBookmarkGetPrevInSeq(PDBookmark bookmark);

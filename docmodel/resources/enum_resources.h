@@ -68,9 +68,8 @@ VELX_API void PDFormEnumPaintProc(PDXObject* form, const PDContentEnumProcs* pro
 
 // --- Glyphs of Type 3 fonts ------------------------------------------------------------------
 
-// Calls `procedure` for each glyph of `font`, a Type 3 font, until it returns false. The font must come from
-// PDResourceEnumProcs, PDTextEnum or PDTextGetState. These record the page whose resources the glyphs may
-// need. Raises kErrorNotAvailable for other fonts.
+// Calls `procedure` for each glyph of `font`, a Type 3 font, until it returns false. Raises
+// kErrorNotAvailable if the font does not come from PDResourceEnumProcs, PDTextEnum or PDTextGetState.
 using PDCharProcEnumProc = RTBool (*)(const char* name, PDCharProc* glyph, RTWord clientData);
 VELX_API void PDFontEnumCharProcs(PDFont* font, PDCharProcEnumProc procedure, RTWord clientData);
 

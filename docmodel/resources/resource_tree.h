@@ -47,8 +47,8 @@ VELX_API int32_t PDResGetPageNum(const PDRes* entry);
 VELX_API RTBool PDResJustOnePage(const PDRes* entry);
 
 // Returns how many bytes the images in an entry and below it had when they were last counted, at most
-// INT32_MAX. An image that the entry uses in several ways, for example through two forms, is counted several
-// times. An image XObject is counted as if it had one color component.
+// INT32_MAX. An image is counted once for each path to it in the tree, for example twice if two forms use it.
+// An image XObject is counted as if it had one color component.
 VELX_API int32_t PDResImageBytes(const PDRes* entry);
 // Counts the bytes of the images in and below each entry again, and returns those of the whole tree.
 VELX_API int32_t PDResTreeCountImageBytes(PDResTree* tree);

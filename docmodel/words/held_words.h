@@ -32,9 +32,9 @@ public:
     PDWordFinder* Finder() const { return finder_; }
     int32_t Count() const { return count_; }
 
-    // InContent returns the words in the order in which the content draws them. Sorted returns them in
-    // reading order, line by line or block by block. The result is empty if the finder does not provide that
-    // order.
+    // InContent returns the words in the order in which the content draws them. Sorted returns them
+    // ordered by position, line by line or block by block. The result is empty if the finder does not provide
+    // that order.
     std::span<PDWord* const> InContent() const { return {inContent_, inContent_ ? size_t(count_) : 0}; }
     std::span<PDWord* const> Sorted() const { return {sorted_, sorted_ ? size_t(count_) : 0}; }
 
