@@ -301,11 +301,15 @@ TEST(HostsDisplay, ShowsTheButtonsOfADialogThatIsLargerThanTheMonitor) {
         display.Start("env PM_SCALE=3 vellixa Letter.pdf");
         ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
         display.Key("ctrl+k");
-        std::optional<POINTL> button;
-        ASSERT_TRUE(Until([&] { return (button = FindDefaultButton(display)); })) << size;
-        display.Run("xdotool mousemove " + std::to_string(button->x) + ' ' + std::to_string(button->y) +
-                    " click 1");
-        EXPECT_TRUE(Until([&] { return !FindDefaultButton(display); })) << size;
+        ASSERT_TRUE(Until([&] { return FindDefaultButton(display).has_value(); })) << size;
+        // The host's window may still be moving into sight, so that a click misses the button.
+        EXPECT_TRUE(Until([&] {
+            const std::optional<POINTL> button = FindDefaultButton(display);
+            if (button)
+                display.Run("xdotool mousemove " + std::to_string(button->x) + ' ' +
+                            std::to_string(button->y) + " click 1");
+            return !button;
+        })) << size;
     }
 }
 
