@@ -21,7 +21,7 @@ public:
 
     PDDrawState& State() { return states_.Top(); }
 
-    // Runs the whole inner content at once.
+    // Runs the whole inner content in a single call. See Continue for a run in slices.
     void Execute(PDWork runFlags);
     // Runs the whole inner content to calculate the boxes of its elements, even if the outer machine has
     // other execute procedures. Raises kContentCanceled if the run is canceled.

@@ -186,8 +186,8 @@ std::optional<Point> MMFitSolve2(const Region& region, Equation first, const Equ
     return MMFitAlongRegion(region.Border(), first, second);
 }
 
-// Returns the value of a metric at each corner of the fitted axes. `design` has the coordinates on other
-// axes.
+// Returns the value of a metric for each combination of the ends of the fitted axes. `design` has the
+// coordinates on the other axes.
 std::array<double, 4> MMCornerValue(std::span<const uint8_t> table, std::span<const Fixed> design,
                                     std::span<const MMAxis> fitted, const MMTarget& target) {
     std::array<double, 4> values = {};

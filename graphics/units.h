@@ -11,6 +11,6 @@
 // look different at each position in the window.
 VELX_API void DRWAlignOrigin(DRWPort* port);
 
-// Returns `units`, a length in units or a zoom factor, multiplied by the number of device pixels for each
-// unit. This number is that of `port`, or of the screen if `port` is null.
+// Converts a length or a zoom factor from units to device pixels. Uses the scale of `port`, or that of the
+// screen if `port` is null.
 VELX_API Fixed DRWOnDevice(const DRWPort* port, Fixed units);

@@ -162,8 +162,8 @@ struct PDPrintClient {
 // --- Jobs ----------------------------------------------------------------------------------
 
 // Prints the document of the client. If this fails, raises an error, and the job has no trailer. A canceled
-// job has one. Changes the parameters of the client: `separations` sets `languageLevel` to 1, and `eps`
-// reduces the first range with any pages to its first page, the only one that is printed.
+// job has one. Changes the parameters of the client: if `separations` is set, `languageLevel` becomes 1. If
+// `eps` is set, only the first page is printed, and the first range that has pages is reduced to that page.
 VELX_API void PDDocPrintPages(PDPrintClient* client);
 
 // PDPrintCanEmitEmbeddedType1Font returns whether `font` is an embedded Type 1 font.

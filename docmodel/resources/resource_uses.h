@@ -26,6 +26,6 @@ LumObj PDResOwnResources(const PDResUse& resource);
 // Returns the resources that an image, a color space, a graphics state or a halftone names itself.
 PDResUses PDResPartsOf(const PDResUse& resource);
 
-// Returns how many bytes an image would have with a single color component, or the inline images of a form
-// have. Returns 0 for other resources.
+// Returns the size of an image in bytes, as if it had a single color component. For a form, returns the size
+// of its inline images. Returns 0 for other resources.
 int64_t PDResOwnImageBytes(const PDResUse& resource);

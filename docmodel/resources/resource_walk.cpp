@@ -67,8 +67,8 @@ private:
 
     bool WantsEverything() const { return tree_.scope == PDResScope::Everything; }
 
-    // Returns whether an entry still has to be visited. This is never so for a page: its entry keeps the
-    // state Entered, so it can't become a child of a resource.
+    // Returns whether an entry still has to be visited. A page that a resource refers to is never visited.
+    // Its entry stays in the state Entered, and only a Walked entry can become a child.
     static bool IsNew(const PDRes* entry) {
         return entry->state == PDRes::Entered && entry->category != atom::Page;
     }

@@ -27,7 +27,7 @@ constexpr uint8_t kPadding[kPadded] = {0x28, 0xBF, 0x4E, 0x5E, 0x4E, 0x75, 0x8A,
 // checksum, this marker, and the permissions.
 constexpr uint8_t kMarker[2] = {'P', 'D'};
 
-// kOwner has all permissions. kNotStated has the permissions that only a password can give. Their bits in the
+// kOwner has all permissions. kNotStated has those that only a password can give. The bits for them in a
 // document's Encrypt dictionary are ignored.
 constexpr int32_t kOwner = 0xFFFF, kNotStated = 0x8000 | kMayOpen | kMaySecure;
 

@@ -5,7 +5,7 @@
 
 #include <cstdint>
 
-// A code in a string, and what it stands for.
+// A character code in a string that is shown, and what the code means.
 struct PDCode {
     enum Kind : uint8_t {
         kCode = 0,   // another code, which is `value` and has `valueLength` bytes

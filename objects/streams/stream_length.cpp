@@ -64,8 +64,8 @@ std::optional<size_t> EndBeforeObject(std::string_view text, size_t place) {
     return start;
 }
 
-// Returns the first position in `text` at which the data ends. Only keywords from `from` on and before
-// `limit` are considered.
+// Returns the first position in `text` at which the data of the stream can end. Only keywords from `from` on
+// and before `limit` are considered.
 std::optional<size_t> FirstEnd(std::string_view text, size_t from, size_t limit) {
     size_t keyword = text.find(kEnd, from), object = text.find(kObject, from);
     while (std::min(keyword, object) < limit) {

@@ -49,7 +49,7 @@ VELX_TYPE std::map<std::string, std::string> AttributeDataInFolder(std::string_v
 
 // Returns the drive paths of all files in `folder`, and in the folders inside it, that have the attribute
 // `name`. This can include missing files, whose attributes are kept in case they return. If the host folder
-// of another drive is inside `folder`, the files of that drive can be left out.
+// of another drive is inside `folder`, the result may lack files of that drive.
 VELX_TYPE std::vector<std::string> FilesWithAttribute(std::string_view folder, std::string_view name);
 
 // Returns the drive paths of the files of the attribute database. Do not delete or move them: attributes that

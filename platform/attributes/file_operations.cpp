@@ -131,8 +131,8 @@ APIRET MoveByCopy(const std::string& from, const std::string& source, const std:
 }
 
 // Deletes the original of an interrupted move if the copy is complete and neither has changed since.
-// Otherwise the files at `to` may be a backup that the user made. Returns whether the deletion has at least
-// begun.
+// Otherwise keeps it, because the files at `to` may be a backup that the user made. Returns whether the
+// deletion has at least begun.
 bool DeleteOriginal(const std::string& from, const std::string& to, bool isCopied) {
     const std::string source = HostPath(from).value_or(""), target = HostPath(to).value_or("");
     if (!HasAllOf(target, source, true)) return false;

@@ -498,8 +498,8 @@ int RemoveTree(const std::string& path, FileProgress* progress,
     const bool keepsName = rename(path.c_str(), draft.Path().c_str()) != 0;
     if (keepsName && errno != EXDEV) return errno;
     const std::string& present = keepsName ? path : draft.Path();
-    // Other programs can still save files in a folder that keeps its name. Files that change from now on are
-    // not deleted.
+    // If the folder could not be renamed, other programs can still save files in it. Files that change from
+    // now on are not deleted.
     States known;
     const bool isWatched = keepsName && mayRemove;
     if (isWatched) NoteStates(path, &known);

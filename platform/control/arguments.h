@@ -11,9 +11,9 @@ namespace platform {
 // page. Backslashes are special only before a double quote.
 std::vector<std::string> SplitTail(std::string_view tail);
 
-// Returns the environment for a new program, in UTF-8. This is `block`, or the variables of this process
-// except PM_SCRIPT if `block` is null. Variables that connect the program with our data folder and screen are
-// added if necessary.
+// Returns the environment for a new program, in UTF-8. If `block` is null, the program gets the variables of
+// this process, but not PM_SCRIPT. Otherwise it gets those in `block`. Variables that connect the program
+// with our data folder and screen are added if necessary.
 std::vector<std::string> ChildEnvironment(const char* block);
 
 } // namespace platform

@@ -97,7 +97,8 @@ void NotePress(const Window* target, const Input& input) {
     Desk& desk = TheDesk();
     if (input.kind == Input::Press && target && target->process) desk.input.pressedElsewhere = input.time;
     if (!CanAnswer(input, target)) return;
-    // The click that brings the host's window forward is accepted, because its target could be seen before.
+    // The click that brings the host's window forward is accepted, because the user could see its target
+    // before the click.
     if (input.kind == Input::Press && input.pressed <= desk.cameUp + kAtOnce) desk.cameUp = 0;
     for (Question& question : desk.questions)
         if (input.pressed < Opening(question, input.kind == Input::Key))

@@ -246,7 +246,8 @@ void Command(UIWindow* window, uint16_t command) {
     ExecuteCommand(command);
 }
 
-// Zooms the document at a plus, minus or equals sign, which is often on the same key as the plus.
+// Zooms the document if `character` is a plus or minus sign. An equals sign counts as a plus, because the two
+// are often on the same key.
 void ZoomByKey(UIDoc* document, uint16_t character) {
     UIPageView* pageView = document ? UIDocGetPageView(document) : nullptr;
     if (pageView && (character == '+' || character == '=' || character == '-'))

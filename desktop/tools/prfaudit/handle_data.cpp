@@ -38,8 +38,8 @@ std::string RecordOf(const Node& node) {
            node.unread.substr(kBeforeNumber) + Bytes(uint32_t(node.name.size()), 2) + Terminated(node.name);
 }
 
-// Writes the records of a handle table to blocks of the profile, without splitting a record. Deletes blocks
-// that are no longer needed in the same write, so the profile always contains a complete table.
+// Writes the records of a handle table to blocks of the profile, without splitting a record. The same write
+// also deletes the blocks that are no longer needed, so the profile always contains a complete table.
 void WriteHandlesBlocks(HINI profile, const std::string& application,
                         const std::vector<std::string>& records) {
     std::vector<std::string> blocks(1);

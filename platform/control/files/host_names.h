@@ -26,9 +26,9 @@ VELX_TYPE std::string DriveName(const std::string& hostName);
 std::optional<std::string> HostName(const std::string& folder, std::string_view name);
 std::optional<std::string> NewHostName(std::string_view name);
 
-// A name that itself looks like an alias, such as "~32JHS1EB.pdf", gets an alias, too, but earlier versions
-// of this program stored such a name unchanged. NameBeforeAlias returns this name for its alias, and an empty
-// text for any other alias.
+// Returns the file name behind `alias` if that name itself looks like an alias, such as "~32JHS1EB.pdf".
+// Earlier versions of this program stored such a name unchanged, and now it gets an alias, too. Returns an
+// empty text for any other alias.
 VELX_TYPE std::string NameBeforeAlias(std::string_view alias);
 // Returns the name that earlier versions of this program stored in paths for the file behind `alias`. This
 // can be the name itself (see NameBeforeAlias), an alias with only digits after the tilde, or `alias`.

@@ -34,7 +34,7 @@ public:
         return {Pixel(units.left), Pixel(units.top), Pixel(units.right), Pixel(units.bottom)};
     }
 
-    // Returns the unit that contains a device pixel.
+    // Returns the coordinate, in units, of the unit that contains a device pixel.
     int32_t Unit(int32_t pixel) const {
         const int64_t quarters = 4 * int64_t(pixel) + 1;
         return int32_t(quarters >= 0 ? quarters / quarters_ : -((-quarters + quarters_ - 1) / quarters_));

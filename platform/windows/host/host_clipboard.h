@@ -22,8 +22,8 @@ void OfferHostPicture(std::shared_ptr<const Pixmap> picture);
 // Call this before this program copies a text, so that HostPictureWasReplaced does not report it.
 void ForgetHostPicture();
 
-// Whether another program has replaced the picture of OfferHostPicture. Returns true only once for each
-// picture.
+// Whether another program has replaced the picture that OfferHostPicture put on the host's clipboard. Returns
+// true only once for each picture.
 bool HostPictureWasReplaced();
 
 // Calls HostClipboardChanged after each change of the host's clipboard from now on.

@@ -141,9 +141,9 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
     const Area sight{std::span<const Box>(monitors)};
     const bool isMaximized = flags & SDL_WINDOW_MAXIMIZED;
     if (isMaximized && !(sight & Box{x, y, x + 1, y + 1}).Empty()) {
-        // When the window is restored, its place is checked if the monitors differ from `monitors_`. Soon
-        // after a change of the monitors, it must be checked, so `monitors_` is cleared. Later, the user may
-        // have chosen the place.
+        // The place of a restored window is checked only if the monitors differ from `monitors_`. Clearing
+        // `monitors_` ensures that. This is done only soon after a change of the monitors, because later the
+        // user may have chosen the place.
         if (SDL_GetTicks() - placedAt_ <= kSettling) monitors_.clear();
         return false;
     }

@@ -112,7 +112,7 @@ void SelectNext(UIPageView* pageView, LumObj annot, int16_t modifiers) {
     FormsSelectWidget(UIPageViewGetUIDoc(pageView), next);
 }
 
-// Adds `step` to the number after the last period of a field's name, or the number 0 if there is no period.
+// Increases the number after the last period of a field's name by `step`. Appends ".0" if there is no period.
 void Renumber(UIPageView* pageView, LumObj annot, int step) {
     FormsWidgetProps properties = FormsWidgetPropsNew(annot);
     std::string& name = properties.name;

@@ -63,8 +63,8 @@ Startable* ProgramFor(WPObject* target);
 // Returns the paths that are needed to open `object`, or the object to which a shadow leads: its file or
 // drive, the program that opens it, and that program's working folder.
 std::vector<std::string> PathsToOpen(WPObject* object);
-// Returns the path of the file or folder that `object` represents, or nothing for other objects, which can be
-// changed without a file.
+// Returns the path of the file or folder that `object` represents. Returns nothing if `object` has no file,
+// for example because it is a program object.
 std::vector<std::string> PathsToChange(WPObject* object);
 // Returns all values in a setup string that are drive paths.
 std::vector<std::string> PathsIn(const SetupString& setup);

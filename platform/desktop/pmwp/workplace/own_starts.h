@@ -13,8 +13,8 @@
 
 namespace platform::desktop {
 
-// While an object of this class exists, each program counts as started by the desktop itself, so IsHeldBack
-// checks whether the desktop may start it.
+// While an object of this class exists, programs are started by the desktop itself, not by the user. Then
+// IsHeldBack checks whether that is allowed.
 class StartsByItself {
 public:
     StartsByItself();

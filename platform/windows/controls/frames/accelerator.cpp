@@ -57,8 +57,8 @@ void ReadKey(std::string name, uint16_t command, uint16_t kind, std::vector<ACCE
     if (std::isalpha(c)) entries.push_back({uint16_t(flags | AF_CHAR), uint16_t(std::tolower(c)), command});
 }
 
-// Whether Shift and the key of the digit `character` type `symbol` on an American keyboard. A script with
-// "Ctrl+Shift+1" reports the digit.
+// Whether Shift and the key of the digit `character` type `symbol` on an American keyboard. If a script of
+// PM_SCRIPT presses "Ctrl+Shift+1", the message contains the digit, not the symbol.
 bool IsShifted(uint16_t character, uint16_t symbol) {
     constexpr std::string_view plain = "0123456789", shifted = ")!@#$%^&*(";
     const size_t at = character < 0x80 ? plain.find(char(character)) : plain.npos;
