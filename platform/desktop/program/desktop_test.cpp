@@ -397,6 +397,18 @@ TEST_F(Desktop, FilesOnAFullDesktopCoverNoneOfItsOwnObjects) {
     }
 }
 
+TEST_F(Desktop, IconsBetweenTheCellsLeaveRoomForNewOnes) {
+    constexpr POINTL kLastCell = {874, 630}, kSize = {108, 60};
+    Start();
+    for (const int x : {6, 27, 48, 69, 89})
+        for (const int y : {13, 36, 59, 82})
+            PutAt(Create("WPFolder", (std::to_string(x) + ' ' + std::to_string(y)).c_str()), x, y);
+    ASSERT_TRUE(Create("WPFolder", "First"));
+    const std::vector<uint32_t> before = PaintedPixels(kLastCell, kSize);
+    ASSERT_TRUE(Create("WPFolder", "Second"));
+    EXPECT_TRUE(PaintedPixels(kLastCell, kSize) == before) << "one lies on the other";
+}
+
 TEST_F(Desktop, LongNamesShowWhereTheyDiffer) {
     const struct {
         const char *folder, *first, *second;

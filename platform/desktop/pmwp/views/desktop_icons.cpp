@@ -104,17 +104,20 @@ void FolderView::PlaceOnDesktop() {
     for (Item* item : outside) overlaps(item, 0.5) ? unplaced.push_back(item) : taken.push_back(item->corner);
 
     // Icons from a backup can differ from their cells by up to one percent of the screen. So a cell counts as
-    // free even if others overlap it by that much.
+    // free even if others overlap it by that much. Icons that the user has put between the cells can leave no
+    // cell free. Then cells are used that they overlap by no more than half.
     const double percent = std::max(double(Size().x) / cell_.x, double(Size().y) / cell_.y) / 100;
+    std::vector<POINTL> places;
+    for (int32_t cell = 0; cell < cells; cell++)
+        if (!overlapsOneOf(taken, corner(cell), 0.5)) places.push_back(corner(cell));
+    std::ranges::stable_partition(places, [&](POINTL at) { return !overlapsOneOf(taken, at, percent); });
+
     // On a full desktop, icons without a free cell lie on each other in the last one. Objects with an
     // identifier, such as Home and Drives, must stay visible, so they get the first free cells.
     const auto hasIdentifier = [](const Item* item) { return !item->object->wpQueryObjectID().empty(); };
-    if (items_.size() > size_t(cells)) std::ranges::stable_partition(unplaced, hasIdentifier);
-    int32_t cell = 0;
-    for (Item* item : unplaced) {
-        do item->corner = corner(std::min(cell, cells - 1));
-        while (++cell < cells && overlaps(item, percent));
-    }
+    if (unplaced.size() > places.size()) std::ranges::stable_partition(unplaced, hasIdentifier);
+    for (size_t i = 0; i < unplaced.size(); i++)
+        unplaced[i]->corner = i < places.size() ? places[i] : corner(cells - 1);
 
     // Each icon without an identifier that covers an object with one is moved to the last cell in which no
     // such object lies.
