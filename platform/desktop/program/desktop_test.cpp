@@ -411,22 +411,28 @@ TEST_F(Desktop, IconsBetweenTheCellsLeaveRoomForNewOnes) {
 
 TEST_F(Desktop, LongNamesShowWhereTheyDiffer) {
     const struct {
-        const char *folder, *first, *second;
+        const char* folder;
+        Words names;
     } cases[] = {
-        {"Middle", "Account statement 2026-01 savings.pdf", "Account statement 2026-02 savings.pdf"},
-        {"Word", "Statement_of_2026a1bbbbbbbbbbbbbbbbbbbbbbbbbbbbbb",
-         "Statement_of_2026a2bbbbbbbbbbbbbbbbbbbbbbbbbbbbbb"},
-        {"End", "Account statement of the year 2025", "Account statement of the year 2026"},
+        {"Middle", {"Account statement 2026-01 savings.pdf", "Account statement 2026-02 savings.pdf"}},
+        {"Word",
+         {"Statement_of_2026a1bbbbbbbbbbbbbbbbbbbbbbbbbbbbbb",
+          "Statement_of_2026a2bbbbbbbbbbbbbbbbbbbbbbbbbbbbbb"}},
+        {"End", {"Account statement of the year 2025", "Account statement of the year 2026"}},
+        {"Twice",
+         {"Bank statement Savings account 2026 January.pdf", "Bank statement Savings account 2026 March.pdf",
+          "Bank statement Checking account 2026 January.pdf",
+          "Bank statement Checking account 2026 March.pdf"}},
     };
-    for (const auto& [folder, first, second] : cases)
-        for (const char* name : {first, second})
-            Write(std::string("Desktop\\") + folder + '\\' + name, "text");
+    for (const auto& [folder, names] : cases)
+        for (const std::string& name : names) Write(std::string("Desktop\\") + folder + '\\' + name, "text");
     Start();
-    for (const auto& one : cases) {
-        Open(one.folder, "OPEN=ICON");
-        // Positions and size of the titles.
-        constexpr POINTL kFirst = {14, 114}, kSecond = {122, 114}, kSize = {104, 36};
-        EXPECT_TRUE(PaintedPixels(kFirst, kSize) != PaintedPixels(kSecond, kSize)) << one.folder;
+    for (const auto& [folder, names] : cases) {
+        Open(folder, "OPEN=ICON");
+        std::set<std::vector<uint32_t>> titles;
+        for (size_t i = 0; i < names.size(); i++)
+            titles.insert(PaintedPixels({14 + 108 * int32_t(i), 114}, {104, 36}));
+        EXPECT_EQ(titles.size(), names.size()) << folder;
     }
 }
 

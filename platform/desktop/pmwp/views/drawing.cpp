@@ -8,6 +8,10 @@
 #include "platform/windows/window.h"
 
 #include <algorithm>
+#include <optional>
+#include <utility>
+
+using namespace std::literals;
 
 namespace platform::desktop {
 
@@ -39,6 +43,66 @@ std::string EndOf(HPS ps, std::string_view text, int32_t width) {
         text.remove_prefix(character.size());
     }
     return "..." + std::string(text);
+}
+
+struct Word {
+    size_t begin = 0, character = 0, end = 0; // in bytes
+};
+
+// Returns the word at the byte `at` of a text, and the beginning of the character there. `text` is a result
+// of Spelled.
+Word WordAt(std::string_view text, size_t at) {
+    const auto endsWord = [&](size_t place) { return " .-_"sv.find(text[place]) != text.npos; };
+    Word word;
+    while (word.end < text.size() && (word.end <= at || !endsWord(word.end))) {
+        const size_t character =
+            std::exchange(word.end, word.end + FirstCharacter(text.substr(word.end)).size());
+        if (character <= at) word.character = character;
+        if (word.end <= at && endsWord(character)) word.begin = word.end;
+    }
+    return word;
+}
+
+// The first and the last byte of a text in which it differs from others.
+struct Differences {
+    size_t first = 0, last = 0;
+};
+
+// Compares the bytes of `title` after `begin` with those of the other titles that have the same bytes before.
+// Returns nullopt if there are no others. `titles` are sorted and contain `title`.
+std::optional<Differences> Compare(const std::string& title, size_t begin,
+                                   const std::vector<std::string>& titles) {
+    const auto start = [&](const std::string& each) { return each.substr(0, begin); };
+    const auto similar = std::ranges::equal_range(titles, start(title), {}, start);
+    if (similar.size() < 2) return std::nullopt;
+    const auto own = std::ranges::lower_bound(similar, title);
+    const auto common = [&](const std::string& other) {
+        return size_t(std::ranges::mismatch(title, other).in1 - title.begin()) - begin;
+    };
+    return Differences{
+        std::min(common(similar.front()), common(similar.back())),
+        std::max(own == similar.begin() ? 0 : common(own[-1]), similar.end() - own < 2 ? 0 : common(own[1]))};
+}
+
+// Returns the second line of a title, which begins with `rest`. If it is too wide, it ends in "...". If
+// another title would then look the same, it ends with the last word in which they differ.
+std::string SecondLine(HPS ps, const std::string& rest, int32_t width,
+                       const std::optional<Differences>& differences) {
+    const int32_t dots = WidthOf(ps, "...");
+    if (!differences || Fitting(ps, rest, width - dots) > differences->last ||
+        Fitting(ps, rest, width) == rest.size())
+        return Shortened(ps, rest, width);
+    const Word last = WordAt(rest, differences->last), other = WordAt(rest, differences->first);
+    const std::string_view letters = rest;
+    const size_t until = std::min(last.end, last.character + Fitting(ps, letters.substr(last.character),
+                                                                     width - 2 * dots)); // in a long word
+    const std::string shown = rest.substr(0, until) + (until < rest.size() ? "..." : "");
+    const std::string line = EndOf(ps, shown, width);
+    if (line.size() + other.character >= shown.size() + "..."sv.size()) return line;
+    // The beginning of the line has been cut, and with it another word in which the titles differ.
+    const std::string end = shown.substr(last.begin);
+    const std::string start = Shortened(ps, rest.substr(other.begin), width - WidthOf(ps, end));
+    return start.size() > other.character - other.begin + "..."sv.size() ? start + end : line;
 }
 
 } // namespace
@@ -109,7 +173,8 @@ std::string Shortened(HPS ps, const std::string& text, int32_t width) {
     return spelled.substr(0, Fitting(ps, spelled, width - WidthOf(ps, "..."))) + "...";
 }
 
-std::pair<std::string, std::string> TwoLines(HPS ps, const std::string& text, int32_t width, size_t common) {
+std::pair<std::string, std::string> TwoLines(HPS ps, const std::string& text, int32_t width,
+                                             const std::vector<std::string>& titles) {
     const std::string title = Spelled(text);
     const size_t most = Fitting(ps, title, width);
     if (most == title.size()) return {text, ""};
@@ -123,21 +188,9 @@ std::pair<std::string, std::string> TwoLines(HPS ps, const std::string& text, in
         while (end > most / 3 && !isOneOf(" .\n", title[end]) && !isOneOf("-_", title[end - 1])) end--;
         if (end == most / 3) end = most;
     }
-    const std::string first = title.substr(0, end), rest = OneLine(from(end));
-    const size_t shown = Fitting(ps, rest, width - WidthOf(ps, "..."));
+    const std::string rest = OneLine(from(end));
     const size_t begin = title.size() - rest.size();
-    if (begin + shown > common || Fitting(ps, rest, width) == rest.size())
-        return {first, Shortened(ps, rest, width)};
-    // The second line ends with the word in which the titles differ, or inside that word if it is very long.
-    const std::string_view letters = rest;
-    size_t difference = 0, until = 0;
-    while (until < rest.size() && (begin + until <= common || !isOneOf(" .-_", rest[until]))) {
-        if (begin + until <= common) difference = until;
-        until += FirstCharacter(letters.substr(until)).size();
-    }
-    const int32_t room = width - 2 * WidthOf(ps, "...");
-    until = std::min(until, difference + Fitting(ps, letters.substr(difference), room));
-    return {first, EndOf(ps, rest.substr(0, until) + (until < rest.size() ? "..." : ""), width)};
+    return {title.substr(0, end), SecondLine(ps, rest, width, Compare(title, begin, titles))};
 }
 
 void DrawLine(HPS ps, const std::string& text, RECTL rect, int32_t color, uint32_t alignment) {

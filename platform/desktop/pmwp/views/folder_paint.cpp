@@ -81,7 +81,7 @@ void FolderView::PaintItem(HPS ps, const Item& item) {
 
 // Draws the title of an icon below it. On a picture, the title gets its own background.
 void FolderView::PaintTitleBelow(HPS ps, const Item& item, RECTL rect, int32_t color) {
-    const auto [first, second] = TwoLines(ps, item.title, rect.xRight - rect.xLeft, item.common);
+    const auto [first, second] = TwoLines(ps, item.title, rect.xRight - rect.xLeft, titles_);
     for (const std::string& line : {first, second}) {
         rect.yBottom = rect.yTop - line_;
         const int32_t spare = (rect.xRight - rect.xLeft - WidthOf(ps, line)) / 2;

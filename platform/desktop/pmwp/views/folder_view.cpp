@@ -134,20 +134,6 @@ void FolderView::AddContent(WPFolder* folder, int32_t depth) {
     }
 }
 
-// Sets `common` for each title: how many bytes at its beginning another title has, too. After sorting, it is
-// enough to compare neighbors.
-void FolderView::CompareTitles() {
-    std::vector<std::pair<std::string, Item*>> titles;
-    for (Item& item : items_) titles.emplace_back(Spelled(item.title), &item);
-    std::ranges::sort(titles);
-    for (size_t i = 1; i < titles.size(); i++) {
-        auto& [before, previous] = titles[i - 1];
-        auto& [title, item] = titles[i];
-        item->common = size_t(std::ranges::mismatch(before, title).in2 - title.begin());
-        previous->common = std::max(previous->common, item->common);
-    }
-}
-
 void FolderView::ChooseColumns() {
     columns_.clear();
     if (view_ != OPEN_DETAILS) return;
@@ -175,7 +161,10 @@ void FolderView::Refresh() {
     const std::set<WPObject*> selected(selection.begin(), selection.end()), expanded = expanded_;
     const std::vector<Item> before = std::exchange(items_, {});
     AddContent(Folder(), 0);
-    if (looks_.flow == Looks::Flow::Grid) CompareTitles();
+    titles_.clear();
+    if (looks_.flow == Looks::Flow::Grid)
+        for (const Item& item : items_) titles_.push_back(Spelled(item.title));
+    std::ranges::sort(titles_);
     expanded_ = expanded;
     for (Item& item : items_) item.selected = selected.contains(item.object);
     if (IsDesktop()) KeepPlaces(before);

@@ -30,7 +30,6 @@ private:
         int32_t depth = 0;  // in a tree
         POINTL corner = {}; // from the top left corner of the content
         bool selected = false;
-        size_t common = 0; // how many bytes at the beginning of the title another title has, too
     };
     struct Column {
         int32_t number; // kSortByTitle, or the number of a detail
@@ -48,7 +47,6 @@ private:
     bool IsLarge() const override { return items_.size() > 200; }
     void AddContent(WPFolder* folder, int32_t depth);
     void Sort(std::vector<Item>* items) const;
-    void CompareTitles();
     void ChooseColumns();
     void LayOut();
     int32_t ReservedAtTop() const;
@@ -105,6 +103,7 @@ private:
     FileWatch watch_;
     HWND bar_ = 0;
     std::vector<Item> items_;
+    std::vector<std::string> titles_; // of the items if these are icons, prepared by Spelled and sorted
     std::vector<Column> columns_;
     std::set<WPObject*> expanded_;
     int32_t sortBy_ = 0; // the column that the user has clicked; 0: as the folder says
