@@ -405,7 +405,7 @@ TEST_F(Desktop, IconsBetweenTheCellsLeaveRoomForNewOnes) {
             PutAt(Create("WPFolder", (std::to_string(x) + ' ' + std::to_string(y)).c_str()), x, y);
     ASSERT_TRUE(Create("WPFolder", "First"));
     const std::vector<uint32_t> before = PaintedPixels(kLastCell, kSize);
-    ASSERT_TRUE(Create("WPFolder", "Second"));
+    ASSERT_TRUE(Create("WPFolder", "Second") && Create("WPFolder", "On the first icon", "ICONPOS=1,87"));
     EXPECT_TRUE(PaintedPixels(kLastCell, kSize) == before) << "one lies on the other";
 }
 

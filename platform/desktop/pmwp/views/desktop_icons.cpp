@@ -87,15 +87,18 @@ void FolderView::PlaceOnDesktop() {
                 screenTop - area.yTop + kMargin + cell % rows * cell_.y};
     };
     // An icon whose position is already taken, for example by a setup string, gets the nearest cell that is
-    // completely free, if there is one.
+    // completely free. If there is none, it gets the nearest one that others overlap by no more than half.
     for (Item* item : covered) {
         const POINTL wanted = item->corner;
         const auto distance = [&](POINTL at) { return std::hypot(at.x - wanted.x, at.y - wanted.y); };
         std::optional<POINTL> nearest;
-        for (int32_t cell = 0; cell < cells; cell++) {
-            item->corner = corner(cell);
-            if (!overlaps(item, 0) && (!nearest || distance(item->corner) < distance(*nearest)))
-                nearest = item->corner;
+        for (const double part : {0.0, 0.5}) {
+            for (int32_t cell = 0; cell < cells; cell++) {
+                item->corner = corner(cell);
+                if (!overlaps(item, part) && (!nearest || distance(item->corner) < distance(*nearest)))
+                    nearest = item->corner;
+            }
+            if (nearest) break;
         }
         taken.push_back(item->corner = nearest.value_or(wanted));
     }
