@@ -8,7 +8,7 @@
 namespace viewer {
 
 inline constexpr int32_t kBookmarkTopMargin = 4;
-inline constexpr int32_t kBookmarkFarRight = 10000; // where titles and highlights end, in pixels
+inline constexpr int32_t kBookmarkFarRight = 1'000'000; // where titles and highlights end, in pixels
 
 // The font of the bookmark pane, and the sizes in pixels that follow from it.
 struct BookmarkMetrics {

@@ -128,9 +128,9 @@ TEST_F(BookmarkTest, ALongOutlineScrollsToItsLastItem) {
 }
 
 TEST_F(BookmarkTest, ALongTitleScrollsToItsEnd) {
-    const std::string title(300, 'H');
+    const std::string title(2000, 'H');
     Show({{99, "<< /First 100 0 R /Last 100 0 R /Count 1 >>"},
-          {100, "<< /Title (" + title + ") /Parent 99 0 R >>"}});
+          {100, "<< /Title (" + title + ") /Parent 99 0 R /Dest [14 0 R /Fit] >>"}});
     UIViewDoHScroll(pane, kScrollToEnd, 0);
     Idle();
     const UIRect32 bounds = Bounds(pane);
@@ -139,6 +139,12 @@ TEST_F(BookmarkTest, ALongTitleScrollsToItsEnd) {
     };
     EXPECT_GT(inkFromRight(10, 30), 0);
     EXPECT_EQ(inkFromRight(0, 10), 0);
+
+    Move(At(1, 0));
+    Down();
+    EXPECT_EQ(Pixel({bounds.right - 5, bounds.top + 4 + step / 2}), 0u);
+    Up();
+    EXPECT_EQ(Page(), 2);
 }
 
 TEST_F(BookmarkTest, DamagedOutlinesShowWhatTheyHaveAndComeToRest) {
