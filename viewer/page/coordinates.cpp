@@ -3,6 +3,7 @@
 #include "support/wait.h"
 #include "viewer/page/history.h"
 #include "viewer/page/internals.h"
+#include "viewer/view/view_record.h"
 
 using namespace viewer;
 
@@ -160,10 +161,12 @@ void UIPageViewGetPageSize(UIPageView* pageView, UIRect* rect, int16_t* width, i
 }
 
 static Offset ReadMouse(UIPageView* pageView, bool autoScroll) {
-    UIViewSetAutoScroll(pageView->view, autoScroll, 0);
+    UIView* view = pageView->view;
+    const Hold hold(view);
+    UIViewSetAutoScroll(view, autoScroll, 0);
     Offset mouse;
-    UIViewGetMousePosition(pageView->view, &mouse.x, &mouse.y);
-    UIViewSetAutoScroll(pageView->view, false, 0);
+    UIViewGetMousePosition(view, &mouse.x, &mouse.y);
+    UIViewSetAutoScroll(view, false, 0);
     return mouse;
 }
 
@@ -188,6 +191,7 @@ void UIPageViewGetAutoScrollMousePosition(UIPageView* pageView, int16_t* x, int1
     const uint32_t start = RTTicks();
     const UIRect32 before = Aperture(pageView->view);
     const Offset mouse = ReadMouse(pageView, true);
+    if (!pageView->view) return; // scrolling draws the page, and the document has been closed meanwhile
     UIPageViewPoint32ToPoint(pageView, mouse.x, mouse.y, x, y);
     if (Aperture(pageView->view) == before) return;
     UIPageViewUpdateUIExtras(pageView, kPageViewScrolled);

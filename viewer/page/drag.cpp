@@ -122,7 +122,8 @@ public:
 
     template <class Step> void Follow(bool autoScroll, Step step) const {
         RTIgnoreErrors([&] {
-            while (attached_ && UISysMouseIsStillDown()) {
+            // UISysMouseIsStillDown handles messages, which can close the document.
+            while (UISysMouseIsStillDown() && attached_) {
                 int16_t x, y;
                 (autoScroll ? UIPageViewGetAutoScrollMousePosition : UIPageViewGetMousePosition)(pageView_,
                                                                                                  &x, &y);

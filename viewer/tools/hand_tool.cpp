@@ -72,7 +72,7 @@ bool Drag(UIPageView* pageView, int16_t grabbedX, int16_t grabbedY) {
     const ScrollStep oneStepOfHistory;
 
     bool isDrag = false;
-    while (UISysMouseIsStillDown()) {
+    while (UISysMouseIsStillDown() && pageView->doc) {
         int16_t x, y;
         UIPageViewGetMousePosition(pageView, &x, &y);
         const int32_t dx = grabbedX - x, dy = grabbedY - y;
@@ -100,6 +100,7 @@ RTBool UIHandToolClick(UITool*, UIPageView* pageView, int16_t x, int16_t y, int1
     if (grabsAtOnce) UISysSetCursorID(kCursorClosedHand, false);
     const bool wasDrag = Drag(pageView, x, y);
     if (grabsAtOnce || (canScroll && wasDrag)) UISysSetCursorID(kCursorOpenHand, true);
+    if (!pageView->doc) return true; // the document has been closed meanwhile
 
     if (!wasDrag) {
         if (advances)

@@ -116,7 +116,7 @@ void BeginNewSelection(UIPageView* pageView) {
 
 FixedRect DragOutPageRect(UIPageView* pageView, int16_t x, int16_t y) {
     UIRect dragged = {};
-    if (UIPageViewGetUIDoc(pageView) && UISysMouseIsStillDown())
+    if (UISysMouseIsStillDown() && UIPageViewGetUIDoc(pageView))
         UIPageViewDragOutNewRect(pageView, x, y, &dragged);
     FixedRect rect = emptyFixedRect;
     if (UIPageViewGetUIDoc(pageView) && !IsEmpty(dragged)) UIPageDeviceRectToPage(pageView, &dragged, &rect);

@@ -438,7 +438,7 @@ TEST_F(ArrivingTest, ADragCanScrollTheViewBeforeItsPageIsComplete) {
 }
 
 TEST_F(ArrivingTest, TheDocumentCanBeClosedWhileSomethingIsSelected) {
-    for (const char* tool : {"SelectText", "SelectGraphics", "ZoomIn"}) {
+    for (const char* tool : {"Hand", "SelectText", "SelectGraphics", "ZoomIn"}) {
         bool wasClosed = true;
         for (int moment = 0; wasClosed; moment++) {
             SCOPED_TRACE(std::string(tool) + ", wait " + std::to_string(moment));
@@ -452,12 +452,29 @@ TEST_F(ArrivingTest, TheDocumentCanBeClosedWhileSomethingIsSelected) {
             meanwhile = nullptr;
             wasClosed = !viewer::IsOpenDoc(doc);
             if (!wasClosed) UIDocClose(doc, true); // during the drag
+            Move({100, 100});                      // with the button still pressed
             Up();
             CloseArriving();
             ASSERT_TRUE(Running());
             EXPECT_TRUE(TakeAlerts().empty());
         }
     }
+}
+
+TEST_F(ArrivingTest, TheDocumentCanBeClosedWhileADragScrollsIt) {
+    OpenArriving();
+    UIPageViewZoomTo(pageView, kZoomFixed, 4 * kFixedOne);
+    Menu("SelectText");
+    Move(Middle(view));
+    Down();
+    meanwhile = [&] {
+        if (viewer::IsOpenDoc(doc)) UIDocClose(doc, true);
+    };
+    Move({Middle(view).x, Bounds(view).bottom + 5});
+    meanwhile = nullptr;
+    EXPECT_FALSE(viewer::IsOpenDoc(doc));
+    Up();
+    EXPECT_TRUE(Running());
 }
 
 TEST_F(ArrivingTest, ThePageDoesNotBlinkWhileAStampArrives) {
