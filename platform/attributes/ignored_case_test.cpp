@@ -68,11 +68,14 @@ protected:
 };
 
 TEST_P(NamesInOtherCase, AreGivenToTheirFileOnly) {
-    {
-        const FullDrive drive(0); // no attributes can be stored under the new name
-        EXPECT_NE(DosMove("C:\\Names\\letter", "C:\\Names\\Letter"), NO_ERROR);
+    // No attributes can be stored under the new name. 1000 bytes are enough for the list entry of a draft.
+    for (const rlim_t room : {0, 1000}) {
+        {
+            const FullDrive drive(room);
+            EXPECT_NE(DosMove("C:\\Names\\letter", "C:\\Names\\Letter"), NO_ERROR) << room;
+        }
+        EXPECT_TRUE(IsWhole("letter")) << room;
     }
-    EXPECT_TRUE(IsWhole("letter"));
     EXPECT_EQ(DosMove("C:\\Names\\letter", "C:\\Names\\Letter"), NO_ERROR);
     EXPECT_TRUE(IsWhole("Letter"));
     EXPECT_EQ(DosMove("C:\\Names\\other", "C:\\Names\\LETTER"), ERROR_ACCESS_DENIED);
