@@ -434,8 +434,8 @@ TEST(Files, ThatAreNamedLikeDocumentsAreNoPrograms) {
         EXPECT_EQ(kindOf(name), FileKind::Program) << name;
     for (const char* name : {"invoice.pdf", "Photo.JPG", "tool.exe.txt", "invoice.pdf.", "invoice.Doc.x86_64",
                              "invoice\u2024pdf", "invoice.pdf (1)", "invoice.PDF_old", "invoice.pdf~",
-                             "Holiday.mts", "invoice\u0387PDF", "invoice\u30FBPDF", "invoice.\u0440df",
-                             "invoice.pd\u200Bf", "fdp.\u202Eeciovni"})
+                             "Holiday.mts", "invoice\u0387PDF", "invoice\u30FBPDF", "invoice\u318DPDF",
+                             "invoice.\u0440df", "invoice.pd\u200Bf", "fdp.\u202Eeciovni"})
         EXPECT_EQ(kindOf(name), FileKind::Data) << name;
     std::ofstream(*HostPath("C:\\") + "/script") << "#!/bin/sh\n";
     chmod(HostPath("C:\\script")->c_str(), 0755);

@@ -52,8 +52,8 @@ constexpr std::string_view kMisleading[] = {"\u2024", "\u3002", "\uFE52", "\uFF0
 // Whether a character is a letter of a common alphabet: Latin with accents, Greek, Cyrillic, Chinese,
 // Japanese or Korean.
 bool IsLetter(char32_t c) {
-    constexpr char32_t kGreekDot = 0x387, kJapaneseDot = 0x30FB;
-    if (c == kGreekDot || c == kJapaneseDot) return false;
+    constexpr char32_t kGreekDot = 0x387, kJapaneseDot = 0x30FB, kKoreanDot = 0x318D;
+    if (c == kGreekDot || c == kJapaneseDot || c == kKoreanDot) return false;
     return (c >= 0xC0 && c < 0x250) || (c >= 0x370 && c < 0x530) || (c >= 0x3040 && c < 0xA000) ||
            (c >= 0xAC00 && c < 0xD7A4);
 }
