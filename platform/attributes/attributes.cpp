@@ -274,11 +274,11 @@ APIRET MoveAttributes(const std::string& from, const std::string& to) {
 bool HasAttributes(const std::string& hostPath) {
     const Key key(hostPath);
     bool hasAny = false;
-    WithDatabase(Missing::Skip, [&](Database& db) {
+    const APIRET code = WithDatabase(Missing::Skip, [&](Database& db) {
         hasAny = db.Has("SELECT 1 FROM attribute WHERE (folder = ?2 AND file = ?3) OR " + kInside, key.path,
                         key.folder, key.file);
     });
-    return hasAny;
+    return hasAny || code == ERROR_DISK_FULL;
 }
 
 APIRET DropAttributes(const std::string& hostPath) {

@@ -72,7 +72,8 @@ APIRET DropAttributes(const std::string& hostPath);
 // Gives the attributes of `from`, and of all files inside it, to `to`, without moving the files themselves.
 // The parameters are host paths.
 VELX_TYPE APIRET MoveAttributes(const std::string& from, const std::string& to);
-// Whether the file or folder, or anything inside it, has extended attributes.
+// Whether the file or folder, or anything inside it, has extended attributes. Also returns true if the
+// database cannot be opened because the disk is full.
 VELX_TYPE bool HasAttributes(const std::string& hostPath);
 
 } // namespace platform

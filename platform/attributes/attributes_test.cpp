@@ -116,6 +116,30 @@ TEST(Attributes, FollowAFileToItsNewNameAfterTheRenamingProcessWasKilled) {
     EXPECT_EQ(value, "value");
 }
 
+// Renames a file after the disk has become full while no process had the attributes open. Returns 2 if this
+// process may not mount a small disk.
+const Role& renamerOnFullDisk = Role::Define("renamer-on-full-disk", [] {
+    const std::string top = *HostPath("C:\\"), disk = top + "/OS2";
+    fs::create_directories(disk);
+    if (unshare(CLONE_NEWNS) != 0 || mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
+        mount("tmpfs", disk.c_str(), "tmpfs", 0, "size=1m") != 0)
+        return 2;
+    std::ofstream(top + "/大阪") << "text";
+    EXPECT_EQ(Role::Finish(describer.Start()).codeResult, 0u);
+    std::ofstream(disk + "/film") << std::string(2 << 20, 'x');
+    EXPECT_EQ(DosMove(kOsaka, "C:\\Osaka"), ERROR_DISK_FULL);
+    fs::remove(disk + "/film");
+    std::string value;
+    EXPECT_TRUE(QueryAttribute(kOsaka, "A", &value) == NO_ERROR && value == "value");
+    return int(testing::Test::HasFailure());
+});
+
+TEST(Attributes, AreNotLostIfAFileIsRenamedWhenTheyCannotBeOpenedOnAFullDisk) {
+    const uint32_t result = Role::Finish(renamerOnFullDisk.Start()).codeResult;
+    if (result == 2) GTEST_SKIP() << "only root can mount a disk";
+    EXPECT_EQ(result, 0u);
+}
+
 TEST(Attributes, OfFilesElsewhereAreNotFoundInAMissingFolder) {
     std::string path;
     ASSERT_EQ(MakeTemporaryFile("Z:\\tmp", "file", &path), 0);
