@@ -61,12 +61,20 @@ TEST_F(Fonts, AreFoundWhereverPagesNameThem) {
     EXPECT_EQ(found, "ADBE");
 }
 
+// All missing objects have the same entry in a resource tree. The missing font must not be taken for the
+// image or page that is missing on an earlier page.
 TEST_F(Fonts, IncludeTheSubstituteOfAMissingOne) {
-    const PDDocPtr doc(Open(PagesText({"/Resources << /XObject << /MissingImage 98 0 R >> >>",
-                                       "/Resources << /Font << /MissingFont 99 0 R >> >>"})));
-    found.clear();
-    PDDocEnumFonts(doc.get(), kAllPages, 0, Take, reinterpret_cast<RTWord>(""), nullptr, 0);
-    EXPECT_EQ(found, "Helvetica");
+    const std::string resources = "/Resources << /Font << /MissingFont 99 0 R >> >>";
+    for (const std::string& text :
+         {PagesText({"/Resources << /XObject << /MissingImage 98 0 R >> >>", resources}),
+          FileText({{1, "<< /Pages 2 0 R >>"},
+                    {2, "<< /Kids [98 0 R 3 0 R] /Count 2 >>"},
+                    {3, "<< /Parent 2 0 R " + resources + " >>"}})}) {
+        const PDDocPtr doc(Open(text));
+        found.clear();
+        PDDocEnumFonts(doc.get(), kAllPages, 0, Take, reinterpret_cast<RTWord>(""), nullptr, 0);
+        EXPECT_EQ(found, "Helvetica");
+    }
 }
 
 // This must end long before the time-out.

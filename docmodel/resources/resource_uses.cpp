@@ -112,14 +112,8 @@ PDResUses PDResItemsOf(LumObj resources, PDResScope scope) {
             category == atom::Font || category == atom::XObject || category == atom::Pattern;
         if (!leadsToFonts && scope == PDResScope::Fonts) return;
         if (leadsToFonts || category == atom::ColorSpace || category == atom::ExtGState) {
-            if (!LumObjIs(items, kLumDict)) return;
-            LumForEach(items, [&](LumObj, LumObj item) {
-                // When looking for fonts, leave out other missing objects. All missing objects share one
-                // entry of the tree, with the category of the first one. This must be Font if a font is
-                // missing, because Helvetica is used for it.
-                if (scope == PDResScope::Fonts && category != atom::Font && LumObjIsNull(item)) return;
-                uses.push_back({item, category});
-            });
+            if (LumObjIs(items, kLumDict))
+                LumForEach(items, [&](LumObj, LumObj item) { uses.push_back({item, category}); });
         } else if (category == atom::ProcSet && LumObjIs(items, kLumArray)) {
             LumForEach(items, [&](LumObj item, LumObj) { uses.push_back({item, category}); });
         }

@@ -79,11 +79,18 @@ private:
         return tree_.byObject[obj] = &tree_.entries.back();
     }
 
+    // Returns whether `use` is a font, but `known`, the entry of the same object, is not. All missing objects
+    // share one entry, which can be that of a missing page or image. A missing font is still listed, because
+    // Helvetica is used for it.
+    bool HidesFont(const PDRes& known, const PDResUse& use) const {
+        return !WantsEverything() && use.category == atom::Font && known.category != atom::Font;
+    }
+
     Uses EntriesFor(const PDResUses& uses) {
         Entries entries;
         for (const PDResUse& use : uses) {
             PDRes* known = PDResFromLumObj(use.obj, &tree_);
-            entries.push_back(known ? known : Enter(use));
+            entries.push_back(known && !HidesFont(*known, use) ? known : Enter(use));
         }
         return std::make_shared<Entries>(std::move(entries));
     }
