@@ -12,7 +12,6 @@
 
 #include <charconv>
 #include <cmath>
-#include <cstring>
 
 using namespace objects;
 
@@ -43,8 +42,8 @@ private:
     };
 
     void WriteContents(LumObj obj, bool isIndirect);
-    void WriteFixed(Fixed value);
-    void WriteMoreDigits(Fixed value, int16_t digits);
+    void WriteReal(LumObj obj);
+    void WriteAllDigits(Fixed value, int16_t digits);
     void WriteString(LumObj string);
     void WriteStream(LumObj stream);
     void Begin(LumObj composite, bool isDict, bool isIndirect);
@@ -80,12 +79,7 @@ void ObjectWriter::WriteContents(LumObj obj, bool isIndirect) {
     case kLumInteger:
         if (obj.head == kHeadUnsigned) return PSWriteCString(stm_, (std::to_string(obj.word) + " ").c_str());
         return PSWriteIntSpace(stm_, LumIntegerValue(obj));
-    case kLumFixed:
-        if (!HasEntry(obj) && obj.head & kHasMoreDigits)
-            return WriteMoreDigits(LumFixedValue(obj), int16_t(obj.head >> 16));
-        if (const double value = LumDoubleValue(obj); value != FixedToDouble(LumFixedValue(obj)))
-            return PSWriteDoubleSpace(stm_, value); // it is too large for 16.16
-        return WriteFixed(LumFixedValue(obj));
+    case kLumFixed: return WriteReal(obj);
     case kLumBoolean: return PSWriteCString(stm_, LumBooleanValue(obj) ? "true " : "false ");
     case kLumName:
         PSPutChar(stm_, '/');
@@ -99,19 +93,24 @@ void ObjectWriter::WriteContents(LumObj obj, bool isIndirect) {
     Raise(kErrorUnexpectedKind);
 }
 
-void ObjectWriter::WriteFixed(Fixed value) {
+void ObjectWriter::WriteReal(LumObj obj) {
+    const Fixed value = LumFixedValue(obj);
+    if (const double exact = LumDoubleValue(obj); exact != FixedToDouble(value))
+        return PSWriteDoubleSpace(stm_, exact); // it is too large for 16.16
+    const bool hasMore = !HasEntry(obj) && obj.head & kHasMoreDigits;
+    if (hasMore || isExact_) return WriteAllDigits(value, hasMore ? int16_t(obj.head >> 16) : int16_t(0));
     char text[40];
     // Four decimals are enough for nearly all numbers, but not for small factors in matrices.
-    int16_t digits = isExact_ ? 9 : 4;
-    do FixedToCString(value, text, sizeof text, digits);
-    while (CStringToFixed(text) != value && ++digits < 9);
+    int16_t decimals = 4;
+    do FixedToCString(value, text, sizeof text, decimals);
+    while (CStringToFixed(text) != value && ++decimals < 9);
     PSWriteCString(stm_, text);
-    if (!isExact_) return PSPutSpace(stm_);
-    PSWriteCString(stm_, std::strchr(text, '.') ? " " : ".0 "); // without a point it would be an integer
+    PSPutSpace(stm_);
 }
 
-// Writes a number that is more precise than 16.16, with as few decimals as restore exactly the same number.
-void ObjectWriter::WriteMoreDigits(Fixed value, int16_t digits) {
+// Writes a number with as few decimals as restore exactly the same `value` and further `digits`. There is at
+// least one decimal, because the number would be read as an integer without a point.
+void ObjectWriter::WriteAllDigits(Fixed value, int16_t digits) {
     constexpr int kMostDecimals = 10;
     // The parser rounds `digits` toward zero. Half a unit is added, so that a rounding error in the text
     // cannot change `digits`.
