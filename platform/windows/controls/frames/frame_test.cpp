@@ -109,6 +109,18 @@ TEST_F(Frames, MenusWorkByKeyboard) {
     EXPECT_EQ(Log(), "s1 e0 k102 ");
 }
 
+TEST_F(Frames, ALateKeyOpensNoMenuWhileTheUserWorksInAnotherWindow) {
+    const HWND other = WinCreateWindow(HWND_DESKTOP, WC_FRAME, "", WS_VISIBLE, 0, 0, 99, 99, 0, HWND_TOP, 0);
+    for (const HWND active : {other, frame}) {
+        WinSetActiveWindow(active);
+        WinPostMsg(frame, WM_SYSCOMMAND, 'F', 0); // Alt+F
+        Pump();
+        EXPECT_EQ(Log(), active == frame ? "s1 i1 s11 " : "");
+    }
+    Key(VK_ESC);
+    WinDestroyWindow(other);
+}
+
 TEST_F(Frames, MenusWorkByPointer) {
     Click(menu, 15, 10);
     EXPECT_EQ(Log(), "s1 i1 ");

@@ -364,6 +364,9 @@ MRESULT Menu::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_DESTROY: End(); break;
     case MM_STARTMENUMODE: {
         if (active_ || items.empty() || !Enabled() || !WinIsWindowVisible(window)) return 0;
+        // A program that was busy handles its keys late. Its menu would then take over what the user types in
+        // another window.
+        if (!LooksActive(WinQueryWindow(window, QW_PARENT))) return 0;
         int item = mp1 ? WithLetter(char32_t(mp1)) : Next(-1, 1);
         if (item < 0) return 0;
         Start();
