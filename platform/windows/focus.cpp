@@ -55,6 +55,7 @@ void Shift(Lock& lock, HWND focus, HWND active) {
         desk.active = active;
         ShareTurn();
         TitleChanged();
+        NoticeActivation();
         if (oldActive) TellAnyone(lock, oldActive, WM_ACTIVATE, false, oldFocus);
         TellFrameAround(oldActive, false, oldFocus);
         if (desk.active == active && active) {

@@ -95,7 +95,10 @@ void QuestionActivated(HWND window) {
 
 void NotePress(const Window* target, const Input& input) {
     Desk& desk = TheDesk();
-    if (input.kind == Input::Press && target && target->process) desk.input.pressedElsewhere = input.time;
+    if (input.kind == Input::Press && target) {
+        desk.input.isElsewhere = target->process;
+        if (target->process) desk.input.pressedElsewhere = input.time;
+    }
     if (!CanAnswer(input, target)) return;
     // The click that brings the host's window forward is accepted, because the user could see its target
     // before the click.

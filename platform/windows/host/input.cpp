@@ -84,10 +84,13 @@ Window* TargetOf(const Input& input) {
 }
 
 // Whether an event comes too late to be passed on to another process. While this process was busy, the user
-// may have continued in another program.
+// may have continued in another program. Keys that the user has typed after a click there are meant for that
+// program, even if it was busy, too, and did not have the keys yet.
 bool StaysHere(const Input& input) {
     constexpr uint64_t kLatest = 3000; // milliseconds
-    return input.time < TheDesk().input.pressedElsewhere || input.time + kLatest < Milliseconds();
+    const InputState& state = TheDesk().input;
+    return input.time < state.pressedElsewhere ||
+           (!state.isElsewhere && input.time + kLatest < Milliseconds());
 }
 
 // Returns the window of this process that a key was meant for when it was pressed. Returns null if the window
@@ -324,6 +327,11 @@ void NoticeKey() {
     const Window* window = TheDesk().Find(std::exchange(state.untilKey, 0));
     if (window && window->queue)
         Post(window->queue, {window->handle, WM_CLOSE, 0, 0, uint32_t(Milliseconds()), {}});
+}
+
+void NoticeActivation() {
+    const Window* active = TheDesk().Find(TheDesk().active);
+    if (active && !active->process) TheDesk().input.isElsewhere = false;
 }
 
 bool KeysAreForMenu() {

@@ -45,7 +45,9 @@ struct InputState {
     HWND pressFrame = 0;           // the frame at `pressPlace` when the button was pressed
     uint64_t keyTime = 0;          // when a key was last pressed that is not a modifier
     uint64_t pressedElsewhere = 0; // when a button was last pressed in a window of another process
-    HWND pressed = 0;              // the window that a press went to, until the button is released
+    // Whether `pressedElsewhere` is later than the last press or activation of a window of this process.
+    bool isElsewhere = false;
+    HWND pressed = 0; // the window that a press went to, until the button is released
     // The window of this process that received a press, until the button is released or a drag has begun.
     HWND dragSource = 0;
     // Whether the last press of button 2 has already been recognized as a drag or a click.
@@ -78,6 +80,10 @@ void NoticePointerLeft();
 // Notes that a key was pressed, and closes the window that is shown only until then. The caller holds the
 // desk's lock.
 void NoticeKey();
+
+// Notes whether the user works in this process again. Call this after a change of the active window, with the
+// desk's lock.
+void NoticeActivation();
 
 // Whether a window, such as an open menu, has taken over all keys.
 bool KeysAreForMenu();

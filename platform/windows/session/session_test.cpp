@@ -1,6 +1,7 @@
 // The test program owns the screen. The guests are processes that join it.
 #include "platform/windows/session.h"
 
+#include "platform/control/clock.h"
 #include "platform/control/files/shown_names.h"
 #include "platform/control/processes/machine.h"
 #include "platform/control/processes/test_process.h"
@@ -355,6 +356,28 @@ TEST_F(Session, WhatWasPressedForABusyProgramIsNotPassedOnToTheNextOne) {
     Settle();
     EXPECT_EQ(lastInput, Words(20, 20));
     EXPECT_EQ(WinSendMsg(frame, kLastInput, 0, 0), 'b');
+}
+
+TEST_F(Session, ALateKeyIsPassedOnOnlyAfterAClickInTheOtherProgram) {
+    ManualClock clock;
+    SetClock(&clock);
+    Click(20, 20);
+    kill(pid_t(process), SIGSTOP); // so that it takes the focus only after the key
+    for (const char* line : {"click 1 300 179", "wait 1", "text x"}) PlayLine(line);
+    kill(pid_t(process), SIGCONT);
+    while (WinQueryActiveWindow() != frame) std::this_thread::yield();
+    clock.Wait(60'000);
+    Settle();
+    EXPECT_EQ(lastInput, Words(20, 20));
+    EXPECT_EQ(WinSendMsg(frame, kLastInput, 0, 0), 'x');
+
+    WinSetActiveWindow(host);
+    PlayLine("text y");
+    WinSetActiveWindow(frame);
+    clock.Wait(60'000);
+    Settle();
+    SetClock(nullptr);
+    EXPECT_EQ(lastInput, 'y');
 }
 
 TEST_F(Session, AProgramThatWasStoppedMeetsThoseThatHaveJoinedMeanwhile) {

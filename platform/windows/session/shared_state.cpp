@@ -55,6 +55,7 @@ const SessionHandler onTurn(kTurnPacket, [](Lock&, Packet& packet) {
     if (desk.clipboardViewer != viewer) ClipboardViewerChanged();
     if (desk.active == active) return;
     TitleChanged();
+    NoticeActivation();
     // A program has just started. The host's window may be minimized, or behind others.
     if (!desk.screenOwner && IsNewcomer(packet.sender)) RaiseScreen();
 });
