@@ -166,7 +166,8 @@ TEST_F(Start, AShutdownWaitsUntilItIsReadWhyAFileIsNotPrinted) {
 
 // The viewer has no visible window, as when it shows documents only in a browser.
 TEST_F(Start, AnInstallerCanEndTheViewerAfterAShutdownThatTheUserHasTakenBack) {
-    Launch("/s /o /h");
+    Launch("/s /o /h missing.pdf");
+    EXPECT_NE(AlertText(), ""); // its message loop gets the WM_QUIT first
     WinCancelShutdown(HMQ(WinQueryWindowULong(Frame(), QWL_HMQ)), false);
     const std::vector<HWND> objects = platform::ChildWindows(HWND_OBJECT);
     const auto isView = [](HWND window) {
@@ -175,7 +176,7 @@ TEST_F(Start, AnInstallerCanEndTheViewerAfterAShutdownThatTheUserHasTakenBack) {
     };
     const auto view = std::ranges::find_if(objects, isView);
     ASSERT_NE(view, objects.end());
-    WinPostMsg(*view, WM_QUIT, true, 0);
+    WinPostMsg(*view, WM_QUIT, QUIT_PROGRAM, 0);
     Idle();
     EXPECT_FALSE(Running());
 }

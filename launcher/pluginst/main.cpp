@@ -53,7 +53,7 @@ void CloseViewer() {
         char name[257] = "";
         WinQueryClassName(window, name, sizeof name);
         if (std::string_view(name) != kViewClass) continue;
-        WinPostMsg(window, WM_QUIT, true, 0); // `true` lets the viewer ask about unsaved forms first
+        WinPostMsg(window, WM_QUIT, QUIT_PROGRAM, 0); // lets the viewer ask about unsaved forms first
         for (uint32_t waited = 0; waited < kPatience && WinIsWindow(window); waited += kBetweenLooks)
             platform::Wait(kBetweenLooks);
         break;

@@ -36,7 +36,7 @@ enum : uint32_t {
     WM_CLOSE = 0x29,
     // Sent to frames before the program has to end, as at a shutdown, so that it can save its settings.
     WM_SAVEAPPLICATION = 0x49,
-    // Ends a message loop. If `mp1` is true, the program may first ask the user whether to save changes.
+    // Ends a message loop. If `mp1` is not 0, the program may first ask the user whether to save changes.
     WM_QUIT = 0x0E,
 
     WM_SYSVALUECHANGED = 0x0F,  // mp1, mp2: the first and the last system value (SV_) that changed
@@ -77,6 +77,10 @@ enum : uint32_t {
 
     WM_USER = 0x1000,
 };
+
+// The first parameter of a WM_QUIT with which an installer asks only this program to end. That of a shutdown
+// is 1.
+enum : MPARAM { QUIT_PROGRAM = 2 };
 
 // A result of WM_ADJUSTWINDOWPOS: the window has activated itself, so the caller need not do it.
 enum : MRESULT { AWP_ACTIVATE = 0x80000 };

@@ -196,7 +196,7 @@ bool HandleMessage(HMQ queue) {
     QMSG message;
     if (WinGetMsg(&message)) return WinDispatchMsg(&message), true;
     if (!message.mp1) return false;
-    const bool isShutdown = !message.hwnd; // otherwise an installer asks only this program to end
+    const bool isShutdown = message.mp1 != QUIT_PROGRAM;
     const bool isKept = IsKeptByUser();
     if (WinPeekMsg(&message, 0, WM_QUIT, WM_QUIT, PM_NOREMOVE)) return true;
     return isKept ? WinCancelShutdown(queue, false)
