@@ -60,14 +60,17 @@ std::vector<std::string> Split(std::string_view text) {
     return arguments;
 }
 
+bool IsUtf8(const std::string& text) {
+    return platform::Utf8ToUnicode(text).find(U'\uFFFD') == std::u32string::npos;
+}
+
 // Converts a drive path from UTF-8 to the code page. Each name that the code page cannot express is replaced
 // by its alias. A `path` that is not valid UTF-8 is already in the code page.
 std::string InCodePage(const std::string& path) {
     bool exact = false;
     const std::string converted = platform::FromUtf8(path, &exact);
     if (exact) return converted;
-    const bool isUtf8 = platform::Utf8ToUnicode(path).find(U'\uFFFD') == std::u32string::npos;
-    return isUtf8 ? platform::PathTypedAs(platform::Spelled(platform::TextShownAs(path))) : path;
+    return IsUtf8(path) ? platform::PathTypedAs(platform::Spelled(platform::TextShownAs(path))) : path;
 }
 
 std::string AsDrivePath(const std::string& name) {
@@ -87,8 +90,7 @@ std::optional<std::string> PrinterName(std::string_view argument) {
         if (argument.size() < 2 * each.size() || !argument.starts_with(each) || !argument.ends_with(each))
             continue;
         const std::string name(argument.substr(each.size(), argument.size() - 2 * each.size()));
-        const bool isUtf8 = platform::Utf8ToUnicode(name).find(U'\uFFFD') == std::u32string::npos;
-        return isUtf8 ? platform::TextShownAs(name) : name;
+        return IsUtf8(name) ? platform::TextShownAs(name) : name;
     }
     return std::nullopt;
 }
