@@ -174,9 +174,7 @@ void Clip(PDContentMachine* machine, const PDPathRec* path) {
 Rect16 BoxWithTips(const PDDrawState& state, const PDPathRec* path) {
     constexpr int16_t kMiterJoin = 0;
     const Rect16& box = path->box;
-    DoubleBox rect; // the corners of a rectangle are inside the box in the record
-    if (!(path->flags & kPathStroke) || state.lineJoin != kMiterJoin || PDDrawPathIsRect(path, &rect))
-        return box;
+    if (!(path->flags & kPathStroke) || state.lineJoin != kMiterJoin) return box;
     const double length = FixedToDouble(state.lineWidth) / 2 * FixedToDouble(state.miterLimit);
     const double across = length * (std::abs(state.ctm.a) + std::abs(state.ctm.c)),
                  down = length * (std::abs(state.ctm.b) + std::abs(state.ctm.d));
@@ -194,7 +192,11 @@ void DrawPath(PDContentMachine* machine, PDOperator) {
     const bool clips = path->flags & kClips;
     if (machine->IsDrawing()) {
         if (machine->State().textClipPending) Raise(kContentClipPending);
-        if (!clips && !PDDrawIsWanted(machine, BoxWithTips(machine->State(), path))) return;
+        // PDDrawIsUpdated gets the box without tips. Otherwise a frame near an XObject would be drawn again,
+        // and cover the text inside it.
+        const bool isWanted = PDDrawIsVisible(machine, BoxWithTips(machine->State(), path)) &&
+                              PDDrawIsUpdated(machine, path->box);
+        if (!clips && !isWanted) return;
         if (path->flags & kFills) Fill(machine, path);
         if (path->flags & kPathStroke) Stroke(machine, path);
         machine->tools->work.Spend(0); // raises an error if the path was too much work

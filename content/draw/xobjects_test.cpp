@@ -152,9 +152,11 @@ TEST_F(XObjects, RunsMayLeaveThemOutOrDrawOnlyWhatTouchesThem) {
     EXPECT_EQ(LowestRows(1), ".....GKK....");
 
     // A frame near an XObject is not drawn again, because it would cover the text inside it.
-    Draw(PageWith("/X Do 1 w 5 2 3 3 re B", {{"X", Form("", "/BBox [ 0 0 3 1 ]")}}),
-         {.flags = kRunUpdateRects});
-    EXPECT_EQ(Picture().find('K'), std::string::npos);
+    for (const std::string frame : {"5 2 3 3 re", "5 3 m 6 2 l 8 2 l 8 5 l 5 5 l h"}) {
+        Draw(PageWith("/X Do 1 w " + frame + " B", {{"X", Form("", "/BBox [ 0 0 3 1 ]")}}),
+             {.flags = kRunUpdateRects});
+        EXPECT_EQ(Picture().find('K'), std::string::npos) << frame;
+    }
 }
 
 TEST_F(XObjects, ElementsAndTheXObjectToStopAt) {
