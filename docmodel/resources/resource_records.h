@@ -17,10 +17,11 @@ struct PDRes {
     int32_t pageNum = 0;
     bool justOnePage = true;
     int32_t ownImageBytes = 0, imageBytes = 0;
-    // The entries that this entry uses. An entry is left out if another one before it in the list uses it,
-    // directly or through others. PDResTree::Collect visits the list from its end. Several entries can share
-    // one list.
-    std::shared_ptr<List> children = std::make_shared<List>();
+    // The entries that this entry uses. A page has a list for its own resources, and one for those of each
+    // annotation. The root has a list for each page. An entry is left out if another one before it uses it,
+    // directly or through others. PDResTree::Collect begins at the end of the last list. Several entries can
+    // have the same list.
+    std::vector<std::shared_ptr<const List>> children = {};
 
     // A resource can become a child only when it is Walked: when its own children are known. So the tree has
     // no cycles.
@@ -29,7 +30,14 @@ struct PDRes {
 };
 
 struct PDResTree {
-    using Uses = std::shared_ptr<const PDRes::List>;
+    // The contents of a Resources dictionary, or the parts of a resource that has none.
+    struct Items {
+        PDRes::List entries;
+        // The last list of children that was made from `entries`, or null. The next entry with the same
+        // dictionary and the same children gets this list, too.
+        std::shared_ptr<const PDRes::List> children = nullptr;
+    };
+    using Uses = std::shared_ptr<Items>;
 
     // With PDResScope::Fonts, entries get no children, and the bytes of images are not counted.
     explicit PDResTree(PDResScope wanted) : scope(wanted) {}
@@ -44,9 +52,7 @@ struct PDResTree {
     PDRes root;
     std::deque<PDRes> entries; // in the order in which they were added
     std::unordered_map<LumObj, PDRes*, LumObjHasher, LumObjSame> byObject;
-    // The entries for each Resources dictionary that was read.
+    // The items of each Resources dictionary that was read.
     std::unordered_map<LumObj, Uses, LumObjHasher, LumObjSame> items;
-    // The last list of children. The next entry with the same children shares it.
-    std::shared_ptr<PDRes::List> newest = std::make_shared<PDRes::List>();
     uint64_t stamp = 0;
 };

@@ -11,19 +11,21 @@
 void PDResTree::Collect(PDRes* start, std::vector<PDRes*>* reached) const {
     struct Step {
         PDRes* entry;
-        size_t childrenLeft;
+        size_t listsLeft, childrenLeft = 0; // the children that are left in the current list
     };
     std::vector<Step> steps;
     const auto reach = [&](PDRes* entry) {
         if (entry->visitStamp == stamp) return;
         entry->visitStamp = stamp;
-        if (entry->children->empty()) return reached->push_back(entry);
-        steps.push_back({entry, entry->children->size()});
+        if (entry->children.empty()) return reached->push_back(entry);
+        steps.push_back({entry, entry->children.size()});
     };
     for (reach(start); !steps.empty();) {
         Step& step = steps.back();
         if (step.childrenLeft > 0) {
-            reach((*step.entry->children)[--step.childrenLeft]);
+            reach((*step.entry->children[step.listsLeft])[--step.childrenLeft]);
+        } else if (step.listsLeft > 0) {
+            step.childrenLeft = step.entry->children[--step.listsLeft]->size();
         } else {
             reached->push_back(step.entry);
             steps.pop_back();
@@ -58,7 +60,8 @@ int32_t PDResImageBytes(const PDRes* entry) { return entry->imageBytes; }
 int32_t PDResTreeCountImageBytes(PDResTree* tree) {
     for (PDRes* entry : tree->Below(&tree->root)) {
         int64_t bytes = entry->ownImageBytes;
-        for (const PDRes* child : *entry->children) bytes += child->imageBytes;
+        for (const auto& list : entry->children)
+            for (const PDRes* child : *list) bytes += child->imageBytes;
         entry->imageBytes = int32_t(std::min<int64_t>(bytes, INT32_MAX));
     }
     return tree->root.imageBytes;
@@ -87,9 +90,10 @@ RTBool PDResTreeEnumInOrder(PDResTree* tree, PDResEnumProc procedure, RTWord cli
 }
 
 RTBool PDResTreeEnumPageInOrder(PDResTree* tree, int32_t page, PDResEnumProc procedure, RTWord clientData) {
-    const PDRes::List& pages = *tree->root.children;
-    const auto entry = std::ranges::find(pages, page, &PDRes::pageNum);
-    if (entry != pages.end()) EnumInOrder(tree, *entry, procedure, clientData);
+    const auto& pages = tree->root.children;
+    const auto found =
+        std::ranges::find(pages, page, [](const auto& list) { return list->front()->pageNum; });
+    if (found != pages.end()) EnumInOrder(tree, (*found)->front(), procedure, clientData);
     return true;
 }
 
@@ -111,6 +115,7 @@ void DumpPDResTree(const PDRes* entry, RTStm* stm) {
         const auto [next, depth] = waiting.back();
         waiting.pop_back();
         DumpEntry(*next, depth, stm);
-        for (const PDRes* child : *next->children) waiting.push_back({child, depth + 1});
+        for (const auto& list : next->children)
+            for (const PDRes* child : *list) waiting.push_back({child, depth + 1});
     }
 }

@@ -154,17 +154,16 @@ TEST_F(ResourceTree, TellsWhatPagesShare) {
 
 // Separate lists for thousands of pages with thousands of resources would take gigabytes.
 TEST_F(ResourceTree, HasOneListForPagesWithTheSameResources) {
-    const std::string font = "<< /Subtype /Type1 >>";
-    Build(Naming("Font", {5, 6}), Naming("Font", {5, 6}) + " /Annots [<< /AP << /N 7 0 R >> >>]",
-          {font, font, Form(Naming("Font", {8})), font});
+    const std::string font = "<< /Subtype /Type1 >>", page = "9 0 R /Annots [<< /AP << /N 7 0 R >> >>]";
+    Build(page, page, {font, font, Form(Naming("Font", {8})), font, Naming("Font", {5, 6})});
+    PDResTreeAddAnnots(tree.get(), Page(0).get());
     PDResTreeAdd(tree.get(), Page(1).get());
-    EXPECT_EQ(Entry(3)->children, Entry(4)->children);
-
     PDResTreeAddAnnots(tree.get(), Page(1).get());
+    EXPECT_EQ(Entry(3)->children, Entry(4)->children);
     passed.clear();
     PDResTreeEnumPageInOrder(tree.get(), 0, Note, 0);
     PDResTreeEnumPageInOrder(tree.get(), 1, Note, 0);
-    EXPECT_EQ(passed, "Font6 Font5 Page3 Font8 Font6 Font5 Page4 ");
+    EXPECT_EQ(passed, "Font8 Font6 Font5 Page3 Font8 Font6 Font5 Page4 ");
 }
 
 TEST_F(ResourceTree, CountsTheBytesOfImages) {

@@ -21,7 +21,7 @@ public:
         page_ = PDResFromLumObj(dict, tree);
         if (page_ && page_->category == atom::Page) return;
         page_ = Enter({dict, atom::Page});
-        tree_.root.children->push_back(page_);
+        tree_.root.children.push_back(std::make_shared<Entries>(1, page_));
     }
 
     // Resets the entries that an error has left unfinished, so that the next search visits them again.
@@ -38,10 +38,10 @@ public:
         steps_.push_back({page_, ItemsOf(resources)});
         while (!steps_.empty()) {
             Step& step = steps_.back();
-            if (step.next == step.uses->size()) {
+            if (step.next == step.uses->entries.size()) {
                 Finish(step);
                 steps_.pop_back();
-            } else if (PDRes* used = (*step.uses)[step.next++]; IsNew(used)) {
+            } else if (PDRes* used = step.uses->entries[step.next++]; IsNew(used)) {
                 Begin(used);
             }
         }
@@ -53,7 +53,8 @@ public:
         const Entries below = tree_.Below(page_);
         std::for_each(below.rbegin(), below.rend(), [&](PDRes* entry) {
             if (entry->pageNum != pageNum_) entry->justOnePage = false;
-            for (PDRes* child : *entry->children) child->justOnePage &= entry->justOnePage;
+            for (const auto& list : entry->children)
+                for (PDRes* child : *list) child->justOnePage &= entry->justOnePage;
         });
     }
 
@@ -92,7 +93,7 @@ private:
             PDRes* known = PDResFromLumObj(use.obj, &tree_);
             entries.push_back(known && !HidesFont(*known, use) ? known : Enter(use));
         }
-        return std::make_shared<Entries>(std::move(entries));
+        return std::make_shared<PDResTree::Items>(PDResTree::Items{std::move(entries)});
     }
 
     // Returns the entries of a Resources dictionary, which is read only once. If only fonts are wanted, a
@@ -122,18 +123,20 @@ private:
 
     // Makes the entries in `uses` children of `user`, except those that are below `user` already or still
     // being visited.
-    void Link(PDRes* user, const Entries& uses) {
-        if (uses.empty()) return;
-        Entries children = *user->children, below = tree_.Below(user);
-        for (PDRes* used : uses) {
+    void Link(PDRes* user, PDResTree::Items& uses) {
+        if (uses.entries.empty()) return;
+        Entries children, below = tree_.Below(user);
+        for (PDRes* used : uses.entries) {
             if (used->state != PDRes::Walked || used->visitStamp == tree_.stamp) continue;
             children.push_back(used);
             tree_.Collect(used, &below);
         }
-        // If the last entry has the same children, share its list. Without this, thousands of pages with the
-        // same thousands of resources would need too much memory.
-        if (children != *tree_.newest) tree_.newest = std::make_shared<Entries>(std::move(children));
-        user->children = tree_.newest;
+        if (children.empty()) return;
+        // Without sharing, thousands of pages with the same thousands of resources would need too much
+        // memory.
+        if (!uses.children || children != *uses.children)
+            uses.children = std::make_shared<Entries>(std::move(children));
+        user->children.push_back(uses.children);
     }
 
     PDResTree& tree_;
