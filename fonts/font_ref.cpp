@@ -31,6 +31,7 @@ std::vector<uint8_t> ReadGlyphMap(const PDFont& font) {
     int32_t length = 0;
     const RTErrorCode error =
         RTTryRead([&] { length = LumStreamGetData(stream, map.data(), int32_t(map.size())); });
+    if (error) PDFontReport(font, kErrorEmbeddedFont);
     // An entry of the map has two bytes. If the stream cannot be read, the map gets only one byte, so that no
     // CID has a glyph. With an empty map, CIDs would be used as glyph numbers, which would show wrong glyphs.
     map.resize(error ? 1 : size_t(std::max(length, 0)));

@@ -146,7 +146,13 @@ TEST_F(BoundFonts, MapCIDsToGlyphs) {
     PDFont* unreadable = font("", Stream("some", "/Filter /Unheard"));
     LumDictPut(PDFontGetLumObj(unreadable), RTAtomFromString("ToUnicode"),
                Stream("1 beginbfchar <0001> <0041> endbfchar"));
+    static RTErrorCode reported = 0;
+    constexpr PDDocFontProcs kProcs = {nullptr,
+                                       [](PDDoc*, RTErrorCode error, const char*) { reported = error; }};
+    PDDocFontsSetProcs(fonts, &kProcs);
     EXPECT_EQ(GlyphName(unreadable, {"\0\1", 2}), "A") << "of another font, because the map is lost";
+    EXPECT_EQ(reported, kErrorEmbeddedFont);
+    PDDocFontsSetProcs(fonts, nullptr);
 }
 
 TEST_F(BoundFonts, UseTheProgramsOwnEncoding) {
