@@ -78,6 +78,9 @@ RTAtom PDNameEntry(LumObj dict, RTAtom key);
 const PDFont& PDFontWithGlyphs(const PDFont& font);
 LumObj PDFontDescriptor(const PDFont& font);
 LumObj PDFontProgramStream(const PDFont& font);
+// Returns the Widths array of a simple font. Returns null if there is none or it is damaged, so that the
+// widths must come from the font program.
+LumObj PDFontWidthList(const PDFont& font);
 // Returns the embedded font program. Returns null if there is none, or if it cannot be used or has not
 // arrived yet.
 FSProgramPtr PDFontEmbeddedProgram(PDFont& font);

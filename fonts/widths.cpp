@@ -48,12 +48,8 @@ public:
 
 private:
     bool ReadTable() {
-        const LumObj list = LumObjIsNull(font_.dict) ? LumObj() : LumDictGet(font_.dict, atom::Widths);
-        if (!LumObjIs(list, kLumArray)) return false;
-        // A number that is lost in a damaged list shifts all widths behind it, so those of the font program
-        // are used instead. A Type 3 font has no font program.
-        const bool isDamaged = LumObjIsDamaged(list) || LumObjIsDamaged(font_.dict);
-        if (isDamaged && font_.subtype != atom::Type3) return false;
+        const LumObj list = PDFontWidthList(font_);
+        if (LumObjIsNull(list)) return false;
         PDFontMetrics metrics;
         PDFontGetMetrics(&font_, &metrics);
         std::fill_n(widths_, kCodes, PDTextDistance{IntToFixed(metrics.missingWidth)});
@@ -178,6 +174,15 @@ PDTextDistance PDFontWidths::NextOfMany(const uint8_t**, int32_t*) const { retur
 Fixed PDFontWidths::NextVertical(const uint8_t** text, int32_t* length, FixedPoint* origin) const {
     *origin = {};
     return Next(text, length);
+}
+
+// A number that is lost in a damaged list shifts all widths behind it, so those of the font program are
+// better. A Type 3 font has no font program.
+LumObj PDFontWidthList(const PDFont& font) {
+    const LumObj list = LumObjIsNull(font.dict) ? LumObj() : LumDictGet(font.dict, atom::Widths);
+    if (!LumObjIs(list, kLumArray)) return {};
+    const bool isDamaged = LumObjIsDamaged(list) || LumObjIsDamaged(font.dict);
+    return isDamaged && font.subtype != atom::Type3 ? LumObj() : list;
 }
 
 const PDFontWidths* PDFontGetWidthObj(PDFont* font) {

@@ -99,9 +99,8 @@ FSProgramPtr FSNewImitation(const FSProgramPtr& program, PDFont& font, bool bold
     if (!WithMasters(program)) return nullptr;
     const char* const* names = PDFontGetGlyphNames(&font);
     FESubstitution wanted;
-    // If the dictionary has no widths, PDFontGetWidths would ask the program that is being created here.
-    if (!LumObjIsNull(font.dict) && LumObjIs(LumDictGet(font.dict, atom::Widths), kLumArray))
-        PDFontGetWidths(&font, wanted.widths.data());
+    // Without widths in the dictionary, PDFontGetWidths would ask the program that is being created here.
+    if (!LumObjIsNull(PDFontWidthList(font))) PDFontGetWidths(&font, wanted.widths.data());
     for (size_t code = 0; code < wanted.widths.size(); code++)
         if (!names[code]) wanted.widths[code] = 0;
     PDFontMetrics metrics;

@@ -3,6 +3,7 @@
 #include "fonts/glyphs/text_server.h"
 #include "fonts/programs/test_type1.h"
 #include "fonts/test_fonts.h"
+#include "objects/test_file.h"
 
 #include <bit>
 #include <filesystem>
@@ -111,6 +112,20 @@ TEST_F(Masters, ImitateMissingFontsGlyphByGlyph) {
 
     EXPECT_EQ(DrawnWith(Missing("Arial", 80, 300, 300)), "NimbusSans-Regular");
     EXPECT_EQ(DrawnWith(Missing("UnheardSerif", 80, 300, 300)), "NimbusRoman-Regular");
+}
+
+// The widths must then come from the substitute, which cannot ask for them while it is being created.
+TEST_F(Masters, ImitateFontsWhoseWidthsAreDamaged) {
+    TestFile file;
+    file.Add({{1, "<< /Font 2 0 R >>"},
+              {2, "<< /Subtype /Type1 /BaseFont /Unheard /FirstChar 73 /Widths [300 4?0 500] >>"}},
+             "/Root 1 0 R");
+    Open(file.text);
+    LumDocSetDamageProc(doc, [](LumDoc*, int32_t, RTErrorCode) {});
+    PDDocDisposeFontList(std::exchange(fonts, PDDocNewFontList(nullptr, doc)));
+    PDFont* font = Font(LumDictGet(LumDocGetRoot(doc), atom::Font));
+    EXPECT_EQ(DrawnWith(font), "AnySansMM");
+    EXPECT_NEAR(Advance(font, 'I'), 520, 1);
 }
 
 TEST_F(Masters, FindTheirWeightsAgainAfterEviction) {
