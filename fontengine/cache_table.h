@@ -85,11 +85,12 @@ public:
         const int most = capacity_ * (capacity_ < 10 ? 6 : capacity_ < 100 ? 3 : 2);
         const bool mustShrink = count_ >= most && !force;
         if (mustShrink || count_ >= std::max(capacity_, nextPurge_)) {
-            const bool shrinks = PurgeClock(purgeAmount_) || (count_ >= most && PurgeHard(purgeAmount_));
-            if (!shrinks && mustShrink) return nullptr;
-            // If nothing could be removed, wait for more elements before the next attempt. Otherwise a large
+            int removed = PurgeClock(purgeAmount_);
+            if (removed == 0 && count_ >= most) removed = PurgeHard(purgeAmount_);
+            if (removed == 0 && mustShrink) return nullptr;
+            // If too few could be removed, wait for more elements before the next attempt. Otherwise a large
             // table would be searched for each new one.
-            nextPurge_ = shrinks ? 0 : count_ + count_ / 64;
+            nextPurge_ = removed < purgeAmount_ ? count_ + count_ / 64 : 0;
         }
         void* memory = RTmalloc(int32_t(sizeof(Element)));
         if (!memory) return nullptr;

@@ -1,6 +1,7 @@
 #include "fontengine/caches.h"
 
 #include "fontengine/arena.h"
+#include "fontengine/cache_table.h"
 #include "fontengine/identity.h"
 #include "support/error.h"
 
@@ -119,6 +120,36 @@ TEST_F(Caches, AreQuickWhileAllGlyphsAreInUse) {
     bool isCached = false;
     for (size_t i = 0; i <= count / 64; i++) isCached |= !!FEGlyphCacheBuild(*at, glyph++, 0, {}, bitmap);
     EXPECT_TRUE(isCached);
+}
+
+struct Element {
+    Element* next = nullptr;
+    bool isInUse = true;
+};
+class CountingTable final : public FECacheTable<Element> {
+public:
+    int checks = 0;
+
+private:
+    bool MayGo(const Element& element) override {
+        checks++;
+        return !element.isInUse;
+    }
+    void Drop(Element&) override {}
+};
+
+// While a text clip is collected, nearly all elements are in use. Checking all of them for each new one would
+// take minutes, even if every search finds an element to remove.
+TEST(CacheTable, IsNotSearchedForEachElementWhileMostAreInUse) {
+    CountingTable table;
+    ASSERT_TRUE(table.Create(1000, 100, 7));
+    constexpr uint32_t kCount = 5000;
+    for (uint32_t i = 0; i < kCount; i++) table.Add(i, true);
+    table.checks = 0;
+    for (uint32_t i = 0; i < kCount; i++) table.Add(i, true)->isInUse = false;
+    EXPECT_LT(table.checks, 200 * int(kCount));
+    EXPECT_LT(table.Count(), int(kCount + kCount / 10)) << "unused elements are still removed";
+    table.Destroy();
 }
 
 TEST_F(Caches, ShareFontsAtNearlyTheSameMatrix) {
