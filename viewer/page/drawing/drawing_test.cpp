@@ -290,7 +290,8 @@ TEST_F(PageDrawingTest, AFileThatIsCutWhileItIsOpenCanStillBeLeafedThrough) {
 }
 
 // Tests with pages that have an image, an embedded font and perhaps a stamp. The second half of the data of
-// each, and of the contents of the last page, is held back until the test releases it.
+// each, and of the contents of the last page, is held back until the test releases it. The font has other
+// widths than its substitute, so the text behind it moves when it arrives.
 class ArrivingTest : public PageViewTest {
 protected:
     void OpenArriving(const std::string& imageFilter = "", const std::string& annots = "") {
@@ -301,15 +302,16 @@ protected:
         for (int i = 0; i < 300 * 300; i++) image += {'\xFF', 0, 0};
         for (int i = 0; i < 100 * 100; i++) stamp += {0, '\xFF', '\xFF'};
         std::vector<std::string> contents(5, "q 100 0 0 100 0 100 cm /I Do Q 0 0 1 rg 40 140 20 20 re f"
-                                             " BT /E 40 Tf 10 20 Td (Later) Tj ET");
+                                             " BT /E 40 Tf 10 20 Td (mmm) Tj /H 20 Tf (HH) Tj ET");
         contents.back() += padding;
-        Objects objects =
-            Pages(contents, "", "/Resources << /XObject << /I 31 0 R >> /Font << /E 3 0 R >> >>" + annots);
+        Objects objects = Pages(
+            contents, "", "/Resources << /XObject << /I 31 0 R >> /Font << /E 3 0 R /H 4 0 R >> >>" + annots);
         const std::string rgb = "/Subtype /Image /BitsPerComponent 8 /ColorSpace /DeviceRGB";
         objects.insert(
             objects.end(),
             {{3, "<< /Type /Font /Subtype /Type1 /BaseFont /Script /FontDescriptor << /Flags 32 /FontFile3 "
                  "33 0 R >> >>"},
+             {4, "<< /Subtype /Type1 /BaseFont /Helvetica >>"},
              {30, Stream(padding)},
              {31, Stream(image, rgb + " /Width 300 /Height 300" + imageFilter)},
              {32, Stream(padding)},

@@ -4,6 +4,8 @@
 #include "support/files/read_mode.h"
 #include "viewer/page/internals.h"
 
+#include <array>
+
 using namespace viewer;
 
 namespace {
@@ -15,6 +17,12 @@ RTBool NoteIfSubstituted(PDFont* font, void*, RTWord fonts) {
     if (PDFontIsEmbedded(font) && PDFontHaveRef(font) && PDFontWasFauxed(font))
         FromWord<std::vector<PDFont*>*>(fonts)->push_back(font);
     return true;
+}
+
+std::array<int16_t, 256> WidthsOf(PDFont* font) {
+    std::array<int16_t, 256> widths = {};
+    PDFontGetWidths(font, widths.data());
+    return widths;
 }
 
 } // namespace
@@ -73,11 +81,14 @@ void Refinement::TakeNextFont() {
     PDFont* font = fonts_->back();
     RTTryRead([&] {
         PDFontExtractEmbeddedFont(font, 0, nullptr, 0);
+        const auto substituteWidths = WidthsOf(font);
         PDFontClearRef(font);
         PDFontGetRef(font);
+        // Without widths in the document, the text becomes longer or shorter, and moves the text behind it.
+        const bool movesText = WidthsOf(font) != substituteWidths;
         const int32_t count = PDContentGetTextRectsForFont(content_, nullptr, font);
         std::vector<FixedRect> boxes(size_t(count), FixedRect{});
-        if (count > kMostTextBoxes)
+        if (movesText || count > kMostTextBoxes)
             boxes = {AreaOnPage(placement_, DeviceArea(placement_))};
         else if (count > 0)
             PDContentGetTextRectsForFont(content_, boxes.data(), font);
