@@ -6,6 +6,7 @@
 #include "docmodel/resources/resource_uses.h"
 
 #include <deque>
+#include <set>
 #include <unordered_map>
 #include <vector>
 
@@ -19,9 +20,9 @@ struct PDRes {
     int32_t ownImageBytes = 0, imageBytes = 0;
     // The entries that this entry uses. A page has a list for its own resources, and one for those of each
     // annotation. The root has a list for each page. An entry is left out if another one before it uses it,
-    // directly or through others. PDResTree::Collect begins at the end of the last list. Several entries can
-    // have the same list.
-    std::vector<std::shared_ptr<const List>> children = {};
+    // directly or through others. PDResTree::Collect begins at the end of the last list. The tree owns the
+    // lists.
+    std::vector<const List*> children = {};
 
     // A resource can become a child only when it is Walked: when its own children are known. So the tree has
     // no cycles.
@@ -30,17 +31,11 @@ struct PDRes {
 };
 
 struct PDResTree {
-    // The contents of a Resources dictionary, or the parts of a resource that has none.
-    struct Items {
-        PDRes::List entries;
-        // The last list of children that was made from `entries`, or null. The next entry with the same
-        // dictionary and the same children gets this list, too.
-        std::shared_ptr<const PDRes::List> children = nullptr;
-    };
-    using Uses = std::shared_ptr<Items>;
-
     // With PDResScope::Fonts, entries get no children, and the bytes of images are not counted.
     explicit PDResTree(PDResScope wanted) : scope(wanted) {}
+
+    // Returns the tree's list with the same entries as `list`. If there is none, adds `list` to the tree.
+    const PDRes::List* Share(PDRes::List list) { return &*lists.insert(std::move(list)).first; }
 
     // Adds `start` and the entries below it to `reached`, each after its children, except those that were
     // reached since `stamp` was last increased.
@@ -52,7 +47,10 @@ struct PDResTree {
     PDRes root;
     std::deque<PDRes> entries; // in the order in which they were added
     std::unordered_map<LumObj, PDRes*, LumObjHasher, LumObjSame> byObject;
-    // The items of each Resources dictionary that was read.
-    std::unordered_map<LumObj, Uses, LumObjHasher, LumObjSame> items;
+    // All lists of entries. Equal lists are kept only once. Otherwise thousands of pages with the same
+    // thousands of resources would need too much memory.
+    std::set<PDRes::List> lists;
+    // The entries for each Resources dictionary that was read.
+    std::unordered_map<LumObj, const PDRes::List*, LumObjHasher, LumObjSame> items;
     uint64_t stamp = 0;
 };

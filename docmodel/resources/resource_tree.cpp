@@ -60,7 +60,7 @@ int32_t PDResImageBytes(const PDRes* entry) { return entry->imageBytes; }
 int32_t PDResTreeCountImageBytes(PDResTree* tree) {
     for (PDRes* entry : tree->Below(&tree->root)) {
         int64_t bytes = entry->ownImageBytes;
-        for (const auto& list : entry->children)
+        for (const PDRes::List* list : entry->children)
             for (const PDRes* child : *list) bytes += child->imageBytes;
         entry->imageBytes = int32_t(std::min<int64_t>(bytes, INT32_MAX));
     }
@@ -92,7 +92,7 @@ RTBool PDResTreeEnumInOrder(PDResTree* tree, PDResEnumProc procedure, RTWord cli
 RTBool PDResTreeEnumPageInOrder(PDResTree* tree, int32_t page, PDResEnumProc procedure, RTWord clientData) {
     const auto& pages = tree->root.children;
     const auto found =
-        std::ranges::find(pages, page, [](const auto& list) { return list->front()->pageNum; });
+        std::ranges::find(pages, page, [](const PDRes::List* list) { return list->front()->pageNum; });
     if (found != pages.end()) EnumInOrder(tree, (*found)->front(), procedure, clientData);
     return true;
 }
@@ -115,7 +115,7 @@ void DumpPDResTree(const PDRes* entry, RTStm* stm) {
         const auto [next, depth] = waiting.back();
         waiting.pop_back();
         DumpEntry(*next, depth, stm);
-        for (const auto& list : next->children)
+        for (const PDRes::List* list : next->children)
             for (const PDRes* child : *list) waiting.push_back({child, depth + 1});
     }
 }

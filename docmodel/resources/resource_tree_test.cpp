@@ -154,8 +154,9 @@ TEST_F(ResourceTree, TellsWhatPagesShare) {
 
 // Separate lists for thousands of pages with thousands of resources would take gigabytes.
 TEST_F(ResourceTree, HasOneListForPagesWithTheSameResources) {
-    const std::string font = "<< /Subtype /Type1 >>", page = "9 0 R /Annots [<< /AP << /N 7 0 R >> >>]";
-    Build(page, page, {font, font, Form(Naming("Font", {8})), font, Naming("Font", {5, 6})});
+    const std::string font = "<< /Subtype /Type1 >>", annots = " /Annots [<< /AP << /N 7 0 R >> >>]";
+    Build("9 0 R" + annots, Naming("Font", {5, 6}) + annots,
+          {font, font, Form(Naming("Font", {8})), font, Naming("Font", {5, 6})});
     PDResTreeAddAnnots(tree.get(), Page(0).get());
     PDResTreeAdd(tree.get(), Page(1).get());
     PDResTreeAddAnnots(tree.get(), Page(1).get());

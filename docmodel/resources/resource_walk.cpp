@@ -21,7 +21,7 @@ public:
         page_ = PDResFromLumObj(dict, tree);
         if (page_ && page_->category == atom::Page) return;
         page_ = Enter({dict, atom::Page});
-        tree_.root.children.push_back(std::make_shared<Entries>(1, page_));
+        tree_.root.children.push_back(tree_.Share({page_}));
     }
 
     // Resets the entries that an error has left unfinished, so that the next search visits them again.
@@ -38,10 +38,10 @@ public:
         steps_.push_back({page_, ItemsOf(resources)});
         while (!steps_.empty()) {
             Step& step = steps_.back();
-            if (step.next == step.uses->entries.size()) {
+            if (step.next == step.uses->size()) {
                 Finish(step);
                 steps_.pop_back();
-            } else if (PDRes* used = step.uses->entries[step.next++]; IsNew(used)) {
+            } else if (PDRes* used = (*step.uses)[step.next++]; IsNew(used)) {
                 Begin(used);
             }
         }
@@ -53,16 +53,15 @@ public:
         const Entries below = tree_.Below(page_);
         std::for_each(below.rbegin(), below.rend(), [&](PDRes* entry) {
             if (entry->pageNum != pageNum_) entry->justOnePage = false;
-            for (const auto& list : entry->children)
+            for (const Entries* list : entry->children)
                 for (PDRes* child : *list) child->justOnePage &= entry->justOnePage;
         });
     }
 
 private:
-    using Uses = PDResTree::Uses;
     struct Step {
         PDRes* entry;
-        Uses uses;
+        const Entries* uses;
         size_t next = 0;
     };
 
@@ -87,19 +86,19 @@ private:
         return !WantsEverything() && use.category == atom::Font && known.category != atom::Font;
     }
 
-    Uses EntriesFor(const PDResUses& uses) {
+    const Entries* EntriesFor(const PDResUses& uses) {
         Entries entries;
         for (const PDResUse& use : uses) {
             PDRes* known = PDResFromLumObj(use.obj, &tree_);
             entries.push_back(known && !HidesFont(*known, use) ? known : Enter(use));
         }
-        return std::make_shared<PDResTree::Items>(PDResTree::Items{std::move(entries)});
+        return tree_.Share(std::move(entries));
     }
 
     // Returns the entries of a Resources dictionary, which is read only once. If only fonts are wanted, a
     // second call for the same dictionary returns no entries, because they have been visited already.
-    Uses ItemsOf(LumObj resources) {
-        Uses& items = tree_.items[resources];
+    const Entries* ItemsOf(LumObj resources) {
+        const Entries*& items = tree_.items[resources];
         if (!items) return items = EntriesFor(PDResItemsOf(resources, tree_.scope));
         return WantsEverything() ? items : EntriesFor({});
     }
@@ -109,9 +108,9 @@ private:
         if (WantsEverything())
             entry->ownImageBytes = int32_t(std::min<int64_t>(PDResOwnImageBytes(resource), INT32_MAX));
         const LumObj resources = PDResOwnResources(resource);
-        const Uses uses = !LumObjIsNull(resources)
-                              ? ItemsOf(resources)
-                              : EntriesFor(WantsEverything() ? PDResPartsOf(resource) : PDResUses());
+        const Entries* uses = !LumObjIsNull(resources)
+                                  ? ItemsOf(resources)
+                                  : EntriesFor(WantsEverything() ? PDResPartsOf(resource) : PDResUses());
         steps_.push_back({entry, uses});
         entry->state = PDRes::BeingWalked;
     }
@@ -123,20 +122,15 @@ private:
 
     // Makes the entries in `uses` children of `user`, except those that are below `user` already or still
     // being visited.
-    void Link(PDRes* user, PDResTree::Items& uses) {
-        if (uses.entries.empty()) return;
+    void Link(PDRes* user, const Entries& uses) {
+        if (uses.empty()) return;
         Entries children, below = tree_.Below(user);
-        for (PDRes* used : uses.entries) {
+        for (PDRes* used : uses) {
             if (used->state != PDRes::Walked || used->visitStamp == tree_.stamp) continue;
             children.push_back(used);
             tree_.Collect(used, &below);
         }
-        if (children.empty()) return;
-        // Without sharing, thousands of pages with the same thousands of resources would need too much
-        // memory.
-        if (!uses.children || children != *uses.children)
-            uses.children = std::make_shared<Entries>(std::move(children));
-        user->children.push_back(uses.children);
+        if (!children.empty()) user->children.push_back(tree_.Share(std::move(children)));
     }
 
     PDResTree& tree_;
