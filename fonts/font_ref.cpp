@@ -29,8 +29,11 @@ std::vector<uint8_t> ReadGlyphMap(const PDFont& font) {
     if (!LumObjIs(stream, kLumStream)) return {};
     std::vector<uint8_t> map(2 * 65536);
     int32_t length = 0;
-    const RTErrorCode error =
-        RTTryRead([&] { length = LumStreamGetData(stream, map.data(), int32_t(map.size())); });
+    const RTErrorCode error = RTTryRead([&] {
+        const RTStmPtr data(LumStreamOpenStm(stream, kDataDecoded));
+        length = RTStmRead(map.data(), 1, int32_t(map.size()), data.get());
+        if (length == 0 && data->error) Raise(kErrorEmbeddedFont); // the filter cannot decode the data
+    });
     if (error) PDFontReport(font, kErrorEmbeddedFont);
     // An entry of the map has two bytes. If the stream cannot be read, the map gets only one byte, so that no
     // CID has a glyph. With an empty map, CIDs would be used as glyph numbers, which would show wrong glyphs.

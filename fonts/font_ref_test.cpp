@@ -143,15 +143,19 @@ TEST_F(BoundFonts, MapCIDsToGlyphs) {
     EXPECT_EQ(Glyph(mapped, {"\0\1", 2}), 3);
     EXPECT_EQ(Glyph(mapped, {"\0\2", 2}), 1);
     EXPECT_EQ(Glyph(mapped, {"\0\3", 2}), -1) << "the map ends in the middle";
-    PDFont* unreadable = font("", Stream("some", "/Filter /Unheard"));
-    LumDictPut(PDFontGetLumObj(unreadable), RTAtomFromString("ToUnicode"),
-               Stream("1 beginbfchar <0001> <0041> endbfchar"));
-    static RTErrorCode reported = 0;
+    static RTErrorCode reported;
     constexpr PDDocFontProcs kProcs = {nullptr,
                                        [](PDDoc*, RTErrorCode error, const char*) { reported = error; }};
     PDDocFontsSetProcs(fonts, &kProcs);
-    EXPECT_EQ(GlyphName(unreadable, {"\0\1", 2}), "A") << "of another font, because the map is lost";
-    EXPECT_EQ(reported, kErrorEmbeddedFont);
+    for (const char* filter : {"/Filter /Unheard", "/Filter /FlateDecode"}) {
+        SCOPED_TRACE(filter);
+        reported = 0;
+        PDFont* unreadable = font("", Stream("some", filter));
+        LumDictPut(PDFontGetLumObj(unreadable), RTAtomFromString("ToUnicode"),
+                   Stream("1 beginbfchar <0001> <0041> endbfchar"));
+        EXPECT_EQ(GlyphName(unreadable, {"\0\1", 2}), "A") << "of another font, because the map is lost";
+        EXPECT_EQ(reported, kErrorEmbeddedFont);
+    }
     PDDocFontsSetProcs(fonts, nullptr);
 }
 
