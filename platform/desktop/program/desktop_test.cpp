@@ -423,16 +423,21 @@ TEST_F(Desktop, LongNamesShowWhereTheyDiffer) {
          {"Bank statement Savings account 2026 January.pdf", "Bank statement Savings account 2026 March.pdf",
           "Bank statement Checking account 2026 January.pdf",
           "Bank statement Checking account 2026 March.pdf"}},
+        {"Number",
+         {"Archive 2026 Insurances Loan contract 1", "Archive 2026 Insurances Loan contract 2",
+          "Archive 2026 Insurances Work contract 1"}},
+        {"Short", {"Archive 2026 Loan contract 11"}},
     };
     for (const auto& [folder, names] : cases)
         for (const std::string& name : names) Write(std::string("Desktop\\") + folder + '\\' + name, "text");
     Start();
+    std::set<std::vector<uint32_t>> titles;
     for (const auto& [folder, names] : cases) {
         Open(folder, "OPEN=ICON");
-        std::set<std::vector<uint32_t>> titles;
+        const size_t before = titles.size();
         for (size_t i = 0; i < names.size(); i++)
             titles.insert(PaintedPixels({14 + 108 * int32_t(i), 114}, {104, 36}));
-        EXPECT_EQ(titles.size(), names.size()) << folder;
+        EXPECT_EQ(titles.size(), before + names.size()) << folder;
     }
 }
 

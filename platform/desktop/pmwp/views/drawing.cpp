@@ -100,9 +100,9 @@ std::string SecondLine(HPS ps, const std::string& rest, int32_t width,
     const std::string line = EndOf(ps, shown, width);
     if (line.size() + other.character >= shown.size() + "..."sv.size()) return line;
     // The beginning of the line has been cut, and with it another word in which the titles differ.
-    const std::string end = shown.substr(last.begin);
-    const std::string start = Shortened(ps, rest.substr(other.begin), width - WidthOf(ps, end));
-    return start.size() > other.character - other.begin + "..."sv.size() ? start + end : line;
+    const std::string end = "..." + shown.substr(last.begin);
+    const size_t length = Fitting(ps, letters.substr(other.begin), width - WidthOf(ps, end));
+    return other.begin + length > other.character ? rest.substr(other.begin, length) + end : line;
 }
 
 } // namespace
