@@ -87,16 +87,18 @@ RTBool InViewBBox(UIAnnotHandler*, UIPageView* pageView, PDAnnot link, int16_t x
     return PointInUIRect(x, y, &rect);
 }
 
-// Follows a press of the mouse on a link. Returns whether the button was released over the link.
+// Follows a press of the mouse on a link. Returns whether the button was released over the link, and the
+// document is still open.
 bool TrackPress(UIAnnotHandler* handler, UIPageView* pageView, PDAnnot link) {
     const LinkLook look = LookOf(pageView, link);
     bool inside = true, pressed = false;
-    while (UISysMouseIsStillDown()) {
+    while (UISysMouseIsStillDown() && UIPageViewGetUIDoc(pageView)) {
         int16_t x, y;
         UIPageViewGetMousePositionUnpinned(pageView, &x, &y);
         inside = InViewBBox(handler, pageView, link, x, y);
         if (inside != pressed) ShowPressed(pageView, look, pressed = inside);
     }
+    if (!UIPageViewGetUIDoc(pageView)) return false;
     if (pressed) ShowPressed(pageView, look, false);
     return inside;
 }

@@ -99,6 +99,19 @@ TEST_F(LinkTest, SurvivesAnActionThatClosesItsDocument) {
     EXPECT_EQ(UIAppGetNumDocs(), 0);
 }
 
+TEST_F(LinkTest, ItsDocumentCanBeClosedWhileItIsPressed) {
+    for (const bool moves : {false, true}) {
+        Show({Link("/Dest [14 0 R /Fit]")});
+        const Point outside = At(50, 200);
+        Move(At(50, 40));
+        Down();
+        UIDocClose(doc, true);
+        if (moves) Move(outside);
+        Up();
+        EXPECT_TRUE(Running());
+    }
+}
+
 TEST_F(LinkTest, HidingIsNoChangeToTheFile) {
     const std::string box = "/Subtype /Link /Border [0 0 1] /Rect [20 20 120 60] ";
     Show({Link("/A << /S /Hide /T [101 0 R (field) 102 0 R] >>"), box, box + "/F 2",

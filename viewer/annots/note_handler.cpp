@@ -188,7 +188,7 @@ static void MoveIcon(UIPageView* pageView, PDAnnot note, int16_t x, int16_t y) {
 }
 
 static void DragIcon(UIPageView* pageView, PDAnnot note, int16_t x, int16_t y) {
-    if (!UISysMouseIsStillDown()) return;
+    if (!UISysMouseIsStillDown() || !UIPageViewGetUIDoc(pageView)) return;
     UIPageViewDrawNow(pageView);
     const UIRect icon = NoteRect(pageView, note, false);
     // The icon can't be dragged off its page. A part that is outside already is included in the limits, or
@@ -197,7 +197,8 @@ static void DragIcon(UIPageView* pageView, PDAnnot note, int16_t x, int16_t y) {
     UIPageViewGetPageSize(pageView, &limits, nullptr, nullptr);
     UIRectUnion(&limits, &icon, &limits);
     UIPageViewDragRect(pageView, x, y, &icon, &dragged, kHandleNone, &limits);
-    if (dragged.left != icon.left || dragged.top != icon.top)
+    const bool isOpen = UIPageViewGetUIDoc(pageView); // the document can be closed during the drag
+    if (isOpen && (dragged.left != icon.left || dragged.top != icon.top))
         MoveIcon(pageView, note, dragged.left, dragged.top);
 }
 

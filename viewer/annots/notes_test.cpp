@@ -80,6 +80,16 @@ TEST_F(NoteTest, AnIconThatIsDraggedKeepsTheSizeOfItsWindow) {
     EXPECT_FALSE(Popup());
 }
 
+TEST_F(NoteTest, ItsDocumentCanBeClosedWhileAnIconIsDragged) {
+    Show({Note()});
+    Move(At(30, 30));
+    Down();
+    Move(At(130, 80));
+    UIDocClose(doc, true);
+    Up();
+    EXPECT_TRUE(Running());
+}
+
 TEST_F(NoteTest, ItsNewPlaceIsThereAfterASave) {
     ShowOpenAndSelected();
     Drag(At(100, 27), At(150, 127));

@@ -5,6 +5,7 @@
 #include "viewer/base/geometry.h"
 #include "viewer/base/system.h"
 #include "viewer/doc/doc.h"
+#include "viewer/doc/doc_record.h"
 #include "viewer/doc/selection.h"
 #include "viewer/page/page_view.h"
 #include "viewer/panes/thumbnail_record.h"
@@ -111,7 +112,8 @@ void MoveFrame(UIThumbView* pane, Point grabbed) {
     if (start == picture) return;
     UIPageView* pageView = PageViewOf(pane);
     const bool onlyVertically = UIPageViewGetZoomType(pageView) == kZoomFitVisible;
-    while (UISysMouseIsStillDown()) {
+    const DocWatch doc(pane->doc);
+    while (UISysMouseIsStillDown() && doc) {
         const Point at = PointerIn(pane, picture);
         const int32_t dx =
             std::clamp(at.x - grabbed.x, picture.left - start.left, picture.right - start.right);
@@ -119,7 +121,7 @@ void MoveFrame(UIThumbView* pane, Point grabbed) {
             std::clamp(at.y - grabbed.y, picture.top - start.top, picture.bottom - start.bottom);
         ShowFrameAt(pane, Moved(start, onlyVertically ? 0 : dx, dy));
     }
-    if (pane->frame == start) return;
+    if (!doc || pane->frame == start) return;
     const Point corner = FrameCornerOnPage(pane, pane->frame);
     UIPageViewScrollTo(pageView, Narrow(corner.x), Narrow(corner.y));
 }
@@ -140,15 +142,18 @@ UIRect32 FrameBetween(UIPageView* pageView, Point anchor, Point corner) {
 
 // Lets the user drag one corner of the frame until the mouse is released. The opposite corner stays at
 // `anchor`. The dragged corner is at the mouse position plus `offset`, but within `limits`. The frame does
-// not change until that corner is `slack` pixels away from `begin`.
-void TrackCorner(UIThumbView* pane, Point anchor, Point begin, Point offset, const UIRect32& limits,
+// not change until that corner is `slack` pixels away from `begin`. Returns false if the document has been
+// closed meanwhile, and with it the pane.
+bool TrackCorner(UIThumbView* pane, Point anchor, Point begin, Point offset, const UIRect32& limits,
                  int32_t slack) {
-    while (UISysMouseIsStillDown()) {
+    const DocWatch doc(pane->doc);
+    while (UISysMouseIsStillDown() && doc) {
         const Point at = PointerIn(pane, limits, offset);
         if (std::abs(at.x - begin.x) < slack && std::abs(at.y - begin.y) < slack) continue;
         slack = 0;
         ShowFrameAt(pane, FrameBetween(PageViewOf(pane), anchor, at));
     }
+    return bool(doc);
 }
 
 void ZoomToFrame(UIThumbView* pane, const UIRect32& frame) {
@@ -163,10 +168,11 @@ void ZoomToFrame(UIThumbView* pane, const UIRect32& frame) {
 
 void ResizeFrame(UIThumbView* pane, Point grabbed) {
     const UIRect32 start = pane->frame, picture = pane->current.picture;
-    TrackCorner(pane, {start.left, start.top}, {start.right, start.bottom},
-                {start.right - grabbed.x, start.bottom - grabbed.y},
-                {start.left + kLeastDrag, start.top + kLeastDrag, picture.right, picture.bottom}, 1);
-    if (pane->frame != start && !IsPoint(pane->frame)) ZoomToFrame(pane, pane->frame);
+    const bool isOpen =
+        TrackCorner(pane, {start.left, start.top}, {start.right, start.bottom},
+                    {start.right - grabbed.x, start.bottom - grabbed.y},
+                    {start.left + kLeastDrag, start.top + kLeastDrag, picture.right, picture.bottom}, 1);
+    if (isOpen && pane->frame != start && !IsPoint(pane->frame)) ZoomToFrame(pane, pane->frame);
 }
 
 // Handles a click or a drag on the picture of a page. A click moves the clicked point to the middle of the
@@ -177,7 +183,7 @@ void PickPartOfPage(UIThumbView* pane, int32_t page, Point click) {
     UIPageViewGoTo(pageView, page);
     MakeThumbCurrent(pane, page);
     ShowFrameAt(pane, {click.x, click.y, click.x, click.y});
-    TrackCorner(pane, click, click, {0, 0}, pane->current.picture, kLeastDrag);
+    if (!TrackCorner(pane, click, click, {0, 0}, pane->current.picture, kLeastDrag)) return;
 
     const UIRect32 frame = pane->frame;
     if (!IsPoint(frame)) {
@@ -228,6 +234,7 @@ void Click(UIThumbView* pane, int32_t page, Point at) {
     if (!PageViewOf(pane)) return;
     if (!pane->frameShown) return UIPageViewGoTo(PageViewOf(pane), page);
 
+    const DocWatch doc(pane->doc);
     // Errors of a drag are dropped, because the frame must then be moved in any case to the part of the page
     // that the page view shows.
     RTIgnoreErrors([&] {
@@ -235,7 +242,7 @@ void Click(UIThumbView* pane, int32_t page, Point at) {
         if (part == Part::kHandle) ResizeFrame(pane, at);
         if (part == Part::kPicture) PickPartOfPage(pane, page, at);
     });
-    MyNotifyPageViewDidChange(PageViewOf(pane), 0, reinterpret_cast<RTWord>(pane));
+    if (doc) MyNotifyPageViewDidChange(PageViewOf(pane), 0, reinterpret_cast<RTWord>(pane));
 }
 
 void AdjustCursor(UIThumbView* pane, Part part) {

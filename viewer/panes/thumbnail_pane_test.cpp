@@ -153,6 +153,24 @@ TEST_F(ThumbnailTest, AClickCentersTheSpotAndADragZoomsToTheArea) {
     ExpectSameAsRepainted();
 }
 
+TEST_F(ThumbnailTest, TheDocumentCanBeClosedDuringADrag) {
+    for (const char* grabbed : {"picture", "frame", "corner of the frame"}) {
+        SCOPED_TRACE(grabbed);
+        Show(2);
+        ZoomIn();
+        const UIRect32 frame = pane->frame;
+        const Point from = *grabbed == 'p'   ? At(1)
+                           : *grabbed == 'f' ? At(0, 3, 3)
+                                             : At(0, Width(frame) - 2, Height(frame) - 2);
+        Move(from);
+        Down();
+        UIDocClose(doc, true);
+        Move({from.x + 20, from.y + 20});
+        Up();
+        EXPECT_TRUE(Running());
+    }
+}
+
 TEST_F(ThumbnailTest, NewColumnsOrANewScaleKeepThePageAtTheTop) {
     Show(100);
     UIDocSetSplitterPosition(doc, 100);
