@@ -127,7 +127,7 @@ void DrawDropButton(UIPageView* pageView, LumObj annot, bool pressed) {
 bool TrackPointer(UIPageView* pageView, const UIRect& rect, const std::function<void(bool)>& show) {
     const ViewWatch doc(UIPageViewGetUIDoc(pageView));
     bool inside = true;
-    while (doc && UISysMouseIsStillDown()) {
+    while (UISysMouseIsStillDown() && doc) {
         int16_t x, y;
         UIPageViewGetMousePosition(pageView, &x, &y);
         if (FormsRectContains(rect, x, y) != inside) show(inside = !inside);

@@ -419,6 +419,17 @@ TEST_F(Filling, CheckBoxesAndRadioButtonsSwitchOnlyWhenReleasedInside) {
     EXPECT_EQ(Pixel(On(23)), 0x00FF00u);
 }
 
+TEST_F(Filling, TheDocumentCanBeClosedWhileAButtonIsPressed) {
+    OpenForm({"/T (go) /FT /Btn /Ff 65536" + Row(0)});
+    const Point button = On(20);
+    Move(button);
+    Down();
+    UIDocClose(view, true);
+    Move({button.x, button.y + 1});
+    Up();
+    EXPECT_TRUE(Running());
+}
+
 TEST_F(Filling, AButtonShowsItsFacesAndRunsItsTriggers) {
     const auto hide = [](int number) { return " << /S /Hide /T " + std::to_string(number) + " 0 R >> "; };
     OpenForm({"/T (go) /FT /Btn /Ff 65536 /H /P /AP << /N 21 0 R /R 22 0 R /D 23 0 R >> /A" + hide(27) +
