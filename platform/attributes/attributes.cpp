@@ -67,6 +67,12 @@ void FollowDrives(Database& db) {
     }
 }
 
+// Creates the table if it is missing, and changes its host paths to drive paths.
+void Prepare(Database& db) {
+    db.Execute(kTable);
+    FollowDrives(db);
+}
+
 enum class Missing { Skip, Make };
 
 class Connection {
@@ -82,14 +88,14 @@ public:
         const bool exists = access(path.c_str(), F_OK) == 0 || access(copy.c_str(), F_OK) == 0;
         if (missing == Missing::Skip && !exists) return nullptr;
         auto fresh = std::make_unique<Database>(path);
-        fresh->Execute(kTable);
-        FollowDrives(*fresh);
+        Prepare(*fresh);
         database_ = std::move(fresh);
         path_ = path;
         return database_.get();
     }
 
     void Close() { database_.reset(); }
+    bool IsOpen() const { return bool(database_); }
 
     std::recursive_mutex mutex;
 
@@ -97,6 +103,19 @@ private:
     std::unique_ptr<Database> database_;
     std::string path_;
 };
+
+// Calls `work` with the database, and keeps other processes out of it meanwhile. Unlike a shared database, it
+// can then be read even if the disk is full. Returns false if an error occurs.
+bool WorkAlone(const std::function<void(Database&)>& work) {
+    try {
+        const auto database = Database::OpenAlone(HostPath(AttributeFiles()[0]).value_or(""));
+        Prepare(*database);
+        work(*database);
+        return true;
+    } catch (const DatabaseError&) {
+        return false;
+    }
+}
 
 // Calls `work` with the database. If there is neither a database nor a backup copy, Missing::Make creates a
 // database, and Missing::Skip returns NO_ERROR without calling `work`.
@@ -115,6 +134,7 @@ APIRET WithDatabase(Missing missing, const std::function<void(Database&)>& work)
             if (Database* database = connection.Open(missing)) work(*database);
             return NO_ERROR;
         } catch (const DatabaseError& error) {
+            if (error.isDiskFull && !connection.IsOpen() && WorkAlone(work)) return NO_ERROR;
             if (!error.isDamaged || isSecondTry)
                 return error.isDiskFull ? ERROR_DISK_FULL : ERROR_GEN_FAILURE;
             connection.Close(); // the next call of Open restores the damaged database

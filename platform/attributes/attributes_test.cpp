@@ -116,26 +116,38 @@ TEST(Attributes, FollowAFileToItsNewNameAfterTheRenamingProcessWasKilled) {
     EXPECT_EQ(value, "value");
 }
 
-// Renames a file after the disk has become full while no process had the attributes open. Returns 2 if this
-// process may not mount a small disk.
-const Role& renamerOnFullDisk = Role::Define("renamer-on-full-disk", [] {
+// Uses attributes after the disk has become full while no process had them open. Returns 2 if this process
+// may not mount a small disk.
+const Role& userOfFullDisk = Role::Define("user-of-full-disk", [] {
     const std::string top = *HostPath("C:\\"), disk = top + "/OS2";
     fs::create_directories(disk);
     if (unshare(CLONE_NEWNS) != 0 || mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
         mount("tmpfs", disk.c_str(), "tmpfs", 0, "size=1m") != 0)
         return 2;
-    std::ofstream(top + "/大阪") << "text";
+    for (const char* name : {"/大阪", "/plain"}) std::ofstream(top + name) << "text";
     EXPECT_EQ(Role::Finish(describer.Start()).codeResult, 0u);
+    const auto isWhole = [] {
+        std::string value;
+        return QueryAttribute(kOsaka, "A", &value) == NO_ERROR && value == "value";
+    };
     std::ofstream(disk + "/film") << std::string(2 << 20, 'x');
+    EXPECT_TRUE(isWhole());
+    EXPECT_EQ(DosMove("C:\\plain", "C:\\plain 2"), NO_ERROR);
     EXPECT_EQ(DosMove(kOsaka, "C:\\Osaka"), ERROR_DISK_FULL);
-    fs::remove(disk + "/film");
-    std::string value;
-    EXPECT_TRUE(QueryAttribute(kOsaka, "A", &value) == NO_ERROR && value == "value");
+    {
+        // Another process has the database open. These are the bytes that SQLite locks for reading.
+        struct flock reading = {.l_type = F_RDLCK, .l_whence = SEEK_SET, .l_start = 0x40000002, .l_len = 510};
+        const Descriptor other(open((disk + "/EA.DB").c_str(), O_RDONLY | O_CLOEXEC));
+        EXPECT_EQ(fcntl(*other, F_OFD_SETLK, &reading), 0);
+        EXPECT_FALSE(isWhole());
+        EXPECT_EQ(DosMove(kOsaka, "C:\\Osaka"), ERROR_DISK_FULL);
+    }
+    EXPECT_TRUE(isWhole());
     return int(testing::Test::HasFailure());
 });
 
-TEST(Attributes, AreNotLostIfAFileIsRenamedWhenTheyCannotBeOpenedOnAFullDisk) {
-    const uint32_t result = Role::Finish(renamerOnFullDisk.Start()).codeResult;
+TEST(Attributes, CanBeReadAndAreNotLostOnAFullDisk) {
+    const uint32_t result = Role::Finish(userOfFullDisk.Start()).codeResult;
     if (result == 2) GTEST_SKIP() << "only root can mount a disk";
     EXPECT_EQ(result, 0u);
 }

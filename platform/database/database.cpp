@@ -40,7 +40,8 @@ LATE_FUNCTION(sqlite, sqlite3_serialize);
 LATE_FUNCTION(sqlite, sqlite3_sleep);
 LATE_FUNCTION(sqlite, sqlite3_step);
 
-constexpr int kPatience = 20000; // milliseconds to wait for another process's transaction
+constexpr int kPatience = 20000;     // milliseconds to wait for another process's transaction
+constexpr int kPatienceAlone = 1000; // milliseconds to wait until no other process has the database open
 
 // Whether an operation has failed for lack of room, although SQLite did not return SQLITE_FULL. The error
 // number comes from errno, because a commit does not set sqlite3_system_errno.
@@ -168,14 +169,21 @@ Database::Database(const std::string& hostPath, Mode mode)
     const std::string name = CanWrite(hostPath) ? hostPath : NameOnReadOnlyDrive(hostPath);
     const int access = mode == Mode::ReadOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE;
     sqlite3* opened = nullptr;
-    const int result = sqlite3_open_v2(name.c_str(), &opened, access | SQLITE_OPEN_URI, nullptr);
+    // With "unix-excl", SQLite locks the whole file and keeps the index of the log in memory. Normally the
+    // index is a file, because processes share it.
+    const char* system = mode == Mode::Alone ? "unix-excl" : nullptr;
+    const int result = sqlite3_open_v2(name.c_str(), &opened, access | SQLITE_OPEN_URI, system);
     database_.reset(opened);
     Check(opened, result);
     file_ = NumberOfFile(hostPath);
-    sqlite3_busy_timeout(opened, kPatience);
+    sqlite3_busy_timeout(opened, mode == Mode::Alone ? kPatienceAlone : kPatience);
     if (mode != Mode::Shared) return;
     UseWriteAheadLog(opened);
     Execute("PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON");
+}
+
+std::unique_ptr<Database> Database::OpenAlone(const std::string& hostPath) {
+    return std::unique_ptr<Database>(new Database(hostPath, Mode::Alone));
 }
 
 // If the file was replaced, SQLite must not clean up when it closes the old one: it would delete the log of

@@ -67,6 +67,9 @@ public:
     // Opens a database. A missing file is created, and only its owner can read it. If the file or its folder
     // is write-protected, the database can only be read.
     explicit Database(const std::string& hostPath);
+    // Opens an existing database, and keeps all other processes out of it until the object is destroyed.
+    // Fails if another process has the database open. Unlike the constructor, this works on a full disk.
+    static std::unique_ptr<Database> OpenAlone(const std::string& hostPath);
     ~Database();
 
     // Returns false if the file was deleted or replaced since it was opened. In this case, call KeepCopy,
