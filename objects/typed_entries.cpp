@@ -50,8 +50,7 @@ RTBool LumGetDoubleMatrix(LumObj dict, RTAtom key, DoubleMatrix* matrix) {
     const auto number = [&](int index) { return LumDoubleValue(LumArrayGet(array, index)); };
     const auto factor = [&](int index) {
         const LumObj given = LumArrayGet(array, index);
-        const bool hasMore = !LumObjIsIndirect(given) && given.head & kHasMoreDigits;
-        return WithMoreDigits(LumDoubleValue(given), hasMore ? int16_t(given.head >> 16) : int16_t(0));
+        return WithMoreDigits(LumDoubleValue(given), MoreDigitsOf(given));
     };
     *matrix = {factor(0), factor(1), factor(2), factor(3), number(4), number(5)};
     return true;

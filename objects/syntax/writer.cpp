@@ -97,8 +97,8 @@ void ObjectWriter::WriteReal(LumObj obj) {
     const Fixed value = LumFixedValue(obj);
     if (const double exact = LumDoubleValue(obj); exact != FixedToDouble(value))
         return PSWriteDoubleSpace(stm_, exact); // it is too large for 16.16
-    const bool hasMore = !HasEntry(obj) && obj.head & kHasMoreDigits;
-    if (hasMore || isExact_) return WriteAllDigits(value, hasMore ? int16_t(obj.head >> 16) : int16_t(0));
+    const int16_t digits = MoreDigitsOf(obj);
+    if (digits != 0 || isExact_) return WriteAllDigits(value, digits);
     char text[40];
     // Four decimals are enough for nearly all numbers, but not for small factors in matrices.
     int16_t decimals = 4;
