@@ -105,9 +105,11 @@ void PDDrawGreekRects(DRWPort* port, const Rect16* rect, const FixedMatrix* matr
     PaintWhite(port, PixelsAround(port, *rect, matrix));
 }
 
-bool PDDrawUpdateRectsHit(const PDContentMachine* machine, const Rect16& box) {
-    return std::any_of(machine->updateRects.begin(), machine->updateRects.end(), [&](const Rect16& rect) {
-        Rect16 common;
-        return Rect16Intersect(&rect, &box, &common);
-    });
+bool PDDrawIsUpdated(const PDContentMachine* machine, const Rect16& box) {
+    const bool onlyUpdates = machine->HasFlag(kRunUpdateRects) && !machine->HasFlag(kRunSkipXObjects);
+    return !onlyUpdates ||
+           std::any_of(machine->updateRects.begin(), machine->updateRects.end(), [&](const Rect16& rect) {
+               Rect16 common;
+               return Rect16Intersect(&rect, &box, &common);
+           });
 }

@@ -28,8 +28,9 @@ void PDDrawFlushErase(PDContentMachine* machine);
 // user space to device space, or is null if these are the same.
 VELX_API void PDDrawGreekRects(DRWPort* port, const Rect16* rect, const FixedMatrix* matrix);
 
-// Returns whether `box` touches one of the XObjects that the run has met so far.
-bool PDDrawUpdateRectsHit(const PDContentMachine* machine, const Rect16& box);
+// Returns whether the run draws elements with this box. A run that updates XObjects only draws those that
+// touch one of the XObjects that it has met so far.
+bool PDDrawIsUpdated(const PDContentMachine* machine, const Rect16& box);
 inline void PDDrawUpdateRectsAdd(PDContentMachine* machine, const Rect16& box) {
     machine->updateRects.push_back(box);
 }

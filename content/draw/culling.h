@@ -11,13 +11,6 @@ inline bool PDDrawIsVisible(PDContentMachine* machine, const Rect16& box) {
     return state.noCullDepth > 0 || Rect16Intersect(&box, &state.clipBox, &seen);
 }
 
-// Returns whether the run draws elements with this box. A run that updates XObjects only draws those that
-// touch one of them.
-inline bool PDDrawIsUpdated(PDContentMachine* machine, const Rect16& box) {
-    const bool onlyUpdates = machine->HasFlag(kRunUpdateRects) && !machine->HasFlag(kRunSkipXObjects);
-    return !onlyUpdates || PDDrawUpdateRectsHit(machine, box);
-}
-
 // Returns whether an element with this box has to be drawn.
 inline bool PDDrawIsWanted(PDContentMachine* machine, const Rect16& box) {
     return PDDrawIsVisible(machine, box) && PDDrawIsUpdated(machine, box);

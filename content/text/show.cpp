@@ -102,8 +102,7 @@ bool IsWanted(PDContentMachine* machine, const PDTextShowRec& record) {
     if (machine->Does(PDWork::Fonts) || PDTextModeOf(state) & kTextClips) return true;
     Rect16 seen;
     if (state.noCullDepth == 0 && !Rect16Intersect(&record.box, &state.clipBox, &seen)) return false;
-    return !machine->HasFlag(kRunUpdateRects) || machine->HasFlag(kRunSkipXObjects) ||
-           PDDrawUpdateRectsHit(machine, record.box);
+    return PDDrawIsUpdated(machine, record.box);
 }
 
 void Draw(PDContentMachine* machine, PDTextRequest text) {
