@@ -28,8 +28,8 @@ void PDDrawFlushErase(PDContentMachine* machine);
 // user space to device space, or is null if these are the same.
 VELX_API void PDDrawGreekRects(DRWPort* port, const Rect16* rect, const FixedMatrix* matrix);
 
-// Returns whether the run draws elements with this box. A run that updates XObjects only draws those that
-// touch one of the XObjects that it has met so far.
+// Returns whether the run draws elements with this box. If the run only updates XObjects, it leaves out all
+// elements that touch none of the XObjects before them.
 bool PDDrawIsUpdated(const PDContentMachine* machine, const Rect16& box);
 inline void PDDrawUpdateRectsAdd(PDContentMachine* machine, const Rect16& box) {
     machine->updateRects.push_back(box);

@@ -11,6 +11,6 @@
 // look different at each position in the window.
 VELX_API void DRWAlignOrigin(DRWPort* port);
 
-// Converts a length or a zoom factor from units to device pixels. Uses the scale of `port`, or that of the
-// screen if `port` is null.
+// Multiplies `units`, a length or a zoom factor, by the number of device pixels in a unit. This number is the
+// scale of `port`, or that of the screen if `port` is null.
 VELX_API Fixed DRWOnDevice(const DRWPort* port, Fixed units);

@@ -192,8 +192,9 @@ void DrawPath(PDContentMachine* machine, PDOperator) {
     const bool clips = path->flags & kClips;
     if (machine->IsDrawing()) {
         if (machine->State().textClipPending) Raise(kContentClipPending);
-        // PDDrawIsUpdated gets the box without tips. Otherwise a frame near an XObject would be drawn again,
-        // and cover the text inside it.
+        // A frame near an XObject must not be drawn again with the XObject, because it would cover the text
+        // inside the frame. So PDDrawIsUpdated gets the box without the tips of corners, which are rarely as
+        // long as BoxWithTips assumes.
         const bool isWanted = PDDrawIsVisible(machine, BoxWithTips(machine->State(), path)) &&
                               PDDrawIsUpdated(machine, path->box);
         if (!clips && !isWanted) return;

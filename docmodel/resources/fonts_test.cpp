@@ -61,8 +61,8 @@ TEST_F(Fonts, AreFoundWhereverPagesNameThem) {
     EXPECT_EQ(found, "ADBE");
 }
 
-// All missing objects have the same entry in a resource tree. The missing font must not be taken for the
-// image or page that is missing on an earlier page.
+// All missing objects have the same entry in a resource tree. If an image or a whole page is missing before
+// the font, the font must be listed all the same.
 TEST_F(Fonts, IncludeTheSubstituteOfAMissingOne) {
     const std::string resources = "/Resources << /Font << /MissingFont 99 0 R >> >>";
     for (const std::string& text :

@@ -70,8 +70,8 @@ public:
     // passed to FSTextRun::onWork.
     int64_t TakeWork() { return std::exchange(work_, 0); }
 
-    // Adds the text to the mask in `rows`, which covers the pixels of `box`. `rows` begins with the top row.
-    // This is the row box.bottom, because the numbers of rows grow downward.
+    // Adds the text to the mask in `rows`, which covers the pixels of `box`. `rows` begins with the uppermost
+    // row. Rows are numbered downward, so its number is box.bottom, which is smaller than box.top.
     void Paint(uint8_t* rows, const Rect16& box, int32_t rowBytes) const;
 
 private:

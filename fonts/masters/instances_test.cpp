@@ -114,7 +114,8 @@ TEST_F(Masters, ImitateMissingFontsGlyphByGlyph) {
     EXPECT_EQ(DrawnWith(Missing("UnheardSerif", 80, 300, 300)), "NimbusRoman-Regular");
 }
 
-// The widths must then come from the substitute, which cannot ask for them while it is being created.
+// If the widths in the document are damaged, those of the substitute are used. So the substitute must be
+// created without knowing any widths.
 TEST_F(Masters, ImitateFontsWhoseWidthsAreDamaged) {
     TestFile file;
     file.Add({{1, "<< /Font 2 0 R >>"},

@@ -30,7 +30,7 @@ inline int16_t MoreDigitsOf(std::string_view text, Fixed value) {
 inline int16_t MoreDigitsOf(const LumToken& token) {
     return MoreDigitsOf({token.text, size_t(token.length)}, token.value);
 }
-// Returns the further digits of `number`, or 0 if it has none.
+// Returns the digits of `number` that a Fixed has no room for, or 0 if there are none.
 inline int16_t MoreDigitsOf(LumObj number) {
     const bool hasMore = !LumObjIsIndirect(number) && number.head & kHasMoreDigits;
     return hasMore ? int16_t(number.head >> 16) : int16_t(0);

@@ -108,8 +108,9 @@ void ObjectWriter::WriteReal(LumObj obj) {
     PSPutSpace(stm_);
 }
 
-// Writes a number with as few decimals as restore exactly the same `value` and further `digits`. There is at
-// least one decimal, because the number would be read as an integer without a point.
+// Writes the number that consists of `value` and `digits`, the digits for which a Fixed has no room. Uses the
+// fewest decimals with which exactly this number is read again, but at least one. Without a decimal point, it
+// would be read as an integer.
 void ObjectWriter::WriteAllDigits(Fixed value, int16_t digits) {
     constexpr int kMostDecimals = 10;
     // The parser rounds `digits` toward zero. Half a unit is added, so that a rounding error in the text

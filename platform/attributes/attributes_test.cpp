@@ -116,8 +116,8 @@ TEST(Attributes, FollowAFileToItsNewNameAfterTheRenamingProcessWasKilled) {
     EXPECT_EQ(value, "value");
 }
 
-// Uses attributes after the disk has become full while no process had them open. Returns 2 if this process
-// may not mount a small disk.
+// Fills a small disk while no process has the database of attributes open, and then uses attributes. Returns
+// 2 if this process may not mount a disk.
 const Role& userOfFullDisk = Role::Define("user-of-full-disk", [] {
     const std::string top = *HostPath("C:\\"), disk = top + "/OS2";
     fs::create_directories(disk);
@@ -135,7 +135,7 @@ const Role& userOfFullDisk = Role::Define("user-of-full-disk", [] {
     EXPECT_EQ(DosMove("C:\\plain", "C:\\plain 2"), NO_ERROR);
     EXPECT_EQ(DosMove(kOsaka, "C:\\Osaka"), ERROR_DISK_FULL);
     {
-        // Another process has the database open. These are the bytes that SQLite locks for reading.
+        // Locks the bytes that SQLite locks for reading, as if another process had the database open.
         struct flock reading = {.l_type = F_RDLCK, .l_whence = SEEK_SET, .l_start = 0x40000002, .l_len = 510};
         const Descriptor other(open((disk + "/EA.DB").c_str(), O_RDONLY | O_CLOEXEC));
         EXPECT_EQ(fcntl(*other, F_OFD_SETLK, &reading), 0);

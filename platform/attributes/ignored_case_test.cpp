@@ -68,7 +68,8 @@ protected:
 };
 
 TEST_P(NamesInOtherCase, AreGivenToTheirFileOnly) {
-    // No attributes can be stored under the new name. 1000 bytes are enough for the list entry of a draft.
+    // On a full disk, the file is not renamed at all. With room for 1000 bytes, it is renamed, but its
+    // attributes cannot be stored under the new name, so it gets the old one back.
     for (const rlim_t room : {0, 1000}) {
         {
             const FullDrive drive(room);

@@ -64,5 +64,5 @@ void VelxHLSGoTo(UIDoc* doc, VelxHLSMove move);
 
 // Adds the toolbar buttons for the previous and the next highlight, or removes them. If the buttons are
 // shown, this function removes them, even if `show` is true. Otherwise it adds them if `show` is true and the
-// toolbar has room, behind `anchor`, or at the end if `anchor` is null.
+// toolbar has room. The new buttons are behind `anchor`, or at the end if `anchor` is null.
 void VelxHLSShowButtons(RTBool show, UIToolButton* anchor);

@@ -84,7 +84,8 @@ void Refinement::TakeNextFont() {
         const auto substituteWidths = WidthsOf(font);
         PDFontClearRef(font);
         PDFontGetRef(font);
-        // Without widths in the document, the text becomes longer or shorter, and moves the text behind it.
+        // If the document does not contain the widths, they change when the font replaces its substitute.
+        // Then the text that follows on the same line moves.
         const bool movesText = WidthsOf(font) != substituteWidths;
         const int32_t count = PDContentGetTextRectsForFont(content_, nullptr, font);
         std::vector<FixedRect> boxes(size_t(count), FixedRect{});

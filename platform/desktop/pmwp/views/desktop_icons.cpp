@@ -86,8 +86,9 @@ void FolderView::PlaceOnDesktop() {
         return {area.xLeft + kMargin + cell / rows * cell_.x,
                 screenTop - area.yTop + kMargin + cell % rows * cell_.y};
     };
-    // An icon whose position is already taken, for example by a setup string, gets the nearest cell that is
-    // completely free. If there is none, it gets the nearest one that others overlap by no more than half.
+    // An icon can have the same position as another, for example because a setup string says so. It gets the
+    // nearest cell that is completely free, or else the nearest one that no other icon covers by more than
+    // half.
     for (Item* item : covered) {
         const POINTL wanted = item->corner;
         const auto distance = [&](POINTL at) { return std::hypot(at.x - wanted.x, at.y - wanted.y); };
@@ -106,9 +107,9 @@ void FolderView::PlaceOnDesktop() {
     // cell if they would cover another icon there.
     for (Item* item : outside) overlaps(item, 0.5) ? unplaced.push_back(item) : taken.push_back(item->corner);
 
-    // Icons from a backup can differ from their cells by up to one percent of the screen. So a cell counts as
-    // free even if others overlap it by that much. Icons that the user has put between the cells can leave no
-    // cell free. Then cells are used that they overlap by no more than half.
+    // The positions of icons from a backup can be wrong by up to one percent of the screen. So a cell counts
+    // as free even if other icons overlap it by that much. If the user has put icons between the cells,
+    // perhaps no cell is free. Then cells are used that no icon covers by more than half.
     const double percent = std::max(double(Size().x) / cell_.x, double(Size().y) / cell_.y) / 100;
     std::vector<POINTL> places;
     for (int32_t cell = 0; cell < cells; cell++)

@@ -84,8 +84,9 @@ std::optional<Differences> Compare(const std::string& title, size_t begin,
         std::max(own == similar.begin() ? 0 : common(own[-1]), similar.end() - own < 2 ? 0 : common(own[1]))};
 }
 
-// Returns the second line of a title, which begins with `rest`. If it is too wide, it ends in "...". If
-// another title would then look the same, it ends with the last word in which they differ.
+// Returns the second line of a title. `rest` is what does not fit on the first line. If it is too wide for
+// the second line, too, that line ends in "...". If another title would then look the same, the line ends
+// with the last word in which the titles differ.
 std::string SecondLine(HPS ps, const std::string& rest, int32_t width,
                        const std::optional<Differences>& differences) {
     const int32_t dots = WidthOf(ps, "...");
@@ -99,7 +100,8 @@ std::string SecondLine(HPS ps, const std::string& rest, int32_t width,
     const std::string shown = rest.substr(0, until) + (until < rest.size() ? "..." : "");
     const std::string line = EndOf(ps, shown, width);
     if (line.size() + other.character >= shown.size() + "..."sv.size()) return line;
-    // The beginning of the line has been cut, and with it another word in which the titles differ.
+    // `line` lacks another word in which the titles differ. If there is room, shows the beginning of that
+    // word, "...", and the last word.
     const std::string end = "..." + shown.substr(last.begin);
     const size_t length = Fitting(ps, letters.substr(other.begin), width - WidthOf(ps, end));
     return other.begin + length > other.character ? rest.substr(other.begin, length) + end : line;

@@ -13,8 +13,8 @@
 
 namespace platform::desktop {
 
-// While an object of this class exists, programs are started by the desktop itself, not by the user. Then
-// IsHeldBack checks whether that is allowed.
+// Marks the time in which the desktop starts programs by itself, not for the user. While an object of this
+// class exists, IsHeldBack checks for each program whether the desktop may start it.
 class StartsByItself {
 public:
     StartsByItself();
