@@ -5,7 +5,9 @@
 #include "plugins/forms/base/names.h"
 #include "plugins/forms/fillin/text_edit.h"
 #include "plugins/web/support/plug_in.h"
+#include "viewer/doc/doc.h"
 #include "viewer/doc/selection.h"
+#include "viewer/view/window.h"
 
 namespace forms {
 namespace {
@@ -52,15 +54,16 @@ void Paste(UIDoc* doc) {
 }
 
 // Handles the keys that the editor's control does not use. If the control does not have the keyboard focus,
-// gives it the focus and the key.
-RTBool KeyDown(UIDoc*, RTWord data, uint16_t key, int16_t modifiers) {
+// gives it the focus and the key. Does nothing if the user has turned to another window before the key was
+// handled.
+RTBool KeyDown(UIDoc* doc, RTWord data, uint16_t key, int16_t modifiers) {
     // A virtual key has this bit. Characters above 127 have it, too, because their sign is extended: 0xFF82
     // is é.
     constexpr uint16_t kVirtual = 0x8000, kFirstExtended = 0xFF80;
     const bool isVirtual = key & kVirtual && key < kFirstExtended;
     if (key == kKeyPageUp || key == kKeyPageDown) return false;
     FormsTextEdit& editor = EditorOf(data);
-    if (WinQueryFocus() == editor.window) return true;
+    if (WinQueryFocus() == editor.window || !UIWindowIsKey(UIDocGetUIWindow(doc))) return true;
     FormsTextEditSetFocus(editor, true);
     const uint16_t flags =
         (isVirtual ? KC_VIRTUALKEY : KC_CHAR) | (modifiers & kModifierShift ? KC_SHIFT : 0);

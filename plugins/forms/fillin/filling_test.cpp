@@ -93,6 +93,19 @@ TEST_F(Filling, TabReturnsToTheFieldsFromOutside) {
     }
 }
 
+// The viewer was busy, and the user has turned to another window before it handles the keys.
+TEST_F(Filling, LateKeysAreTypedWithoutTakingTheFocusFromAnotherWindow) {
+    Show({"/T (a) /FT /Tx" + Row(0)});
+    const HWND field = WinQueryFocus();
+    const HWND other = WinCreateWindow(HWND_DESKTOP, WC_FRAME, "", WS_VISIBLE, 0, 0, 99, 99, 0, HWND_TOP, 0);
+    WinSetActiveWindow(other);
+    WinPostMsg(field, WM_CHAR, Words(KC_VIRTUALKEY | KC_SHIFT, 1), Words(0, VK_SHIFT));
+    WinPostMsg(field, WM_CHAR, Words(KC_CHAR | KC_SHIFT, 1), Words('X', 0));
+    Idle();
+    EXPECT_EQ(std::pair(TextOf(field), WinQueryActiveWindow()), std::pair(std::string("X"), other));
+    WinDestroyWindow(other);
+}
+
 TEST_F(Filling, AccentedLettersShowInWhateverEncodingTheFontHas) {
     std::set<int> inks;
     for (const std::string encoding : {"/Encoding /WinAnsiEncoding", "/Encoding /MacRomanEncoding", ""}) {
