@@ -114,8 +114,9 @@ TEST_F(Frames, ALateKeyOpensNoMenuWhileTheUserWorksInAnotherWindow) {
     for (const HWND active : {other, frame}) {
         WinSetActiveWindow(active);
         WinPostMsg(frame, WM_SYSCOMMAND, 'F', 0); // Alt+F
+        WinPostMsg(client, WM_CHAR, Words(KC_CHAR, 1), 'o');
         Pump();
-        EXPECT_EQ(Log(), active == frame ? "s1 i1 s11 " : "");
+        EXPECT_EQ(Log(), active == frame ? "s1 i1 s11 k111 " : "");
     }
     Key(VK_ESC);
     WinDestroyWindow(other);

@@ -365,8 +365,13 @@ MRESULT Menu::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case MM_STARTMENUMODE: {
         if (active_ || items.empty() || !Enabled() || !WinIsWindowVisible(window)) return 0;
         // A program that was busy handles its keys late. Its menu would then take over what the user types in
-        // another window.
-        if (!LooksActive(WinQueryWindow(window, QW_PARENT))) return 0;
+        // another window. The keys that were typed for the menu are discarded, because the frame would take
+        // them for text.
+        if (const HWND frame = WinQueryWindow(window, QW_PARENT); !LooksActive(frame)) {
+            QMSG key;
+            while (WinPeekMsg(&key, frame, WM_CHAR, WM_CHAR, PM_REMOVE)) continue;
+            return 0;
+        }
         int item = mp1 ? WithLetter(char32_t(mp1)) : Next(-1, 1);
         if (item < 0) return 0;
         Start();
