@@ -15,6 +15,7 @@
 #include "viewer/view/button.h"
 #include "viewer/view/canvas.h"
 #include "viewer/view/view.h"
+#include "viewer/view/view_record.h"
 #include "viewer/view/window.h"
 
 namespace viewer {
@@ -178,7 +179,7 @@ void Drag(UIView* view, int32_t x, int32_t y, UIRectHandle corner, const UIRect&
     UIRect rect = start;
     UIPageViewGrowRect(popup.pageView, Narrow(start.left + x), Narrow(start.top + y), &start, &rect, corner,
                        &limits, InvertOutline, false, false);
-    if (rect == start) return;
+    if (view->destroyed || rect == start) return; // the document can be closed during the drag
     SetNoteRect(popup.pageView, popup.note, &rect);
     rect = NoteRect(popup.pageView, popup.note, true);
     UIPageViewPlaceNotePopup(popup.pageView, &rect);

@@ -80,14 +80,26 @@ TEST_F(NoteTest, AnIconThatIsDraggedKeepsTheSizeOfItsWindow) {
     EXPECT_FALSE(Popup());
 }
 
-TEST_F(NoteTest, ItsDocumentCanBeClosedWhileAnIconIsDragged) {
-    Show({Note()});
-    Move(At(30, 30));
-    Down();
-    Move(At(130, 80));
-    UIDocClose(doc, true);
-    Up();
-    EXPECT_TRUE(Running());
+TEST_F(NoteTest, ItsDocumentCanBeClosedWhileItIsPressed) {
+    const struct {
+        const char* part;
+        bool isOpen;
+        int x, y, move;
+    } cases[] = {{"icon", false, 30, 30, 50},
+                 {"title", true, 100, 27, 50},
+                 {"close box", true, 27, 27, 0},
+                 {"corner", true, 213, 163, 50}};
+    for (const auto& [part, isOpen, x, y, move] : cases) {
+        SCOPED_TRACE(part);
+        isOpen ? ShowOpenAndSelected() : Show({Note()});
+        const Point to = At(x + move, y + move);
+        Move(At(x, y));
+        Down();
+        Move(to);
+        UIDocClose(doc, true);
+        Up();
+        EXPECT_TRUE(Running());
+    }
 }
 
 TEST_F(NoteTest, ItsNewPlaceIsThereAfterASave) {

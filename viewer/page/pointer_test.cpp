@@ -122,6 +122,21 @@ TEST_F(DragTest, TheHandleInTheStatusRowOpensTheSidePane) {
     EXPECT_NEAR(UIDocGetSplitterPosition(doc), 200, 20);
 }
 
+TEST_F(PageViewTest, TheDocumentCanBeClosedWhileAButtonInTheStatusRowIsPressed) {
+    for (int button = 0; button < 3; button++) {
+        SCOPED_TRACE(button);
+        OpenBlank(2, "");
+        UIView* pressed = ViewOfType("UIButton", button);
+        ASSERT_TRUE(pressed);
+        Move(Middle(pressed));
+        Down();
+        UIDocClose(doc, true);
+        Up();
+        EXPECT_TRUE(Running());
+        EXPECT_FALSE(Dialog());
+    }
+}
+
 TEST_F(DragTest, TheRatioOfASliverIsZero) {
     OpenBlank(1, "/MediaBox [0 0 400 400]");
     Arrange(kLayoutSinglePage, kZoomFixed);

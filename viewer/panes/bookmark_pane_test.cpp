@@ -99,6 +99,15 @@ TEST_F(BookmarkTest, SurvivesAnItemThatClosesTheDocument) {
     EXPECT_EQ(UIAppGetNumDocs(), 0);
 }
 
+TEST_F(BookmarkTest, TheDocumentCanBeClosedWhileAnItemIsPressed) {
+    ShowBook();
+    Move(At(3, 1));
+    Down();
+    UIDocClose(doc, true);
+    Up();
+    EXPECT_TRUE(Running());
+}
+
 TEST_F(BookmarkTest, FollowsChangesOutsideOfOperations) {
     ShowBook();
     const PDBookmark chapter = PDBookmarkGetItemPriv(UIDocGetPDDoc(doc), 0);

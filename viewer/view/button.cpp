@@ -253,12 +253,12 @@ void UIButtonDrawInView(UIView* view, const UIRect32* rect, RTBool pressed, UIIc
 bool viewer::FollowPress(UIView* view, const UIRect32& area,
                          const std::function<void(bool isInside)>& crossed) {
     bool inside = true;
-    while (UISysMouseIsStillDown()) {
+    while (UISysMouseIsStillDown() && !view->destroyed) {
         int32_t x, y;
         UIViewGetMousePosition(view, &x, &y);
         if (Change(inside, PointInUIRect32(x, y, &area) != 0)) crossed(inside);
     }
-    return inside;
+    return inside && !view->destroyed;
 }
 
 RTBool UIButtonTrackPress(UIView* view, const UIRect32* rect, RTBool* state, UIIcon icon, const char* text,

@@ -36,9 +36,12 @@ void AskForPage(UIView*, RTWord clientData) {
 void OfferZooms(UIView*, RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     if (!HasLiveDoc(pageView)) return;
+    const Attachment attached(pageView);
     const uint32_t start = RTTicks(), patience = uint32_t(UISysGetDoubleClickRate() / 2);
-    while (UISysMouseIsStillDown() && RTTicks() - start < patience) continue;
-    if (!UISysMouseIsStillDown()) return ZoomToExecuteProc(ToWord(pageView->doc));
+    bool isDown = true;
+    while (isDown && RTTicks() - start < patience) isDown = UISysMouseIsStillDown();
+    if (!attached) return; // the document has been closed meanwhile
+    if (!isDown) return ZoomToExecuteProc(ToWord(pageView->doc));
     const UIMenuPtr menu(UIMenuNewFromTable(UIZoomPopUpTable, ToWord(pageView->doc)));
     const int32_t marked = UIMenuFindFirstMarkedItem(menu.get());
     PopUpAtMouse(pageView, menu.get(), false, marked >= 0 ? marked : UIMenuGetNumMenuItems(menu.get()) - 1);
