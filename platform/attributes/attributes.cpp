@@ -193,10 +193,11 @@ void KeepAttributes() {
 }
 
 APIRET BackUpAttributes(const std::string& path) {
-    int error = ENOENT;
-    const APIRET code =
-        WithDatabase(Missing::Skip, [&](Database& db) { error = ReplaceWholeFile(path, db.Bytes()); });
-    return code ? code : ReturnCodeOf(error);
+    // The file is written afterwards, because its drive may be slow, and others may wait for the database.
+    std::optional<std::string> copy;
+    const APIRET code = WithDatabase(Missing::Skip, [&](Database& db) { copy = db.Bytes(); });
+    if (code) return code;
+    return ReturnCodeOf(copy ? ReplaceWholeFile(path, *copy) : ENOENT);
 }
 
 APIRET QueryAttribute(std::string_view path, std::string_view name, std::string* value) {
@@ -298,7 +299,7 @@ bool HasAttributes(const std::string& hostPath) {
         hasAny = db.Has("SELECT 1 FROM attribute WHERE (folder = ?2 AND file = ?3) OR " + kInside, key.path,
                         key.folder, key.file);
     });
-    return hasAny || code == ERROR_DISK_FULL;
+    return hasAny || code != NO_ERROR;
 }
 
 APIRET DropAttributes(const std::string& hostPath) {

@@ -73,7 +73,7 @@ APIRET DropAttributes(const std::string& hostPath);
 // The parameters are host paths.
 VELX_TYPE APIRET MoveAttributes(const std::string& from, const std::string& to);
 // Whether the file or folder, or anything inside it, has extended attributes. Also returns true if the
-// database cannot be opened because the disk is full.
+// database cannot be read.
 VELX_TYPE bool HasAttributes(const std::string& hostPath);
 
 } // namespace platform
