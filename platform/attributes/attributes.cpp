@@ -136,7 +136,9 @@ APIRET WithDatabase(Missing missing, const std::function<void(Database&)>& work)
         } catch (const DatabaseError& error) {
             if (error.isDiskFull && !connection.IsOpen() && WorkAlone(work)) return NO_ERROR;
             if (!error.isDamaged || isSecondTry)
-                return error.isDiskFull ? ERROR_DISK_FULL : ERROR_GEN_FAILURE;
+                return error.isDiskFull ? ERROR_DISK_FULL
+                       : error.isBusy   ? ERROR_SHARING_VIOLATION
+                                        : ERROR_GEN_FAILURE;
             connection.Close(); // the next call of Open restores the damaged database
         }
     }
@@ -193,7 +195,8 @@ void KeepAttributes() {
 }
 
 APIRET BackUpAttributes(const std::string& path) {
-    // The file is written afterwards, because its drive may be slow, and others may wait for the database.
+    // The file is written after the database was released, because the file's drive may be slow, and others
+    // may wait for the database.
     std::optional<std::string> copy;
     const APIRET code = WithDatabase(Missing::Skip, [&](Database& db) { copy = db.Bytes(); });
     if (code) return code;
@@ -299,7 +302,7 @@ bool HasAttributes(const std::string& hostPath) {
         hasAny = db.Has("SELECT 1 FROM attribute WHERE (folder = ?2 AND file = ?3) OR " + kInside, key.path,
                         key.folder, key.file);
     });
-    return hasAny || code != NO_ERROR;
+    return hasAny || code == ERROR_DISK_FULL || code == ERROR_SHARING_VIOLATION;
 }
 
 APIRET DropAttributes(const std::string& hostPath) {

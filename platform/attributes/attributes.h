@@ -73,7 +73,7 @@ APIRET DropAttributes(const std::string& hostPath);
 // The parameters are host paths.
 VELX_TYPE APIRET MoveAttributes(const std::string& from, const std::string& to);
 // Whether the file or folder, or anything inside it, has extended attributes. Also returns true if the
-// database cannot be read.
+// database cannot be read for the moment, because the disk is full or another process uses it.
 VELX_TYPE bool HasAttributes(const std::string& hostPath);
 
 } // namespace platform

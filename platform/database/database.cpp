@@ -57,6 +57,7 @@ void Check(sqlite3* database, int result) {
     const int exact = sqlite3_extended_errcode(database);
     error.isDamaged = result == SQLITE_CORRUPT || result == SQLITE_NOTADB || exact == SQLITE_IOERR_READ ||
                       exact == SQLITE_IOERR_SHORT_READ;
+    error.isBusy = result == SQLITE_BUSY;
     error.isDiskFull = result == SQLITE_FULL || (!error.isDamaged && HadNoRoom(result, hostError));
     throw error;
 }
