@@ -27,8 +27,8 @@ constexpr uint8_t kPadding[kPadded] = {0x28, 0xBF, 0x4E, 0x5E, 0x4E, 0x75, 0x8A,
 // checksum, this marker, and the permissions.
 constexpr uint8_t kMarker[2] = {'P', 'D'};
 
-// kOwner has all permissions. kNotStated has those that only a password can give. The bits for them in a
-// document's Encrypt dictionary are ignored.
+// kOwner has all permissions. kNotStated has those that only a password can give. A document's Encrypt
+// dictionary cannot state them, so their bits in it are ignored.
 constexpr int32_t kOwner = 0xFFFF, kNotStated = 0x8000 | kMayOpen | kMaySecure;
 
 void Pad(std::string_view password, char* field) {

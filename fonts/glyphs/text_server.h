@@ -71,7 +71,8 @@ public:
     int64_t TakeWork() { return std::exchange(work_, 0); }
 
     // Adds the text to the mask in `rows`, which covers the pixels of `box`. `rows` begins with the uppermost
-    // row. Rows are numbered downward, so its number is box.bottom, which is smaller than box.top.
+    // row, which has the number box.bottom. Rows are numbered downward, so box.bottom is smaller than
+    // box.top.
     void Paint(uint8_t* rows, const Rect16& box, int32_t rowBytes) const;
 
 private:

@@ -78,8 +78,8 @@ enum : uint32_t {
     WM_USER = 0x1000,
 };
 
-// The first parameter of a WM_QUIT with which an installer asks only this program to end. That of a shutdown
-// is 1.
+// `mp1` of a WM_QUIT that asks a single program to end, for example so that an installer can replace its
+// files. A shutdown sends 1.
 enum : MPARAM { QUIT_PROGRAM = 2 };
 
 // A result of WM_ADJUSTWINDOWPOS: the window has activated itself, so the caller need not do it.

@@ -84,8 +84,9 @@ Window* TargetOf(const Input& input) {
 }
 
 // Whether an event comes too late to be passed on to another process. While this process was busy, the user
-// may have continued in another program. But a key that was typed after a click in the other program is
-// passed on. If that program was busy, too, it had not become active yet, so the key came here.
+// may have continued in another program: there was a click in it after the event, or the event is older than
+// `kLatest`. But a key that was typed after such a click is passed on, however old it is. If the other
+// program was busy, too, it had not become active yet, so the key came here.
 bool StaysHere(const Input& input) {
     constexpr uint64_t kLatest = 3000; // milliseconds
     const InputState& state = TheDesk().input;

@@ -54,7 +54,7 @@ void Paste(UIDoc* doc) {
 }
 
 // Handles the keys that the editor's control does not use. If the control does not have the keyboard focus,
-// gives it the focus and the key. Does nothing if the user has turned to another window before the key was
+// gives it the focus and the key. Discards the key if the user has turned to another window before it was
 // handled.
 RTBool KeyDown(UIDoc* doc, RTWord data, uint16_t key, int16_t modifiers) {
     // A virtual key has this bit. Characters above 127 have it, too, because their sign is extended: 0xFF82

@@ -10,8 +10,8 @@ using namespace deskkit;
 
 namespace {
 
-// Whether a call of the spooler has succeeded. Shows a message if it has failed, except if the queue or
-// device does not exist.
+// Whether a call of the spooler has succeeded. Shows a message if it has failed, except if there is no
+// queue or device with this name.
 bool Answered(SPLERR error, const char* call) {
     if (error && error != SPLERR_NO_QUEUE && error != SPLERR_NO_DEVICE && error != SPLERR_INVALID_NAME)
         MessageBox("DESKKIT", "%s returned %d", call, int(error));

@@ -63,7 +63,8 @@ Word WordAt(std::string_view text, size_t at) {
     return word;
 }
 
-// The first and the last byte of a text in which it differs from others.
+// At some byte, a title begins to differ from each of the other titles. These are the first and the last of
+// these bytes.
 struct Differences {
     size_t first = 0, last = 0;
 };
@@ -95,8 +96,9 @@ std::string SecondLine(HPS ps, const std::string& rest, int32_t width,
         return Shortened(ps, rest, width);
     const Word last = WordAt(rest, differences->last), other = WordAt(rest, differences->first);
     const std::string_view letters = rest;
-    const size_t until = std::min(last.end, last.character + Fitting(ps, letters.substr(last.character),
-                                                                     width - 2 * dots)); // in a long word
+    // A word that is too long for the line is cut off somewhere after the first letter that differs.
+    const size_t until =
+        std::min(last.end, last.character + Fitting(ps, letters.substr(last.character), width - 2 * dots));
     const std::string shown = rest.substr(0, until) + (until < rest.size() ? "..." : "");
     const std::string line = EndOf(ps, shown, width);
     if (line.size() + other.character >= shown.size() + "..."sv.size()) return line;
