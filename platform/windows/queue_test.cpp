@@ -136,36 +136,67 @@ TEST_F(Queues, SendClicksWhereTheyBelong) {
     ButtonChanged(1, false);
 }
 
-// A double click whose first half closes a dialog must not open anything below it.
-TEST_F(Queues, MakeADoubleClickOnlyInOneFrame) {
+// If the first half of a double click closes a window, the second half must not press anything below it.
+TEST_F(Queues, KeepADoubleClickInItsWindow) {
+    WinRegisterClass("Frame", Answering, CS_FRAME, 0);
+    const auto makeFrame = [](HWND parent) {
+        return WinCreateWindow(parent, "Frame", "Title", WS_VISIBLE, 0, 0, 50, 50, 0, HWND_TOP, 0);
+    };
+    const auto click = [] { ButtonChanged(1, true), ButtonChanged(1, false); };
+    const struct {
+        std::function<void(HWND window, HWND page)> clickAgain;
+        uint32_t message; // of the second press
+    } cases[] = {
+        {[&](HWND, HWND) { click(); }, WM_BUTTON1DBLCLK},
+        {[&](HWND window, HWND) { WinSetWindowPos(window, 0, 5, 5, 0, 0, SWP_MOVE), click(); },
+         WM_BUTTON1DBLCLK},
+        {[&](HWND, HWND) { makeFrame(HWND_DESKTOP), click(); }, WM_BUTTON1DOWN},
+        {[&](HWND window, HWND page) { WinDestroyWindow(page), makeFrame(window), click(); }, WM_BUTTON1DOWN},
+        {[&](HWND window, HWND) { WinDestroyWindow(window), click(); }, 0},
+        {[&](HWND window, HWND) { click(), WinDestroyWindow(window); }, 0},
+        {[&](HWND window, HWND) { WinShowWindow(window, false), click(); }, 0},
+        // The user has seen what is below the window before the second click.
+        {[&](HWND window, HWND) { WinDestroyWindow(window), KeyChanged(VK_F4, 0, true, false), click(); },
+         WM_BUTTON1DOWN},
+    };
+    makeFrame(HWND_DESKTOP); // below the others
+    int number = 0;
+    for (const auto& [clickAgain, message] : cases) {
+        const HWND window = makeFrame(HWND_DESKTOP), page = makeFrame(window);
+        PointerMoved(300, 300); // so that the next click is no double click
+        PointerMoved(20, 470);
+        Pump();
+        click();
+        Pump();
+        clickAgain(window, page);
+        EXPECT_EQ(Peek(0, WM_BUTTON1DOWN, WM_BUTTON1DBLCLK, PM_REMOVE), message) << number++;
+    }
+}
+
+TEST_F(Queues, SendAClickOnBubbleHelpThatHasGoneToWhatWasBelow) {
+    const HWND bubble = Make(0, 0, 50, 50);
+    PointerMoved(20, 470);
+    Pump();
+    ButtonChanged(1, true), ButtonChanged(1, false);
+    WinDestroyWindow(bubble);
+    EXPECT_EQ(Peek(window_, WM_BUTTON1DOWN, WM_BUTTON1DOWN, PM_REMOVE), WM_BUTTON1DOWN);
+}
+
+TEST_F(Queues, BeginNoDragAfterALostPress) {
     WinRegisterClass("Frame", Answering, CS_FRAME, 0);
     const auto makeFrame = [] {
-        return WinCreateWindow(HWND_DESKTOP, "Frame", "", WS_VISIBLE, 200, 0, 50, 50, 0, HWND_TOP, 0);
+        return WinCreateWindow(HWND_DESKTOP, "Frame", "", WS_VISIBLE, 0, 0, 50, 50, 0, HWND_TOP, 0);
     };
-    const HWND below = makeFrame();
-    PointerMoved(220, 470);
-    enum Change { None, Moves, ClosesFirst, ClosesLate };
-    for (const Change change : {None, Moves, ClosesFirst, ClosesLate}) {
-        const HWND above = makeFrame();
-        Pump();
-        ButtonChanged(1, true);
-        ButtonChanged(1, false);
-        EXPECT_EQ(Peek(above, WM_BUTTON1DOWN, WM_BUTTON1DBLCLK, PM_REMOVE), WM_BUTTON1DOWN);
-        Pump();
-        if (change == Moves) WinSetWindowPos(above, 0, 205, 5, 0, 0, SWP_MOVE);
-        if (change == ClosesFirst) WinDestroyWindow(above);
-        ButtonChanged(1, true);
-        ButtonChanged(1, false);
-        if (change == ClosesLate) WinDestroyWindow(above);
-        const bool closes = change >= ClosesFirst;
-        EXPECT_EQ(Peek(closes ? below : above, WM_BUTTON1DOWN, WM_BUTTON1DBLCLK, PM_REMOVE),
-                  closes ? WM_BUTTON1DOWN : WM_BUTTON1DBLCLK)
-            << change;
-        if (!closes) WinDestroyWindow(above);
-        PointerMoved(300, 300); // so that the next click is no double click
-        PointerMoved(220, 470);
-        Pump();
-    }
+    makeFrame();
+    const HWND above = makeFrame();
+    PointerMoved(20, 470);
+    ButtonChanged(2, true), ButtonChanged(2, false);
+    Pump();
+    WinDestroyWindow(above);
+    ButtonChanged(2, true), ButtonChanged(2, false);
+    PointerMoved(40, 470);
+    EXPECT_EQ(Peek(0, WM_MOUSEMOVE, WM_MOUSEMOVE, PM_REMOVE), WM_MOUSEMOVE);
+    EXPECT_EQ(Peek(0, WM_BEGINDRAG, WM_BEGINDRAG, PM_REMOVE), WM_NULL);
 }
 
 TEST_F(Queues, BeginADragWhereTheButtonWasPressed) {

@@ -160,6 +160,20 @@ uint32_t MessageOf(const Input& input, Window* target) {
     return WM_NULL;
 }
 
+// Returns the top-level window that a press at `at` is meant for, or 0 if that is uncertain. Bubble help can
+// disappear while the user is clicking on what is below it. Unlike menus, it does not capture the pointer.
+HWND MeantBy(Window* at) {
+    const bool canBeMeant = at && (TheDesk().capture || FrameOf(at)->type->style & CS_FRAME);
+    return canBeMeant ? TopLevel(at)->handle : 0;
+}
+
+// Whether a press or release was meant for a window that has been closed or hidden meanwhile. It would hit
+// what that window had covered, such as a button that lies below the OK button of a message.
+bool IsLeftOver(const Input& input) {
+    const Window* meant = TheDesk().Find(input.meant);
+    return input.meant && !TheDesk().capture && !(meant && OnScreen(meant));
+}
+
 // Sends WM_BEGINDRAG when the pointer is moved while button 2 is held, and WM_CONTEXTMENU after a click with
 // button 2.
 void AfterButton2(Queue* queue, const Input& input, QMSG message) {
@@ -207,8 +221,11 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
             }
             continue;
         }
-        if (ComesTooEarly(target, input)) {
-            Post(queue, {FrameOf(target)->handle, WM_PRESSLOST, 0, 0, uint32_t(input.time), {}});
+        const bool isTooEarly = ComesTooEarly(target, input), isLeftOver = IsLeftOver(input);
+        if (isTooEarly) Post(queue, {FrameOf(target)->handle, WM_PRESSLOST, 0, 0, uint32_t(input.time), {}});
+        // The next move of the pointer must not begin a drag.
+        if (isLeftOver) desk.input.dragTold = true, desk.input.dragSource = 0;
+        if (isTooEarly || isLeftOver) {
             queue->input.erase(queue->input.begin() + ptrdiff_t(i));
             continue;
         }
@@ -286,6 +303,7 @@ void ButtonChanged(int button, bool down) {
         if (twice) first = state.pressFrame;
         Window* at = WindowAt(desk.screen, state.pointer.x, state.pointer.y, true, true);
         state.pressFrame = at ? FrameOf(at)->handle : 0;
+        if (!twice || !state.pressMeant) state.pressMeant = MeantBy(at);
         state.pressButton = button;
         state.pressTime = twice ? now - soon : now; // a third press begins a new double click
         state.pressPlace = state.pointer;
@@ -296,6 +314,7 @@ void ButtonChanged(int button, bool down) {
              .y = state.pointer.y,
              .button = button,
              .first = first,
+             .meant = state.pressMeant,
              .flags = KeyFlags(state)});
 }
 
@@ -346,7 +365,10 @@ void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated) {
     SetKey(desk.input, key, down);
     if (down) NoticeKey();
     const bool isModifier = key == VK_SHIFT || key == VK_CTRL || key == VK_ALT;
-    if (down && !repeated && !isModifier) desk.input.keyTime = Milliseconds();
+    if (down && !repeated && !isModifier) {
+        desk.input.keyTime = Milliseconds();
+        desk.input.pressMeant = 0; // if the key closes the window, the next press is meant for what was below
+    }
     uint16_t flags = KeyFlags(desk.input);
     bool command = flags & (KC_CTRL | KC_ALT);
     flags |= uint16_t((key ? KC_VIRTUALKEY : 0) | (character && !command ? KC_CHAR : 0) |

@@ -23,6 +23,9 @@ struct Input {
     int toCome = 0;
     // For the second press of a possible double click: the frame that the first press was on.
     HWND first = 0;
+    // For a press and its release: the top-level window that the user meant. For the second press of a
+    // possible double click, this is the window that the first press was on.
+    HWND meant = 0;
     uint16_t flags = 0; // KC_ flags
     uint16_t character = 0;
     uint16_t key = 0; // VK_
@@ -43,6 +46,7 @@ struct InputState {
     POINTL pressPlace = {};
     int pressButton = 0;
     HWND pressFrame = 0;           // the frame at `pressPlace` when the button was pressed
+    HWND pressMeant = 0;           // the window that the last press was meant for, or 0 after a key
     uint64_t keyTime = 0;          // when a key was last pressed that is not a modifier
     uint64_t pressedElsewhere = 0; // when a button was last pressed in a window of another process
     // Whether `pressedElsewhere` is later than the last press or activation of a window of this process.

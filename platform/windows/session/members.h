@@ -16,6 +16,8 @@
 
 namespace platform {
 
+// The kinds of packets. After an update, programs of the new version join a desktop of the old version that
+// is still running. So add new kinds and new values only at the end, and accept packets without them.
 enum SessionPacket : uint8_t {
     kJoinPacket = kFirstFreeKind,
     kGreetPacket,

@@ -75,7 +75,7 @@ Packet WithState(Packet packet) {
     std::string keys;
     for (uint16_t key : state.keys) keys += char((key & 1) | (key & kKeyDown ? 2 : 0));
     packet.Write(state.pointer.x, state.pointer.y, state.pressPlace.x, state.pressPlace.y, state.pressButton,
-                 keys);
+                 keys, state.pressMeant);
     return packet;
 }
 
@@ -86,6 +86,7 @@ void TakeState(Packet& packet, bool pressed) {
                      state.pressButton, keys) ||
         keys.size() != std::size(state.keys))
         return;
+    packet.Read(state.pressMeant); // 0 from an earlier version of the system
     for (size_t i = 0; i < keys.size(); i++)
         state.keys[i] = uint16_t((keys[i] & 1) | (keys[i] & 2 ? kKeyDown : 0));
     if (pressed) state.dragTold = false, state.dragSource = 0;
@@ -107,6 +108,7 @@ const SessionHandler onInput(kInputPacket, [](Lock&, Packet& packet) {
         input.kind == Input::Wheel ? std::clamp(input.button, -100, 100) : std::clamp(input.button, 1, 3);
     input.toCome = std::clamp(input.toCome, 0, 100);
     if (!packet.AtEnd()) TakeState(packet, input.kind == Input::Press), NoticePointerLeft();
+    if (input.kind == Input::Press || input.kind == Input::Release) input.meant = TheDesk().input.pressMeant;
     if (input.kind == Input::Key && !(input.flags & KC_KEYUP)) NoticeKey();
     // The addressee may be gone by now, for example a menu that a key has closed. Then any queue finds the
     // new target.
