@@ -131,11 +131,7 @@ void Deliver(Input input) {
     input.pressed = IsRepeated(input) ? state.keyTime : input.time;
     input.target = target ? target->handle : 0;
     NotePress(target, input);
-    if (target && target->queue) {
-        AddInput(target->queue, input);
-        // The character may belong to a password, and the other processes need only the state of the keys.
-        input.character = 0;
-    }
+    if (target && target->queue) AddInput(target->queue, input);
     if (!TheDesk().others.empty()) ShareInput(input, input.target);
 }
 

@@ -43,6 +43,7 @@ enum : uint32_t {
     // Greets the host, and then handles no message until the mutex kBusy is free.
     kBeBusy,
     kPlayHandled, // plays "handled", and then greets the host
+    kOverhear,    // makes kLastInput return the characters of all input that this process is told about
 };
 constexpr char kClass[] = "Test";
 constexpr char kBusy[] = "\\SEM32\\BUSY";
@@ -78,6 +79,16 @@ void PlayHandled(HWND window) {
     std::thread([=] {
         if (PlayLine("handled")) WinPostMsg(WinWindowFromID(HWND_DESKTOP, kRed), kHello, window, 0);
     }).detach();
+}
+
+void Overhear() {
+    SetPacketHandler(kInputPacket, [](Packet& packet) {
+        uint64_t before[8] = {};
+        uint16_t character = 0;
+        for (uint64_t& value : before) packet.Read(value);
+        if (packet.Read(character) && character) lastInput = lastInput << 8 | character;
+    });
+    lastInput = 0;
 }
 
 void Work(HWND window) {
@@ -116,6 +127,7 @@ MRESULT Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     case kDie: return raise(SIGKILL);
     case kBeBusy: return BeBusy(window), 0;
     case kPlayHandled: return PlayHandled(window), 0;
+    case kOverhear: return Overhear(), 0;
     case kWork: return Work(window), 0;
     case kRounds: return rounds;
     case kDisable: return WinSetCapture(window) && WinEnableWindow(HWND(mp1), false);
@@ -327,6 +339,22 @@ TEST_F(Session, AKilledProcessLeavesNothingInTheWay) {
     EXPECT_EQ(std::tuple(WinQueryCapture(), WinIsWindowEnabled(host), WinQueryActiveWindow(), At(20, 20)),
               std::tuple(0u, true, host, kRed));
     EXPECT_EQ(WinSendMsg(frame, kRounds, 0, 0), 0);
+}
+
+TEST_F(Session, OnlyTheProgramThatTextIsTypedIntoGetsIt) {
+    PID second = 0;
+    HWND other = 0;
+    Join(&second, &other);
+    for (const HWND typist : {host, frame}) {
+        WinSetActiveWindow(typist);
+        Settle();
+        WinSendMsg(other, kOverhear, 0, 0);
+        Play("text x");
+        EXPECT_EQ(WinSendMsg(typist, kLastInput, 0, 0), 'x');
+        EXPECT_EQ(WinSendMsg(other, kLastInput, 0, 0), ' ' << 8 | ' '); // the key was pressed and released
+    }
+    Role::Crash(second);
+    Settle([&] { return !WinIsWindow(other); });
 }
 
 // WM_CHAR asks whether the window has a use for the key, so it has a default answer. kLastInput has none.

@@ -193,7 +193,18 @@ void ForgetTurns(HWND window) {
     }
 }
 
-void ShareInput(const Input& input, HWND addressee) { Broadcast(WithState(InputPacket(input, addressee))); }
+// Sends an event to all processes. A typed character may belong to a password, so only the process of
+// `addressee` gets it. The others get a space instead, because text does not delay their questions as other
+// keys do.
+void ShareInput(const Input& input, HWND addressee) {
+    Input disguised = input;
+    if (input.character >= ' ') disguised.character = ' ', disguised.key = 0;
+    const Packet plain = WithState(InputPacket(input, addressee)),
+                 forOthers = WithState(InputPacket(disguised, addressee));
+    for (uint32_t process : TheDesk().others)
+        SendPacket(process, process == ProcessOf(addressee) ? plain : forOthers);
+}
+
 void ShareInputState(uint32_t process) { SendPacket(process, WithState(InputPacket({}, 0))); }
 
 // Passes an event on to the process of `addressee`. The number of hops is limited, because two processes can
