@@ -6,6 +6,9 @@
 // A file is named KIND.NUMBER.COUNT.NAME. For a block of memory, NUMBER is the first of the COUNT slots that
 // the block occupies in the address range kArena. Any other object has a unique number, which is also the
 // handle of a semaphore or queue.
+//
+// After an update, programs of the old and the new version use these files together. So never change the
+// records that the files contain.
 // Internal to platform/ipc.
 #pragma once
 

@@ -14,7 +14,8 @@
 
 namespace platform {
 
-// The kinds of packets. Users of this header define their own kinds from kFirstFreeKind on.
+// The kinds of packets. Users of this header define their own kinds from kFirstFreeKind on. These numbers
+// must never change, because programs of different versions exchange packets after an update.
 enum : uint8_t { kHelloPacket, kAnswerPacket, kGiftPacket, kFirstFreeKind };
 
 void SetPacketHandler(uint8_t kind, void (*handler)(Packet& packet));

@@ -31,7 +31,7 @@ Count* MapCounts() {
 Count* ChangeCount(const std::string& hostPath) {
     static Count* const counts = MapCounts();
     if (!counts) return nullptr;
-    uint32_t hash = 0; // must be the same in every process
+    uint32_t hash = 0; // must be the same in every process, and in every version of the system
     for (unsigned char byte : hostPath) hash = hash * 31 + byte;
     return counts + hash % kCounts;
 }

@@ -5,6 +5,9 @@
 //   record   length; CRC of the bytes; bytes, as IniFile::TakeChanges returns them
 //
 // The log ends before an incomplete record, which a power failure or a killed process can leave.
+//
+// Never change this format. After an update, programs of an earlier version may still use the same profile,
+// and would lose changes that they cannot read.
 // Internal to platform/profile.
 #pragma once
 

@@ -23,6 +23,9 @@ namespace {
 // The tables of the spooler's database. The column `origin` determines the order of queues in a list, and
 // `place` the order of jobs in a queue. The state of a job is PRJ_QS_QUEUED, PRJ_QS_SPOOLING or
 // PRJ_QS_PRINTING.
+//
+// Existing databases keep their tables, and programs of an earlier version may still use them after an
+// update. So do not change these tables. Put new data into a new table, such as aliased_name.
 enum Origin { kHostDefault, kHost, kOwn, kHostGone };
 constexpr char kTables[] = R"(
     CREATE TABLE queue (name TEXT PRIMARY KEY COLLATE NOCASE, priority, start_time, until_time, type, separator,

@@ -1,5 +1,8 @@
 // The tables of the service's database, and what a new database contains. Fields without a column are
 // calculated when they are queried, or keep their default values.
+//
+// Existing databases keep their tables, and programs of an earlier version may still use them after an
+// update. So do not change these tables. Put new data into a new table, and create it if it is missing.
 #include "platform/network/service/tables.h"
 
 #include "platform/control/text/code_page.h"

@@ -34,6 +34,7 @@ Atoms& TheAtoms() {
     return *atoms;
 }
 
+// What another process, perhaps of another version, asks about atoms. Add new questions at the end.
 enum Question : uint8_t { kAdd, kFind, kDelete, kName };
 
 struct Reply {

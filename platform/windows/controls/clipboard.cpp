@@ -180,6 +180,7 @@ void ShareWithHost(Clipboard& clipboard) {
     OfferPicture(clipboard);
 }
 
+// What another process, perhaps of another version, wants from the clipboard. Add new errands at the end.
 enum Errand : uint8_t { kFetch, kStore };
 
 void FetchFromOwner(Clipboard& clipboard, uint32_t owner) {

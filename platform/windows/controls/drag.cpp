@@ -53,7 +53,8 @@ void Discard(DRAGINFO* info) {
     DrgFreeDraginfo(info);
 }
 
-// Writes a drag message to a packet, with a copy of the record.
+// Writes a drag message to a packet, with a copy of the record. Other versions read the same values of each
+// item, so new values of items must follow behind the last item.
 void PackRecord(Packet& request, MPARAM mp1, MPARAM mp2) {
     DRAGINFO* info = AddressOf<DRAGINFO>(mp1);
     const uint32_t count = DrgQueryDragitemCount(info);

@@ -17,7 +17,9 @@
 namespace platform {
 
 // The kinds of packets. After an update, programs of the new version join a desktop of the old version that
-// is still running. So add new kinds and new values only at the end, and accept packets without them.
+// is still running. So add new kinds and new values only at the end, and accept packets without them. If a
+// packet ends with a list, such as that of kOrderPacket, send new values in a packet of a new kind.
+// controls/earlier_version_test.cpp checks this with recorded packets.
 enum SessionPacket : uint8_t {
     kJoinPacket = kFirstFreeKind,
     kGreetPacket,
@@ -86,7 +88,8 @@ inline constexpr uint32_t kEnableMessage = kDestroyMessage - 2; // mp1: enable o
 // active.
 inline constexpr uint32_t kReplaceActiveMessage = kDestroyMessage - 3;
 
-// Transfers the parameters and the answer of a message between two processes.
+// Transfers the parameters and the answer of a message between two processes. These can be of different
+// versions, so the rules for the values of packets (see SessionPacket) apply here, too.
 struct Carrier {
     // Writes the parameters to `request`. Called with the lock.
     void (*pack)(Packet& request, MPARAM mp1, MPARAM mp2);

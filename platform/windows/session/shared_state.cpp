@@ -22,6 +22,7 @@ struct Turn {
     HWND shared = 0; // the value that the other processes know
     int64_t since = 0;
 };
+// Add new fields only at the end, because other versions know these fields by their order.
 Turn turns[] = {{&Desk::focus}, {&Desk::active}, {&Desk::capture},        {&Desk::keys},
                 {&Desk::modal}, {&Desk::lockup}, {&Desk::clipboardViewer}};
 
@@ -64,6 +65,8 @@ const SessionHandler onTurn(kTurnPacket, [](Lock&, Packet& packet) {
 
 constexpr uint16_t kKeyDown = 0x8000;
 
+// Creates the packet for an event. Other versions expect the state, if any, directly behind these values. So
+// add new values at the end of the state.
 Packet InputPacket(const Input& input, HWND addressee) {
     return Packet(kInputPacket, addressee, input.kind, input.x, input.y, input.button, input.toCome,
                   input.first, input.flags, input.character, input.key, input.time, input.pressed,
