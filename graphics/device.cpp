@@ -4,7 +4,6 @@
 #include <optional>
 #include <utility>
 
-using graphics::Box;
 using graphics::Canvas;
 using graphics::Triple;
 

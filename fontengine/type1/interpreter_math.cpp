@@ -4,9 +4,6 @@
 
 #include <algorithm>
 
-using fixed_detail::Add;
-using fixed_detail::Sub;
-
 namespace {
 
 constexpr size_t kMostCounterData = 300;
