@@ -11,6 +11,7 @@
 #include "platform/control/files/remote_drives.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/files/write_place.h"
+#include "platform/control/text/code_page.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -150,6 +151,18 @@ bool DeleteOriginal(const std::string& from, const std::string& to, bool isCopie
 
 } // namespace
 
+std::string ListedPath(const std::string& path) {
+    const std::optional<Place> place = FindPlace(path);
+    // Only a drive that ignores case finds the file under its name in capitals, too. On all others, the
+    // folder need not be read.
+    const auto isInCapitals = [&] {
+        return IsThere(JoinHostPath(place->folder, ToUtf8(Upper(place->name))));
+    };
+    if (!place || place->name.empty() || !isInCapitals() || IsListed(path)) return path;
+    const std::string name = NameReadAs(place->folder, place->name);
+    return name.empty() ? path : DrivePath(JoinHostPath(place->folder, name));
+}
+
 APIRET DeleteTree(const std::string& path, FileProgress* progress) {
     return RemoveBy(path, [&](const std::string& host) { return RemoveTree(host, progress); });
 }
@@ -195,7 +208,7 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     if (error == EEXIST) error = ChangeCase(*source, NewPath(to));
     if (error == EXDEV) return MoveByCopy(from, *source, to, progress);
     if (error) return error == EEXIST || error == EINVAL ? APIRET(ERROR_ACCESS_DENIED) : CodeOf(error);
-    const std::string target = HostPath(to).value_or("");
+    const std::string target = HostPath(ListedPath(to)).value_or("");
     if (progress && progress->HasLostTarget()) return RenameBack(target, *source), APIRET(ERROR_NOT_READY);
     if (target == *source) return NO_ERROR;
     const APIRET code = MoveAttributes(*source, target);

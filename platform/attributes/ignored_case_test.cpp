@@ -18,7 +18,7 @@
 using namespace platform;
 namespace fs = std::filesystem;
 
-static bool ignoresCase = false;
+static bool ignoresCase = false, storesSmallLetters = false;
 // Called when a file that has the hidden name of a draft is about to get a proper name.
 static void (*beforeDraftIsNamed)() = nullptr;
 
@@ -39,7 +39,11 @@ extern "C" int renameat2(int oldFolder, const char* path, int folder, const char
     const bool isDraft = fs::path(path).filename().string().starts_with(".copy");
     if (const auto call = isDraft ? std::exchange(beforeDraftIsNamed, nullptr) : nullptr) call();
     if (ignoresCase && flags & RENAME_NOREPLACE && lstat(newPath, &status) == 0) return errno = EEXIST, -1;
-    return int(syscall(SYS_renameat2, oldFolder, path, folder, newPath, flags));
+    std::string stored = newPath;
+    if (storesSmallLetters)
+        std::transform(stored.begin() + stored.rfind('/'), stored.end(), stored.begin() + stored.rfind('/'),
+                       tolower);
+    return int(syscall(SYS_renameat2, oldFolder, path, folder, stored.c_str(), flags));
 }
 
 namespace {
@@ -100,6 +104,15 @@ TEST_P(HiddenFile, DoesNotReplaceAFileThatAnotherProgramSavesMeanwhile) {
     EXPECT_EQ(DosMove("C:\\Names\\plan.txt", "C:\\Names\\Plan.txt"), ERROR_ACCESS_DENIED);
     EXPECT_EQ(ListFolder(folder), (std::vector<std::string>{"letter", "other", "plan 2.txt", "plan.txt"}));
     EXPECT_EQ(fs::file_size(folder + "/plan.txt"), 8u);
+}
+
+TEST_P(HiddenFile, KeepsItsAttributesOnADriveThatStoresOnlySmallLetters) {
+    storesSmallLetters = true;
+    EXPECT_EQ(DosMove("C:\\Names\\letter", "C:\\Names\\Letter"), NO_ERROR);
+    EXPECT_TRUE(IsWhole("letter"));
+    EXPECT_EQ(DosMove("C:\\Names\\letter", "C:\\Names\\Report"), NO_ERROR);
+    EXPECT_TRUE(IsWhole("report"));
+    storesSmallLetters = false;
 }
 
 // Renames a file, and is killed while the file has its hidden name.

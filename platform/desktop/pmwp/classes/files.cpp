@@ -69,7 +69,7 @@ std::string CutUtf8(const std::string& text, size_t bytes) {
 struct Move {
     void Finish() {
         if (std::exchange(isFinished, true)) return;
-        const std::string spelled = ObjectPath(to); // empty if the drive has just been taken away
+        const std::string spelled = ObjectPath(ListedPath(to)); // empty if the drive has just been taken away
         TheWorkplace().Renamed(from, spelled.empty() ? to : spelled);
     }
 
