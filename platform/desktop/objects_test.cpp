@@ -550,7 +550,7 @@ TEST_F(Objects, WhatIsMissingForOneStartKeepsItsObjects) {
     }
 }
 
-TEST_F(Objects, HomeFollowsARenamedAccountAndElseStaysWhereTheUserPutIt) {
+TEST_F(Objects, HomeFollowsARenamedOrMovedAccountAndElseStaysWhereTheUserPutIt) {
     const std::string homes = Host("C:\\") + "/homes/", before = getenv("HOME") ? getenv("HOME") : "/";
     fs::create_directories(homes + "ann");
     const auto homeAfterStart = [&](const std::string& account) {
@@ -567,6 +567,19 @@ TEST_F(Objects, HomeFollowsARenamedAccountAndElseStaysWhereTheUserPutIt) {
     EXPECT_EQ(homeAfterStart("anna"), "C:\\homes\\anna");
     EXPECT_EQ(NodePath(At(Tags(link)["WPShadow 104"], 0)), "C:\\homes\\anna\\letters");
     EXPECT_STREQ(Tags(folder)["WPFolder 2934"].c_str(), "C:\\homes\\anna\\letters");
+    // The home folders are somewhere else now, as on another computer.
+    fs::create_directory(homes + "staff");
+    fs::rename(homes + "anna", homes + "staff/anna");
+    EXPECT_EQ(homeAfterStart("staff/anna"), "C:\\homes\\staff\\anna");
+    EXPECT_EQ(NodePath(At(Tags(link)["WPShadow 104"], 0)), "C:\\homes\\staff\\anna\\letters");
+    fs::rename(homes + "staff/anna", homes + "anna");
+    EXPECT_EQ(homeAfterStart("anna"), "C:\\homes\\anna");
+    // The user has chosen a folder of the same name on a drive that is not connected at one start.
+    fs::create_directories(homes + "stick/anna");
+    EXPECT_TRUE(WinSetObjectData(WinQueryObject("<WP_HOME>"), "SHADOWID=C:\\homes\\stick\\anna"));
+    fs::rename(homes + "stick", homes + "away");
+    EXPECT_EQ(homeAfterStart("anna"), "C:\\homes\\stick\\anna");
+    fs::remove_all(homes + "away");
     fs::create_directory(homes + "work");
     EXPECT_TRUE(WinSetObjectData(WinQueryObject("<WP_HOME>"), "SHADOWID=C:\\homes\\work"));
     EXPECT_EQ(homeAfterStart("anna"), "C:\\homes\\work");

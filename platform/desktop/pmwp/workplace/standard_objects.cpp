@@ -75,8 +75,17 @@ void MovePictures(const std::string& from, const std::string& to) {
                 file->wpSaveDeferred();
 }
 
-// Makes the shadow "Home" lead to the user's home folder, if its old target cannot be used and is beside the
-// home folder. This happens if the data comes from another account, or if the account has been renamed.
+// Whether `old` was the user's home folder before `home`. The account may have been renamed, its home folder
+// moved, or the data brought from another account or computer. If the data has been used with `home` before,
+// a folder elsewhere is one that the user has chosen. It may be on a drive that is not connected now.
+bool WasHome(const std::string& old, const std::string& home) {
+    const auto [oldPlace, oldName] = SplitPath(old);
+    const auto [place, name] = SplitPath(home);
+    return oldPlace == place || (oldName == name && !TheWorkplace().handles.Find(home));
+}
+
+// Makes the shadow "Home" lead to the user's home folder, if its target is an earlier home folder that cannot
+// be used any more.
 void LeadHome(const std::string& home) {
     const std::string old = PathBehind("<WP_HOME>");
     if (old.empty() || !AnswersSoon(old)) return;
@@ -86,7 +95,7 @@ void LeadHome(const std::string& home) {
     struct stat status = {};
     const bool isCommon = stat(host.c_str(), &status) == 0 && status.st_uid == 0 && CanReadFolder(old);
     const bool isUsable = isCommon || access(host.c_str(), W_OK | X_OK) == 0;
-    if (isUsable || SplitPath(old).first != SplitPath(home).first) return;
+    if (isUsable || !WasHome(old, home)) return;
     // If the user cannot enter the old home folder, all references to files in it are changed to lead to the
     // new one, unless that has been in use before.
     if (access(host.c_str(), X_OK) != 0 && FileExists(home) && !TheWorkplace().handles.Find(home)) {
