@@ -458,6 +458,11 @@ TEST_F(Desktop, DetailsSortAndATreeUnfolds) {
     Keys({"End"});
     DeleteSelection();
     EXPECT_TRUE(!Exists("Sizes\\page 10") && Exists("Sizes\\zero"));
+    Open("Sizes", "DEFAULTSORT=-1"); // by type
+    Play({"click 1 38 78"});         // the title of the column with the names
+    Keys({"Home"});
+    DeleteSelection();
+    EXPECT_TRUE(!Exists("Sizes\\page 11") && Exists("Sizes\\zero"));
 
     Open("Names", "OPEN=ICON");
     Keys({"Home"});

@@ -87,8 +87,7 @@ bool FolderView::PressBars(POINTL at) {
         if (const RECTL rect = ToolRect(tool); WinPtInRect(&rect, &at)) return UseTool(tool), true;
     for (const Column& column : columns_) {
         if (const RECTL rect = TitleRect(column); !WinPtInRect(&rect, &at)) continue;
-        descending_ =
-            column.number == (sortBy_ ? sortBy_ : std::max(kSortByTitle, looks_.sortBy)) && !descending_;
+        descending_ = column.number == SortColumn() && !descending_;
         sortBy_ = column.number;
         return Refresh(), true;
     }

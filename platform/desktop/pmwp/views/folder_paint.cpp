@@ -140,7 +140,7 @@ void FolderView::PaintBars(HPS ps) {
         if (rect.xRight <= rect.xLeft) continue;
         DrawLine(ps, column.info.title, rect, faint, column.info.isNumber ? DT_RIGHT : DT_LEFT);
         const int32_t beyond = WidthOf(ps, column.info.title) + kMargin;
-        if (column.number == (sortBy_ ? sortBy_ : std::max(kSortByTitle, looks_.sortBy)))
+        if (column.number == SortColumn())
             DrawPointerMark(
                 ps, {column.info.isNumber ? rect.xRight - beyond : rect.xLeft + beyond, MiddleOf(rect).y},
                 {0, descending_ ? -1 : 1}, faint);

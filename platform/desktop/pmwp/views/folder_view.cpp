@@ -87,9 +87,15 @@ MRESULT FolderView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     return View::Handle(message, mp1, mp2);
 }
 
+// Returns the number of the column by which the folder is sorted.
+int32_t FolderView::SortColumn() const {
+    if (sortBy_) return sortBy_;
+    return looks_.sortBy == kSortByType ? kFirstDetail : std::max(kSortByTitle, looks_.sortBy);
+}
+
 // Sorts objects by the chosen column, and then by their titles. Folders come first.
 void FolderView::Sort(std::vector<Item>* items) const {
-    const int32_t column = sortBy_ ? sortBy_ : looks_.sortBy == kSortByType ? kFirstDetail : looks_.sortBy;
+    const int32_t column = SortColumn();
     struct Key {
         bool isFile;
         DETAIL detail;

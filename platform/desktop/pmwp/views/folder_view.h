@@ -46,6 +46,7 @@ private:
     void Refresh() override;
     bool IsLarge() const override { return items_.size() > 200; }
     void AddContent(WPFolder* folder, int32_t depth);
+    int32_t SortColumn() const;
     void Sort(std::vector<Item>* items) const;
     void ChooseColumns();
     void LayOut();
