@@ -409,6 +409,20 @@ TEST_F(Desktop, IconsBetweenTheCellsLeaveRoomForNewOnes) {
     EXPECT_TRUE(PaintedPixels(kLastCell, kSize) == before) << "one lies on the other";
 }
 
+TEST_F(Desktop, AnIconBetweenOthersOnAFullDesktopStaysThere) {
+    Start();
+    for (int i = 0; i < 100; i++) {
+        const std::string name = "F" + std::to_string(i);
+        Create("WPFolder", name.c_str(), ("OBJECTID=<" + name + '>').c_str());
+    }
+    const auto first = [&] { return PaintedPixels({0, 0}, {112, 80}); };
+    const auto middle = [&] { return PaintedPixels({512, 296}, {108, 88}); };
+    const std::vector<uint32_t> firstBefore = first(), middleBefore = middle();
+    PutAt(Create("WPFolder", "Between"), 50, 50);
+    EXPECT_TRUE(first() == firstBefore);
+    EXPECT_FALSE(middle() == middleBefore);
+}
+
 TEST_F(Desktop, LongNamesShowWhereTheyDiffer) {
     const struct {
         const char* folder;

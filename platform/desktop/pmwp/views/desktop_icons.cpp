@@ -124,12 +124,13 @@ void FolderView::PlaceOnDesktop() {
         unplaced[i]->corner = i < places.size() ? places[i] : corner(cells - 1);
 
     // Each icon without an identifier that covers an object with one is moved to the last cell in which no
-    // such object lies.
+    // such object lies. If there is no such cell, the icon stays where it is.
     std::vector<POINTL> visible;
     for (const Item& item : items_)
         if (hasIdentifier(&item)) visible.push_back(item.corner);
     int32_t last = cells - 1;
-    while (last > 0 && overlapsOneOf(visible, corner(last), 0.5)) last--;
+    while (last >= 0 && overlapsOneOf(visible, corner(last), 0.5)) last--;
+    if (last < 0) return;
     for (Item& item : items_)
         if (!hasIdentifier(&item) && overlapsOneOf(visible, item.corner, 0.5)) item.corner = corner(last);
 }
