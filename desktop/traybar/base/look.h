@@ -8,7 +8,7 @@ namespace traybar {
 
 inline constexpr int32_t kBarColor = SYSCLR_RESTINGTITLE;
 inline constexpr int32_t kPressedColor = SYSCLR_BUTTONPRESSED;
-inline constexpr int32_t kMenuColor = CLR_PALEGRAY;
+inline constexpr int32_t kMenuColor = kBarColor;
 inline constexpr int32_t kFieldColor = SYSCLR_WINDOW; // the background of a gauge or a graph
 
 inline constexpr int32_t kTextColor = SYSCLR_WINDOWTEXT;
