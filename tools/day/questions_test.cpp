@@ -108,6 +108,10 @@ TEST_F(Questions, ChangeNothingWhenTheAnswerIsNo) {
     };
     // Other tests answer No to these questions.
     const std::map<Key, std::pair<const char*, const char*>> askedElsewhere = {
+        {{desktop, 90},
+         {"platform/desktop/program/desktop_test.cpp", "QuestionsAboutLinksDoNotSpeakOfFilesThatStay"}},
+        {{desktop, 91},
+         {"platform/desktop/program/desktop_test.cpp", "QuestionsAboutLinksDoNotSpeakOfFilesThatStay"}},
         {{desktop, 310}, {"platform/desktop/program/desktop_test.cpp", "WorksWhileItCopiesAndCancels"}},
         {{desktop, 71},
          {"platform/desktop/program/desktop_test.cpp", "ProfilesThatDoNotBelongTogetherStartNothing"}},

@@ -127,6 +127,8 @@ enum TextId {
     kTextColorHint = 80,
     kTextFontHint,
     kTextSchemeHint,
+    kTextConfirmDeleteLink = 90,
+    kTextConfirmDeleteLinks,
     kTextName = 100,
     kTextType,
     kTextSize,

@@ -76,6 +76,26 @@ TEST_F(Desktop, AConfirmedDeletionLeavesAFolderThatHasTakenTheNameMeanwhile) {
     EXPECT_TRUE(Exists("Archive\\old"));
 }
 
+TEST_F(Desktop, QuestionsAboutLinksDoNotSpeakOfFilesThatStay) {
+    Write("Desktop\\Letters\\old", "text");
+    fs::create_directories(Host("Desktop\\Links"));
+    for (const char* name : {"/One", "/Two"})
+        fs::create_directory_symlink("../Letters", Host("Desktop\\Links") + name);
+    Start();
+    ASSERT_TRUE(Create("WPShadow", "", "SHADOWID=C:\\Desktop\\Letters", "C:\\Desktop\\Links"));
+    Open("Links", "OPEN=ICON");
+    const auto left = [] { return std::distance(fs::directory_iterator(Host("Desktop\\Links")), {}); };
+    for (const std::string answer : {"n", "y"}) {
+        Play({"key o", "key Delete", "await Delete the link \"One\"?", "key Alt+" + answer, "idle"});
+        EXPECT_EQ(left(), answer == "n" ? 2 : 1);
+    }
+    for (const std::string answer : {"n", "y"}) {
+        Play({"key Ctrl+a", "key Delete", "await Delete these 2 links?", "key Alt+" + answer, "idle"});
+        EXPECT_EQ(left(), answer == "n" ? 1 : 0);
+    }
+    EXPECT_TRUE(Exists("Letters\\old"));
+}
+
 // A program that creates a new folder with the name of one that is still being moved to another drive, as
 // soon as this name is free.
 const Role& namesake = Role::Define("namesake", [] {

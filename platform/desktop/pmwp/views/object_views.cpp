@@ -71,6 +71,15 @@ std::vector<int64_t> IdentityOf(WPObject* object) {
     return file ? IdentityOfFile(file->wpQueryRealName()) : std::vector<int64_t>();
 }
 
+// Whether a file or folder is a symbolic link of the host. Deleting it leaves the original.
+bool IsSymbolicLink(WPObject* object) {
+    const auto* file = dynamic_cast<WPFileSystem*>(object);
+    std::error_code error;
+    return file && std::filesystem::is_symlink(HostPath(file->wpQueryRealName()).value_or(""), error);
+}
+
+bool IsLink(WPObject* object) { return object->somIsA("WPShadow") || IsSymbolicLink(object); }
+
 // Asks the user before a deletion. The question mentions shadows elsewhere that are deleted, too, because the
 // user may believe that such a shadow is the file itself.
 bool ConfirmDeletion(HWND owner, const std::string& question, const std::vector<WPObject*>& objects) {
@@ -144,9 +153,10 @@ void platform::desktop::DeleteForUser(const std::vector<WPObject*>& objects, HWN
     if (objects.empty()) return;
     std::vector<std::vector<int64_t>> asked;
     std::ranges::transform(objects, std::back_inserter(asked), IdentityOf);
-    if (objects.size() == 1
-            ? !objects[0]->wpConfirmDelete(owner)
-            : !ConfirmDeletion(owner, Text(kTextConfirmDeleteMany, std::to_string(objects.size())), objects))
+    const TextId ofMany =
+        std::ranges::all_of(objects, IsLink) ? kTextConfirmDeleteLinks : kTextConfirmDeleteMany;
+    if (objects.size() == 1 ? !objects[0]->wpConfirmDelete(owner)
+                            : !ConfirmDeletion(owner, Text(ofMany, std::to_string(objects.size())), objects))
         return;
     // Ask again if another program has replaced one of the files or folders meanwhile.
     for (size_t i = 0; i < objects.size(); i++)
@@ -159,7 +169,8 @@ void platform::desktop::DeleteForUser(const std::vector<WPObject*>& objects, HWN
 }
 
 bool WPObject::wpConfirmDelete(HWND owner) {
-    const TextId question = somIsA("WPFolder")       ? kTextConfirmDeleteFolder
+    const TextId question = IsSymbolicLink(this)     ? kTextConfirmDeleteLink
+                            : somIsA("WPFolder")     ? kTextConfirmDeleteFolder
                             : somIsA("WPFileSystem") ? kTextConfirmDeleteFile
                             : somIsA("WPShadow")     ? kTextConfirmDeleteShadow
                                                      : kTextConfirmDelete;
