@@ -49,6 +49,7 @@ include(GoogleTest)
 include(ExternalProject)
 enable_testing()
 add_custom_target(benchmarks)
+add_custom_target(tests)
 
 add_library(sanitizer_options OBJECT EXCLUDE_FROM_ALL cmake/sanitizer_options.cpp)
 function(new_program name)
@@ -151,6 +152,7 @@ function(checking_program program kind directory path)
   target_link_libraries(${program} PRIVATE GTest::gtest GTest::gtest_main)
   gtest_discover_tests(${program} TEST_PREFIX ${directory}: DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
                        PROPERTIES TIMEOUT 900 ENVIRONMENT "VELLIXA_DATA=${CMAKE_BINARY_DIR}/data")
+  add_dependencies(tests ${program})
   # `./check FOLDER` builds the target FOLDER-tests.
   while(directory)
     target_of(${directory}-tests all)
