@@ -136,41 +136,59 @@ TEST_F(Queues, SendClicksWhereTheyBelong) {
     ButtonChanged(1, false);
 }
 
-// If the first half of a double click closes a window, the second half must not press anything below it.
+// If the first half of a double click closes a window, the second half must not press anything below it. But
+// every other click counts, however quick it is.
 TEST_F(Queues, KeepADoubleClickInItsWindow) {
     WinRegisterClass("Frame", Answering, CS_FRAME, 0);
+    platform::ManualClock clock;
+    platform::SetClock(&clock);
     const auto makeFrame = [](HWND parent) {
         return WinCreateWindow(parent, "Frame", "Title", WS_VISIBLE, 0, 0, 50, 50, 0, HWND_TOP, 0);
     };
     const auto click = [] { ButtonChanged(1, true), ButtonChanged(1, false); };
     const struct {
+        const char* name;
         std::function<void(HWND window, HWND page)> clickAgain;
-        uint32_t message; // of the second press
+        uint32_t message; // of the last press
     } cases[] = {
-        {[&](HWND, HWND) { click(); }, WM_BUTTON1DBLCLK},
-        {[&](HWND window, HWND) { WinSetWindowPos(window, 0, 5, 5, 0, 0, SWP_MOVE), click(); },
+        {"nothing changes", [&](HWND, HWND) { click(); }, WM_BUTTON1DBLCLK},
+        {"the window moves",
+         [&](HWND window, HWND) { WinSetWindowPos(window, 0, 5, 5, 0, 0, SWP_MOVE), click(); },
          WM_BUTTON1DBLCLK},
-        {[&](HWND, HWND) { makeFrame(HWND_DESKTOP), click(); }, WM_BUTTON1DOWN},
-        {[&](HWND window, HWND page) { WinDestroyWindow(page), makeFrame(window), click(); }, WM_BUTTON1DOWN},
-        {[&](HWND window, HWND) { WinDestroyWindow(window), click(); }, 0},
-        {[&](HWND window, HWND) { click(), WinDestroyWindow(window); }, 0},
-        {[&](HWND window, HWND) { WinShowWindow(window, false), click(); }, 0},
+        {"a message opens", [&](HWND, HWND) { makeFrame(HWND_DESKTOP), click(); }, WM_BUTTON1DOWN},
+        {"another page opens",
+         [&](HWND window, HWND page) { WinDestroyWindow(page), makeFrame(window), click(); }, WM_BUTTON1DOWN},
+        {"the window closes", [&](HWND window, HWND) { WinDestroyWindow(window), click(); }, 0},
+        {"it closes late", [&](HWND window, HWND) { click(), WinDestroyWindow(window); }, 0},
+        {"it is hidden", [&](HWND window, HWND) { WinShowWindow(window, false), click(); }, 0},
+        {"a third click", [&](HWND window, HWND) { WinDestroyWindow(window), click(), Pump(), click(); },
+         WM_BUTTON1DOWN},
+        {"the next message opens",
+         [&](HWND window, HWND) { WinDestroyWindow(window), makeFrame(HWND_DESKTOP), click(); },
+         WM_BUTTON1DOWN},
+        {"a message opens, and the window closes late",
+         [&](HWND window, HWND) { makeFrame(HWND_DESKTOP), click(), WinDestroyWindow(window); },
+         WM_BUTTON1DOWN},
         // The user has seen what is below the window before the second click.
-        {[&](HWND window, HWND) { WinDestroyWindow(window), KeyChanged(VK_F4, 0, true, false), click(); },
+        {"the window has closed long ago",
+         [&](HWND window, HWND) { WinDestroyWindow(window), clock.Wait(400), click(); }, WM_BUTTON1DOWN},
+        {"a key closes it",
+         [&](HWND window, HWND) { WinDestroyWindow(window), KeyChanged(VK_F4, 0, true, false), click(); },
          WM_BUTTON1DOWN},
     };
-    makeFrame(HWND_DESKTOP); // below the others
-    int number = 0;
-    for (const auto& [clickAgain, message] : cases) {
-        const HWND window = makeFrame(HWND_DESKTOP), page = makeFrame(window);
+    for (const auto& [name, clickAgain, message] : cases) {
+        const HWND below = makeFrame(HWND_DESKTOP), window = makeFrame(HWND_DESKTOP),
+                   page = makeFrame(window);
         PointerMoved(300, 300); // so that the next click is no double click
         PointerMoved(20, 470);
         Pump();
         click();
         Pump();
         clickAgain(window, page);
-        EXPECT_EQ(Peek(0, WM_BUTTON1DOWN, WM_BUTTON1DBLCLK, PM_REMOVE), message) << number++;
+        EXPECT_EQ(Peek(0, WM_BUTTON1DOWN, WM_BUTTON1DBLCLK, PM_REMOVE), message) << name;
+        WinDestroyWindow(below);
     }
+    platform::SetClock(nullptr);
 }
 
 TEST_F(Queues, SendAClickOnBubbleHelpThatHasGoneToWhatWasBelow) {

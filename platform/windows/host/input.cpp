@@ -156,6 +156,11 @@ uint32_t MessageOf(const Input& input, Window* target) {
     return WM_NULL;
 }
 
+bool HasVanished(HWND handle) {
+    const Window* window = TheDesk().Find(handle);
+    return handle && !(window && OnScreen(window));
+}
+
 // Returns the top-level window that a press at `at` is meant for, or 0 if that is uncertain. Bubble help can
 // disappear while the user is clicking on what is below it. Unlike menus, it does not capture the pointer.
 HWND MeantBy(Window* at) {
@@ -163,12 +168,31 @@ HWND MeantBy(Window* at) {
     return canBeMeant ? TopLevel(at)->handle : 0;
 }
 
+// Returns the visible top-level windows at the pointer, the uppermost first.
+std::vector<HWND> WindowsAtPointer() {
+    const Desk& desk = TheDesk();
+    const POINTL at = desk.input.pointer;
+    std::vector<HWND> windows;
+    for (const Window* window = desk.screen->top; window; window = window->below)
+        if (window->Visible() && at.x >= window->x && at.x < window->x + window->cx && at.y >= window->y &&
+            at.y < window->y + window->cy)
+            windows.push_back(window->handle);
+    return windows;
+}
+
+// Whether the second press of a possible double click hits what lay below a window that the first one has
+// closed. A window that has opened since then was not below it: the user can click OK in one message after
+// the other. If the window has been gone for a while, the user has seen what is there now.
+bool HitsWhatWasCovered(const std::vector<HWND>& windows) {
+    constexpr uint64_t kTimeToSee = 400; // milliseconds
+    const InputState& state = TheDesk().input;
+    return HasVanished(state.pressMeant) && Milliseconds() < state.vanished + kTimeToSee &&
+           !windows.empty() && std::ranges::count(state.pressWindows, windows.front());
+}
+
 // Whether a press or release was meant for a window that has been closed or hidden meanwhile. It would hit
 // what that window had covered, such as a button that lies below the OK button of a message.
-bool IsLeftOver(const Input& input) {
-    const Window* meant = TheDesk().Find(input.meant);
-    return input.meant && !TheDesk().capture && !(meant && OnScreen(meant));
-}
+bool IsLeftOver(const Input& input) { return !TheDesk().capture && HasVanished(input.meant); }
 
 // Sends WM_BEGINDRAG when the pointer is moved while button 2 is held, and WM_CONTEXTMENU after a click with
 // button 2.
@@ -205,6 +229,11 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
     Desk& desk = TheDesk();
     for (size_t i = 0; i < queue->input.size();) {
         Input input = queue->input[i];
+        if (IsLeftOver(input)) {
+            queue->input.erase(queue->input.begin() + ptrdiff_t(i));
+            desk.input.dragTold = true, desk.input.dragSource = 0; // the next move must not begin a drag
+            continue;
+        }
         Window* target = TargetOf(input);
         if (target && target->process && StaysHere(input)) target = LateTargetOf(input);
         if (!target || target->queue != queue) {
@@ -217,11 +246,8 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
             }
             continue;
         }
-        const bool isTooEarly = ComesTooEarly(target, input), isLeftOver = IsLeftOver(input);
-        if (isTooEarly) Post(queue, {FrameOf(target)->handle, WM_PRESSLOST, 0, 0, uint32_t(input.time), {}});
-        // The next move of the pointer must not begin a drag.
-        if (isLeftOver) desk.input.dragTold = true, desk.input.dragSource = 0;
-        if (isTooEarly || isLeftOver) {
+        if (ComesTooEarly(target, input)) {
+            Post(queue, {FrameOf(target)->handle, WM_PRESSLOST, 0, 0, uint32_t(input.time), {}});
             queue->input.erase(queue->input.begin() + ptrdiff_t(i));
             continue;
         }
@@ -299,7 +325,9 @@ void ButtonChanged(int button, bool down) {
         if (twice) first = state.pressFrame;
         Window* at = WindowAt(desk.screen, state.pointer.x, state.pointer.y, true, true);
         state.pressFrame = at ? FrameOf(at)->handle : 0;
-        if (!twice || !state.pressMeant) state.pressMeant = MeantBy(at);
+        std::vector<HWND> windows = WindowsAtPointer();
+        if (!twice || !HitsWhatWasCovered(windows)) state.pressMeant = MeantBy(at), state.vanished = 0;
+        state.pressWindows = std::move(windows);
         state.pressButton = button;
         state.pressTime = twice ? now - soon : now; // a third press begins a new double click
         state.pressPlace = state.pointer;
@@ -329,6 +357,7 @@ void WheelTurned(int32_t lines, bool sideways, int toCome) {
 
 void NoticePointerLeft() {
     Desk& desk = TheDesk();
+    if (!desk.input.vanished && HasVanished(desk.input.pressMeant)) desk.input.vanished = Milliseconds();
     const POINTL at = desk.input.pointer;
     const Window* window = desk.Find(desk.input.hovered);
     if (!window || WindowAt(desk.screen, at.x, at.y, true, true) == window) return;

@@ -23,8 +23,8 @@ struct Input {
     int toCome = 0;
     // For the second press of a possible double click: the frame that the first press was on.
     HWND first = 0;
-    // For a press and its release: the top-level window that the user meant. For the second press of a
-    // possible double click, this is the window that the first press was on.
+    // For a press and its release: the top-level window that the user meant. If the first half of a double
+    // click has closed a window, the second half is meant for that window, too.
     HWND meant = 0;
     uint16_t flags = 0; // KC_ flags
     uint16_t character = 0;
@@ -45,8 +45,12 @@ struct InputState {
     uint32_t pressTime = 0;
     POINTL pressPlace = {};
     int pressButton = 0;
-    HWND pressFrame = 0;           // the frame at `pressPlace` when the button was pressed
-    HWND pressMeant = 0;           // the window that the last press was meant for, or 0 after a key
+    HWND pressFrame = 0;   // the frame at `pressPlace` when the button was pressed
+    HWND pressMeant = 0;   // the window that the last press was meant for, or 0 after a key
+    uint64_t vanished = 0; // when that window was closed or hidden
+    // The top-level windows at `pressPlace` when the button was pressed. Only the process that gets the input
+    // of the host knows them.
+    std::vector<HWND> pressWindows = {};
     uint64_t keyTime = 0;          // when a key was last pressed that is not a modifier
     uint64_t pressedElsewhere = 0; // when a button was last pressed in a window of another process
     // Whether `pressedElsewhere` is later than the last press or activation of a window of this process.
@@ -77,8 +81,9 @@ void WheelTurned(int32_t lines, bool sideways = false, int toCome = 0);
 // message has the flag KC_PREVDOWN.
 void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated);
 
-// Posts WM_POINTERLEFT to the window of this process that the pointer has left, if there is one. Call this
-// after the pointer or a window has moved, with the desk's lock.
+// Posts WM_POINTERLEFT to the window of this process that the pointer has left, if there is one. Also notes
+// when the window that was pressed last has vanished. Call this after the pointer or a window has moved, with
+// the desk's lock.
 void NoticePointerLeft();
 
 // Notes that a key was pressed, and closes the window that is shown only until then. The caller holds the
