@@ -87,7 +87,9 @@ MRESULT DeliverRecord(HWND window, uint32_t message, Packet& request, Packet&) {
 }
 
 const CarriedMessages carried({DM_DRAGLEAVE, DM_DROP, DM_DISCARDOBJECT}, {PackRecord, DeliverRecord});
-const CarriedMessages question({DM_DRAGOVER}, {PackRecord, DeliverRecord, nullptr, DOR_NODROP});
+// The answer to DM_DRAGOVER if the other process is busy.
+constexpr MRESULT kNoAnswer = -1;
+const CarriedMessages question({DM_DRAGOVER}, {PackRecord, DeliverRecord, nullptr, kNoAnswer});
 
 // One drag operation. Sends the DM_ messages to the window under the pointer.
 class Dragging {
@@ -107,8 +109,12 @@ public:
         MRESULT answer = WinSendMsg(target_, DM_DRAGOVER, WordOf(info_), Words(at.x, at.y));
         taken_ = LowWord(answer) == DOR_DROP;
         never_ = LowWord(answer) == DOR_NEVERDROP;
+        isBusy_ = answer == kNoAnswer;
         return taken_;
     }
+    // Returns the window under the pointer if its process is too busy to say whether it accepts the items,
+    // otherwise 0.
+    HWND BusyTarget() const { return isBusy_ ? target_ : 0; }
     // Tells the window under the pointer that the items have left it. Does not wait for another process,
     // which may hang.
     void Leave() {
@@ -118,7 +124,7 @@ public:
         } else if (target_) {
             WinSendMsg(target_, DM_DRAGLEAVE, WordOf(info_), 0);
         }
-        target_ = 0, never_ = taken_ = false;
+        target_ = 0, never_ = taken_ = isBusy_ = false;
     }
     HWND Drop() {
         if (!taken_) return Leave(), 0;
@@ -149,8 +155,18 @@ public:
 private:
     DRAGINFO* info_;
     HWND target_ = 0;
-    bool taken_ = false, never_ = false;
+    bool taken_ = false, never_ = false, isBusy_ = false;
 };
+
+// Drops the items on the window of a busy process as soon as that responds. A thread without a message queue
+// can wait for it.
+void DropLater(DRAGINFO* info, HWND target) {
+    std::thread([=] {
+        Dragging dragging(info);
+        dragging.Over({info->xDrop, info->yDrop}, target);
+        if (!dragging.Drop()) Discard(info);
+    }).detach();
+}
 
 uint16_t OperationByKeys(uint32_t keys) {
     const bool ctrl = keys & KC_CTRL, shift = keys & KC_SHIFT;
@@ -294,7 +310,8 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
     QMSG message = {};
     auto look = [&](POINTL at) {
         bool taken = dragging.Over(at);
-        WinSetPointer(!taken                 ? WinQuerySysPointer(SPTR_ILLEGAL)
+        WinSetPointer(dragging.BusyTarget()  ? WinQuerySysPointer(SPTR_WAIT)
+                      : !taken               ? WinQuerySysPointer(SPTR_ILLEGAL)
                       : image && image->icon ? image->icon
                                              : WinQuerySysPointer(SPTR_MOVE));
     };
@@ -327,6 +344,7 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
     takeKeys(false);
     if (WinQueryCapture() == source) WinSetCapture(0);
     WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
+    if (const HWND busy = released ? dragging.BusyTarget() : 0) return DropLater(info, busy), busy;
     // The target may open a dialog, so the pointer and the keyboard are already released.
     return released ? dragging.Drop() : 0;
 }

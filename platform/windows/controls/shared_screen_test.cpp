@@ -4,6 +4,7 @@
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/dialogs/message_box.h"
+#include "platform/windows/controls/drag.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/controls/test_controls.h"
 #include "platform/windows/host/user.h"
@@ -15,7 +16,7 @@ using namespace platform;
 
 namespace {
 
-enum : uint32_t { kHello = WM_USER, kAddAtom, kCopy, kBecomeModal };
+enum : uint32_t { kHello = WM_USER, kAddAtom, kCopy, kBecomeModal, kDropped };
 constexpr uint32_t kHostId = 77, kIconColor = 0x123456;
 
 HWND guestClient = 0;
@@ -28,6 +29,11 @@ MRESULT Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     case kCopy: return PutClipboardText(TextShownAs("Žluť"));
     case kBecomeModal: return WinSetSysModalWindow(WinQueryWindow(window, QW_PARENT));
     case WM_BUTTON1DOWN: return ++clicks;
+    case DM_DRAGOVER: return Words(DOR_DROP, DO_COPY);
+    case DM_DROP:
+        WinPostMsg(WinWindowFromID(HWND_DESKTOP, kHostId), kDropped, 0, 0);
+        DrgDeleteDraginfoStrHandles(AddressOf<DRAGINFO>(mp1));
+        return DrgFreeDraginfo(AddressOf<DRAGINFO>(mp1));
     }
     return WinDefWindowProc(window, message, mp1, mp2);
 }
@@ -119,6 +125,50 @@ TEST_F(SharedScreen, AtomsIconsCopiedTextsAndSystemModalityCross) {
     EXPECT_FALSE(WinDestroyPointer(icon)); // deleted with the window
     Play("click 1 150 400");
     EXPECT_EQ(std::pair(WinQuerySysModalWindow(), clicks), std::pair(0u, 1));
+}
+
+TEST_F(SharedScreen, ADoubleClickThatClosesAWindowPressesNothingInAnotherProgram) {
+    PID process = 0;
+    Invite(&process);
+    WinSetWindowPos(guestClient, 0, 0, 0, 99, 99, SWP_SIZE | SWP_SHOW);
+    const HWND message =
+        WinCreateWindow(HWND_DESKTOP, WC_FRAME, "", WS_VISIBLE, 300, 300, 99, 99, 0, HWND_TOP, 0);
+    Play("idle");
+    ManualClock clock;
+    SetClock(&clock);
+    const auto click = [] { ButtonChanged(1, true), ButtonChanged(1, false); };
+    PointerMoved(350, 130);
+    click();
+    Pump();
+    WinDestroyWindow(message);
+    click();
+    SetClock(nullptr);
+    Play("idle");
+    EXPECT_EQ(WinSendMsg(guestClient, WM_BUTTON1DOWN, 0, 0), 1); // the first one
+    click();
+    Play("idle");
+    EXPECT_EQ(WinSendMsg(guestClient, WM_BUTTON1DOWN, 0, 0), 3);
+    Role::Crash(process);
+}
+
+// The program is stopped for longer than the drag waits for its answer.
+TEST_F(SharedScreen, ABusyProgramGetsWhatWasDroppedOnItWhenItResponds) {
+    PID process = 0;
+    Invite(&process);
+    WinSetWindowPos(guestClient, 0, 0, 0, 99, 99, SWP_SIZE | SWP_SHOW);
+    Play("idle");
+    PointerMoved(20, 460);
+    ButtonChanged(2, true);
+    Pump();
+    kill(pid_t(process), SIGSTOP);
+    PointerMoved(350, 130);
+    ButtonChanged(2, false);
+    EXPECT_EQ(DrgDrag(host, DrgAllocDraginfo(1), nullptr), guestClient);
+    kill(pid_t(process), SIGCONT);
+    QMSG message = {};
+    while (message.msg != kDropped && WinGetMsg(&message)) WinDispatchMsg(&message);
+    EXPECT_EQ(message.msg, kDropped);
+    Role::Crash(process);
 }
 
 } // namespace
