@@ -103,6 +103,9 @@ APIRET Spawn(const std::string& file, const char* arguments, const char* environ
         if (handle) posix_spawn_file_actions_adddup2(&actions, handle - 1, standard);
         standard++;
     }
+    // Our own files are closed anyway, but a library may have opened a pipe without O_CLOEXEC. It would wait
+    // for the end of that pipe as long as the new program runs.
+    posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
     sigset_t none;

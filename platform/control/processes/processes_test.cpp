@@ -1,8 +1,10 @@
 #include "platform/control/arguments.h"
+#include "platform/control/descriptor.h"
 #include "platform/control/processes/faults.h"
 #include "platform/control/processes/test_process.h"
 
 #include <algorithm>
+#include <fcntl.h>
 #include <fstream>
 #include <sys/mman.h>
 #include <unistd.h>
@@ -34,7 +36,10 @@ TEST(Processes, AProgramGetsItsHandlesAndEnvironmentAndGivesItsResult) {
     ASSERT_EQ(DosCreatePipe(&handles.input, &feed), NO_ERROR);
     ASSERT_EQ(OpenFile("C:\\OUT", Access::Create, &handles.output), 0);
     WriteFile(feed, "Y\n", 2, &done);
-    const std::string block = ArgumentBlock("SH", R"(-c "read a; echo $a$B$PM_SCRIPT; exit 7")");
+    // No other open file is passed on, not even one that has no O_CLOEXEC.
+    const Descriptor own(fcntl(STDIN_FILENO, F_DUPFD, 50));
+    const std::string block = ArgumentBlock("SH", R"(-c "read a; echo $a$B$PM_SCRIPT; test -e /proc/$$/fd/)" +
+                                                      std::to_string(*own) + R"( || exit 7")");
     RESULTCODES result;
     ASSERT_EQ(DosExecPgm(nullptr, 0, EXEC_SYNC, block.c_str(), "B=es\0", &result, "SH.EXE", &handles),
               NO_ERROR);
