@@ -17,8 +17,9 @@ struct UILFrame {
     UIView* clientView;
     UIDoc* document; // null if the frame is empty
     PFNWP previousProcedure;
-    bool hidden; // created only to print from the command line
-    bool floats; // has a border and its own position, and does not fill the host's window
+    bool hidden;      // created only to print from the command line
+    bool floats;      // has a border and its own position, and does not fill the host's window
+    POINTL givenSize; // the last size that a document has given to the frame; {} if none has
 };
 
 // Shows `document` in the frame of `window`, or nothing if `document` is null. If `window` is not a frame of

@@ -1,6 +1,7 @@
 // Tests of the viewer's frames: their documents, positions and bars, and full screen.
 #include "shell/frames.h"
 
+#include "platform/profile/profile.h"
 #include "platform/windows/controls/drag.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/message.h"
@@ -135,6 +136,45 @@ TEST_F(Frames, CascadeAndTile) {
     EXPECT_EQ(Frame(), frames[2]);
     Key("Ctrl+Shift+w");
     EXPECT_FALSE(Running());
+}
+
+TEST_F(Frames, ASizeIsStoredForOthersOnlyIfTheUserHasChosenIt) {
+    // Returns the width and the height that are stored, and whether the next frame is maximized.
+    const auto stored = [] {
+        std::string place(20, '\0');
+        uint32_t size = uint32_t(place.size());
+        PrfQueryProfileData(HINI_USERPROFILE, shell::kPlacesApplication, "WindowParams", place.data(), &size);
+        return place.substr(8);
+    };
+    const auto dragCorner = [this] {
+        const UIRect32 place = Bounds(Frame());
+        Drag({place.right - 2, place.bottom - 2}, {place.right + 38, place.bottom + 28});
+    };
+    const auto frameSize = [] {
+        const UIRect32 place = Bounds(Frame());
+        return std::pair(place.right - place.left, place.bottom - place.top);
+    };
+    for (int i = 0; i < 2; i++) OpenPages({kRed});
+    Menu("Cascade"); // from now on, new frames have the stored size
+    OpenPages({kGreen});
+    dragCorner();
+    Key("Ctrl+q");
+    const std::string usual = stored();
+    for (const char* wishes :
+         {"/FitWindow true", "/CenterWindow true", "/FitWindow true /CenterWindow true"}) {
+        OpenPages({kGreen}, std::string("/ViewerPreferences <<") + wishes + ">>");
+        Key("Ctrl+q");
+        EXPECT_EQ(stored(), usual) << wishes;
+    }
+
+    OpenPages({kGreen}, "/ViewerPreferences << /FitWindow true >>");
+    const auto fitting = frameSize();
+    dragCorner();
+    const auto chosen = frameSize();
+    EXPECT_NE(chosen, fitting);
+    Key("Ctrl+q");
+    OpenPages({kGreen});
+    EXPECT_EQ(frameSize(), chosen);
 }
 
 TEST_F(Frames, ViewsKeepTheirPlacesWhenOnlyTheHeightChanges) {

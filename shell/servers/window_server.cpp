@@ -14,6 +14,7 @@
 #include "shell/servers/menus.h"
 #include "shell/servers/servers.h"
 #include "viewer/app/app.h"
+#include "viewer/base/cause.h"
 #include "viewer/commands/commands.h"
 #include "viewer/doc/doc.h"
 #include "viewer/tools/tool.h"
@@ -59,6 +60,28 @@ void PlaceNewFrame(HWND frame) {
     if (last->y + place.cy > screen.yTop) last->y = 0;
     WinSetWindowPos(frame, HWND_TOP, last->x, screen.yTop - last->y - place.cy, place.cx, place.cy,
                     SWP_MOVE | SWP_SIZE | SWP_RESTORE);
+}
+
+// Stores the position and size of a frame for later ones, together with the size of the host's window. Does
+// nothing if a document has chosen the frame's size, unless the frame fills the host's window.
+void StorePlace(HWND frame) {
+    SWP now, normal;
+    if (!IsOnScreen(frame) || !WinQueryWindowPos(frame, &now) || now.fl & SWP_MINIMIZE) return;
+    WinQueryNormalPos(frame, &normal);
+    const UILFrame* record = UILFindFrame(frame);
+    const auto isGiven = [&](const SWP& place) {
+        return record && place.cx == record->givenSize.x && place.cy == record->givenSize.y;
+    };
+    if (platform::IsMainWindow(frame) || (!isGiven(now) && !isGiven(normal)))
+        WinStoreWindowPos(kPlacesApplication, kPlaceKey, frame);
+}
+
+// Moves or resizes a frame for a document. The place that the user has chosen is stored before.
+void PlaceForDocument(HWND frame, int32_t x, int32_t y, int32_t cx, int32_t cy, uint32_t flags) {
+    if (UILFindFrame(frame)) StorePlace(frame);
+    WinSetWindowPos(frame, 0, x, y, cx, cy, flags);
+    const RECTL size = RectOf(frame);
+    if (UILFrame* record = UILFindFrame(frame)) record->givenSize = {size.xRight, size.yTop};
 }
 
 // Whether `window` is in the active frame. If not, the user has turned to another window, and a document that
@@ -122,8 +145,9 @@ void SetFrame(UIWindow* window, const UIRect* rect) {
         const RECTL screen = RectOf(HWND_DESKTOP);
         width = std::min(width, screen.xRight);
         height = std::min(height, screen.yTop);
-        WinSetWindowPos(frame, 0, 0, screen.yTop - std::max<int32_t>(rect->top, 0) - height, width, height,
-                        SWP_MOVE | SWP_SIZE);
+        // The user could not resize a frame that still counts as maximized.
+        PlaceForDocument(frame, 0, screen.yTop - std::max<int32_t>(rect->top, 0) - height, width, height,
+                         SWP_MOVE | SWP_SIZE | SWP_RESTORE);
     } else {
         WinSetWindowPos(frame, 0, 0, 0, width, height, SWP_SHOW | SWP_MOVE | SWP_SIZE);
     }
@@ -132,8 +156,8 @@ void SetFrame(UIWindow* window, const UIRect* rect) {
 
 void Center(UIWindow* window) {
     const RECTL screen = RectOf(HWND_DESKTOP), frame = RectOf(WindowOf(window));
-    WinSetWindowPos(WindowOf(window), 0, (screen.xRight - frame.xRight) / 2, (screen.yTop - frame.yTop) / 2,
-                    0, 0, SWP_MOVE);
+    PlaceForDocument(WindowOf(window), (screen.xRight - frame.xRight) / 2, (screen.yTop - frame.yTop) / 2, 0,
+                     0, SWP_MOVE);
 }
 
 void Show(UIWindow* window) {
@@ -167,9 +191,12 @@ constexpr UIWindowServer FrameServer(const char* name) {
         .Destroy = Destroy,
         .Maximize =
             [](UIWindow* window, RTBool maximize) {
-                // If several frames fill the host's window, this frame already has its largest size.
-                if (platform::IsMainWindow(WindowOf(window)) && UILCountFrames() > 1) return;
-                WinSetWindowPos(WindowOf(window), 0, 0, 0, 0, 0, maximize ? SWP_MAXIMIZE : SWP_RESTORE);
+                // A frame that fills the host's window already has its largest size. A document must not
+                // maximize the host's window, because it would stay maximized for all others.
+                if (platform::IsMainWindow(WindowOf(window)) &&
+                    (UILCountFrames() > 1 || !viewer::ByUser::Current()))
+                    return;
+                PlaceForDocument(WindowOf(window), 0, 0, 0, 0, maximize ? SWP_MAXIMIZE : SWP_RESTORE);
             },
         .DrawNow = [](UIWindow* window) { WinUpdateWindow(WindowOf(window)); },
         .GetInterior = GetInterior,
@@ -215,12 +242,6 @@ constexpr UIWindowServer kServers[] = {FrameServer("default"), ExternalServer("U
                                        AdoptingServer("UIDocWindow")};
 
 // --- The client window -----------------------------------------------------------------------
-
-void StorePlace(HWND frame) {
-    SWP place;
-    if (IsOnScreen(frame) && WinQueryWindowPos(frame, &place) && !(place.fl & SWP_MINIMIZE))
-        WinStoreWindowPos(kPlacesApplication, kPlaceKey, frame);
-}
 
 // Closes a frame for the user. Does nothing if the frame is disabled, because the code that has opened a
 // modal dialog still needs it.
