@@ -238,9 +238,9 @@ void TurnTheWheel(const Display& display) {
     WinDestroyWindow(window);
 }
 
-void WriteDocument(const char* name) {
+void WriteDocument(const char* name, const std::string& catalog = "") {
     std::ofstream(Host(name)) << TestFile()
-                                     .Add({{1, "<< /Type /Catalog /Pages 2 0 R >>"},
+                                     .Add({{1, "<< /Type /Catalog /Pages 2 0 R " + catalog + " >>"},
                                            {2, "<< /Type /Pages /Count 1 /Kids [3 0 R] >>"},
                                            {3, "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 200 200] >>"}},
                                           "/Root 1 0 R")
@@ -264,6 +264,30 @@ TEST(HostsDisplay, MakesASmallWindowLargerOnlyWhileADialogNeedsIt) {
         EXPECT_TRUE(Until([&] { return !isSmall(); })) << isManaged;
         display.Key("Escape");
         EXPECT_TRUE(Until([&] { return place() == before; })) << isManaged << place() << before;
+    }
+}
+
+TEST(HostsDisplay, RemembersTheSizeThatTheUserHasChosenAndNotThatOfADocument) {
+    WriteDocument("Letter.pdf", "/ViewerPreferences << /FitWindow true >>");
+    const Display display;
+    for (const char* size : {"900x700", "900x700+"}) {
+        PrfWriteProfileString(HINI_USERPROFILE, "PM_Host", "vellixa", size);
+        display.Start("vellixa Letter.pdf");
+        ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
+        const auto width = [&] {
+            const std::string place = display.Run("xdotool getactivewindow getwindowgeometry --shell");
+            return atoi(&place[place.find("WIDTH=") + 6]);
+        };
+        EXPECT_TRUE(Until([&] { return width() < 500; })) << width();
+        PrfWriteProfileString(HINI_USERPROFILE, "PM_Host", "vellixa", "");
+        display.Key("ctrl+q");
+        char stored[32] = "";
+        EXPECT_TRUE(Until([&] {
+            return PrfQueryProfileString(HINI_USERPROFILE, "PM_Host", "vellixa", "", stored, sizeof stored) >
+                   1;
+        }));
+        EXPECT_STREQ(stored, size);
+        EXPECT_TRUE(Until([&] { return display.Run("xdotool search --name Letter").empty(); }));
     }
 }
 

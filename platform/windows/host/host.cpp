@@ -87,6 +87,7 @@ public:
     bool IsOnX() const { return isOnX_; }
     void SetFullScreen(bool on);
     void StoreSize() { place_.Store(); }
+    void Resize(int32_t cx, int32_t cy) { place_.Resize(window_, {Points(cx), Points(cy)}); }
 
     std::thread thread;
 
@@ -579,14 +580,7 @@ void SetHostIcon(std::shared_ptr<Pixmap> image) {
 }
 
 void ResizeHost(int32_t cx, int32_t cy) {
-    host->Do([cx, cy] {
-        SDL_Rect room = {0, 0, 1280, 960};
-        SDL_GetDisplayUsableBounds(0, &room);
-        SDL_RestoreWindow(host->Window()); // a maximized window would keep its size
-        // The window gets at most nine tenths of the room on the display, so that the title bar fits, too.
-        SDL_SetWindowSize(host->Window(), std::min(host->Points(cx), room.w * 9 / 10),
-                          std::min(host->Points(cy), room.h * 9 / 10));
-    });
+    host->Do([cx, cy] { host->Resize(cx, cy); });
 }
 
 void PlaceHost(uint32_t placement) {

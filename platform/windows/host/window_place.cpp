@@ -15,7 +15,8 @@ namespace platform {
 
 namespace {
 
-// How long window managers can still move the window after the monitors have changed, in milliseconds.
+// How long window managers can still move or resize the window after the monitors have changed, or after they
+// were asked for another size, in milliseconds.
 constexpr uint32_t kSettling = 1000;
 
 // The user profile keeps the size of each program's window as a text: "1200x900", with "+" if it was
@@ -86,13 +87,32 @@ HostPlace WindowPlace::AtStart(const Box& room, int widest) {
     return {place.x, place.y, width, height, isMaximized_};
 }
 
+// Returns what the user has chosen. The caller holds the lock.
+WindowPlace::Chosen WindowPlace::ByUser() const {
+    if (normalSize_ == givenSize_) return {beforeGiven_.size, beforeGiven_.isMaximized || isMaximized_};
+    return {isFitted_ && normalSize_ == fitting_.size ? chosen_.size : normalSize_, isMaximized_};
+}
+
 void WindowPlace::Store() {
     std::unique_lock lock(mutex_);
-    const POINTL size = isFitted_ && normalSize_ == fitting_.size ? chosen_.size : normalSize_;
-    const std::string text =
-        std::to_string(size.x) + "x" + std::to_string(size.y) + (isMaximized_ ? "+" : "");
+    const auto [size, isMaximized] = ByUser();
     lock.unlock();
+    const std::string text = std::to_string(size.x) + "x" + std::to_string(size.y) + (isMaximized ? "+" : "");
     PrfWriteProfileString(HINI_USERPROFILE, kApplication, SizeKey(), text.c_str());
+}
+
+// The window manager may choose a size that differs from `size`, so Follow finds out the new size.
+void WindowPlace::Resize(SDL_Window* window, POINTL size) {
+    SDL_Rect room = {0, 0, 1280, 960};
+    SDL_GetDisplayUsableBounds(0, &room);
+    std::unique_lock lock(mutex_);
+    beforeGiven_ = ByUser();
+    givenSize_ = normalSize_;
+    givenAt_ = SDL_GetTicks();
+    lock.unlock();
+    SDL_RestoreWindow(window); // a maximized window would keep its size
+    // The window gets at most nine tenths of the room on the display, so that the title bar fits, too.
+    SDL_SetWindowSize(window, std::min(size.x, room.w * 9 / 10), std::min(size.y, room.h * 9 / 10));
 }
 
 void WindowPlace::Follow(SDL_Window* window, const SDL_WindowEvent& event) {
@@ -101,8 +121,10 @@ void WindowPlace::Follow(SDL_Window* window, const SDL_WindowEvent& event) {
     const std::lock_guard lock(mutex_);
     isMaximized_ = flags & SDL_WINDOW_MAXIMIZED;
     const POINTL size = {event.data1, event.data2};
-    if (event.event == SDL_WINDOWEVENT_SIZE_CHANGED && !isMaximized_ && size != Larger(normalSize_, least_))
-        normalSize_ = size;
+    if (event.event != SDL_WINDOWEVENT_SIZE_CHANGED || isMaximized_ || size == Larger(normalSize_, least_))
+        return;
+    normalSize_ = size;
+    if (givenSize_ != POINTL() && SDL_GetTicks() - givenAt_ <= kSettling) givenSize_ = size;
 }
 
 // Some window managers do not enlarge a window that is smaller than its minimum size, so this function does.

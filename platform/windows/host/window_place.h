@@ -23,8 +23,13 @@ public:
     // it fills most of `room`, but is at most `widest` wide.
     HostPlace AtStart(const Box& room, int widest);
 
-    // Stores the size in the user profile. This also works right after the display is lost.
+    // Stores the size that the user has chosen in the user profile. This also works right after the display
+    // is lost.
     void Store();
+
+    // Resizes the window for a document. The user's size stays the one that is stored, until the user changes
+    // the size again.
+    void Resize(SDL_Window* window, POINTL size);
 
     // Notes the size of the window, and whether it is maximized. Call this after each event of the window.
     void Follow(SDL_Window* window, const SDL_WindowEvent& event);
@@ -45,14 +50,22 @@ private:
     struct Placed {
         POINTL place, size; // the size has the meaning of normalSize_
     };
+    struct Chosen {
+        POINTL size;
+        bool isMaximized;
+    };
+    Chosen ByUser() const;
 
     std::mutex mutex_; // protects the members that Store reads
     // Whether the window is maximized. If it is full screen, whether it was maximized before.
     bool isMaximized_ = false;
     // The size of the window when it is neither maximized nor full screen, nor enlarged for a dialog.
     POINTL normalSize_ = {};
-    POINTL wanted_ = {}; // the argument of the last call of KeepRoom
-    POINTL least_ = {};  // as much of `wanted_` as the monitor has room for
+    POINTL givenSize_ = {};   // the value that normalSize_ has got from Resize; {} if Resize was not called
+    Chosen beforeGiven_ = {}; // what the user had chosen before that
+    uint32_t givenAt_ = 0;    // when Resize was called, in milliseconds of SDL
+    POINTL wanted_ = {};      // the argument of the last call of KeepRoom
+    POINTL least_ = {};       // as much of `wanted_` as the monitor has room for
     // The positions from which and to which KeepRoom has moved the window. They are equal if it has not.
     POINTL movedFrom_ = {}, movedTo_ = {};
     // The monitors for which StayInSight has last checked the place of the window. Only used on X.
