@@ -50,7 +50,7 @@ int Complain(TextId text, int exitCode) { return std::fprintf(stderr, "%s\n", Te
 // ended, because the viewer may ask the user about the documents in them.
 void HandleMessages() {
     bool isShuttingDown = false;
-    for (QMSG message; !isShuttingDown || AwaitViewer();) {
+    for (QMSG message; !isShuttingDown || ViewerShowsDocument();) {
         if (WinGetMsg(&message))
             WinDispatchMsg(&message);
         else if (!message.mp1)

@@ -73,7 +73,7 @@ void OpenPage(const std::string& typed, const std::optional<Embedding>& embeddin
     ChooseMainWindow();
 }
 
-bool AwaitViewer() {
+bool ViewerShowsDocument() {
     return std::ranges::any_of(pages, &Page::ShowsDocument) && WinStartTimer(clock, kTimer, kWhileQuitting);
 }
 

@@ -11,9 +11,9 @@ namespace browser {
 
 void OpenPage(const std::string& typed, const std::optional<Embedding>& embedding); // `typed` is in UTF-8
 void CloseAllPages();
-// Whether the viewer still shows a document in one of the browser's windows. If so, a timer makes the message
-// loop call this function again soon.
-bool AwaitViewer();
+// Whether the viewer still shows a document in one of the browser's windows. If so, starts a timer that soon
+// wakes the message loop, so that the loop can ask again.
+bool ViewerShowsDocument();
 
 class Page final : private ObjectHost {
 public:
