@@ -27,7 +27,7 @@ ALWAYS_INLINE void ShiftRight(Words* x, int bits) {
 }
 
 // Transposes a block. The numbers must fit into 16 bits.
-ALWAYS_INLINE void Turn(Words* x) {
+ALWAYS_INLINE void Transpose(Words* x) {
     Halves lines[8], next[8];
     for (int i = 0; i < 8; i++) lines[i] = __builtin_convertvector(x[i], Halves);
     for (int pass = 0; pass < 3; pass++) {
@@ -99,7 +99,7 @@ VELX_WIDE void InverseDCT(const int16_t* coefficients, const uint16_t* quantizer
     }
     // Between the columns and the rows, the numbers keep two bits of fraction.
     InverseLine<kFraction - 2>(x, 1u << (kFraction - 3));
-    Turn(x);
+    Transpose(x);
     constexpr int last = kFraction + 2 + 3;
     InverseLine<last>(x, (1u << (last - 1)) + (128u << last));
     for (Words& line : x) {
@@ -107,7 +107,7 @@ VELX_WIDE void InverseDCT(const int16_t* coefficients, const uint16_t* quantizer
         sample = sample < 0 ? 0 : sample;
         line = Words(sample > 255 ? 255 : sample);
     }
-    Turn(x);
+    Transpose(x);
     for (int i = 0; i < 8; i++) {
         Bytes row = __builtin_convertvector(x[i], Bytes);
         std::memcpy(samples + i * rowBytes, &row, sizeof row);
@@ -122,9 +122,9 @@ VELX_WIDE void ForwardDCT(const uint8_t* samples, ptrdiff_t rowBytes, int16_t* c
         x[i] = __builtin_convertvector(row, Words) - 128u;
     }
     ForwardLine<kFraction - 2>(x);
-    Turn(x);
+    Transpose(x);
     ForwardLine<kFraction + 2>(x);
-    Turn(x);
+    Transpose(x);
     for (int i = 0; i < 8; i++) {
         Halves row = __builtin_convertvector(x[i], Halves);
         std::memcpy(coefficients + 8 * i, &row, sizeof row);
