@@ -88,7 +88,7 @@ int FEBuildCharPathTT(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph,
 
 bool FEBuildCharBounds(const FEMatrixEntry& at, const FEEngine& engine, int dict) {
     FETransform* transform = TransformOf(at, dict);
-    return transform && engine.IsSmallSize(*transform);
+    return transform && engine.NeedsEmboldening(*transform);
 }
 
 bool FEInstCallSetup(const FEMatrixEntry& at, const FEEngine& engine, int dict, FixedPoint point,

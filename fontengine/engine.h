@@ -94,7 +94,7 @@ public:
 
     // Whether the caller should embolden glyphs at this size. This is so if the font asks for it, and its
     // standard stems are thinner than 1.5 pixels.
-    virtual bool IsSmallSize(const FETransform&) const { return false; }
+    virtual bool NeedsEmboldening(const FETransform&) const { return false; }
 
     // Returns the unit of the character-space values in FEGlyphMetrics, in thousandths of an em. This is 1000
     // for TrueType fonts, whose values are in ems, and usually 1 for others.
@@ -148,7 +148,7 @@ VELX_TYPE int FEBuildCharPathT1(FEMatrixEntry& at, FEEngine& engine, const FEGly
 VELX_TYPE int FEBuildCharPathTT(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph,
                                 FEGlyphMetrics* metrics, FEPathProcs& path, bool hinted = false);
 
-// Whether the caller should embolden the glyphs at this size; see FEEngine::IsSmallSize.
+// Whether the caller should embolden the glyphs at this size; see FEEngine::NeedsEmboldening.
 bool FEBuildCharBounds(const FEMatrixEntry& at, const FEEngine& engine, int dict);
 
 // Transforms a point from character space to device space. Returns false if `dict` has no transform.

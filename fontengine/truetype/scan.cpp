@@ -12,26 +12,26 @@ constexpr int32_t kCenter = kPixel / 2;
 constexpr int FirstFrom(int32_t place) { return Add(place, kCenter - 1) >> 6; }
 constexpr int FirstBehind(int32_t place) { return Add(place, kCenter) >> 6; }
 
-// A point in relation to the rows or columns of pixels. For rows, `along` is y and `across` is x. For
-// columns, it is the reverse.
+// A point in relation to the lines of pixels, which are rows or columns. `along` is the coordinate on a line,
+// and `across` is the coordinate that differs from line to line.
 struct Step {
-    int32_t along, across;
+    int32_t across, along;
 };
 
 // Adds the crossings of a segment with all lines between its ends, but not with lines through an end.
 void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
-    if (a.along > b.along) std::swap(a, b);
-    int line = FirstBehind(a.along), end = FirstFrom(b.along);
+    if (a.across > b.across) std::swap(a, b);
+    int line = FirstBehind(a.across), end = FirstFrom(b.across);
     FEWork::done += FEWork::kLine + FEWork::kCrossing * std::max(end - line, 0);
     if (line >= end) return;
-    if (a.across == b.across) {
-        int pixel = isStart ? FirstFrom(a.across) : FirstBehind(a.across);
+    if (a.along == b.along) {
+        int pixel = isStart ? FirstFrom(a.along) : FirstBehind(a.along);
         for (; line < end; line++) lines->Add(line, isStart, pixel);
         return;
     }
     // On each line, the crossing is at pixel + rest / whole, counted from the centers of the pixels.
-    int64_t length = b.along - a.along, slope = b.across - a.across, whole = length * kPixel;
-    int64_t place = (int64_t(line) * kPixel + kCenter - a.along) * slope + (a.across - kCenter) * length;
+    int64_t length = b.across - a.across, slope = b.along - a.along, whole = length * kPixel;
+    int64_t place = (int64_t(line) * kPixel + kCenter - a.across) * slope + (a.along - kCenter) * length;
     auto floorDivide = [](int64_t x, int64_t y) { return x / y - (x % y < 0); };
     int64_t pixel = floorDivide(place, whole), rest = place - pixel * whole;
     int64_t pixelStep = floorDivide(slope, length), restStep = (slope - pixelStep * length) * kPixel;
@@ -53,17 +53,17 @@ void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
 void CrossAt(TTSCrossings* lines, Step before, Step at, Step next, int side, bool clockwise,
              bool forwardIsStart) {
     auto sideOf = [=](Step from, Step to, int forward) {
-        if (from.along != to.along) return from.along < to.along ? forward : -forward;
-        return from.across < to.across ? side : -side;
+        if (from.across != to.across) return from.across < to.across ? forward : -forward;
+        return from.along < to.along ? side : -side;
     };
     int from = sideOf(before, at, -1), to = sideOf(at, next, 1);
-    int line = at.along >> 6;
+    int line = at.across >> 6;
     if (from != to) {
         bool isStart = (to > from) == forwardIsStart;
-        lines->Add(line, isStart, isStart ? FirstFrom(at.across) : FirstBehind(at.across));
+        lines->Add(line, isStart, isStart ? FirstFrom(at.along) : FirstBehind(at.along));
     } else if (clockwise) { // only the tip touches the line
-        lines->Add(line, true, FirstFrom(at.across));
-        lines->Add(line, false, FirstBehind(at.across));
+        lines->Add(line, true, FirstFrom(at.along));
+        lines->Add(line, false, FirstBehind(at.along));
     }
 }
 

@@ -82,7 +82,7 @@ public:
     Fixed Flatness(const FETransform& at) const override {
         return static_cast<const FET1Context&>(at).flatness;
     }
-    bool IsSmallSize(const FETransform& at) const override {
+    bool NeedsEmboldening(const FETransform& at) const override {
         auto& context = static_cast<const FET1Context&>(at);
         return context.values.forceBold && context.widerStem > 0 && context.widerStem < 3 * kFixedHalf;
     }
