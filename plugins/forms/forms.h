@@ -117,8 +117,8 @@ void FormsResetFields(PDDoc* doc, RTBool includeListed, LumObj fields);
 // has changed more than values, such as flags or appearances.
 RTBool FormsImportFDF(PDDoc* doc, LumDoc* fdf);
 
-// Adds a hook for the event `list`, a FormsHookIndex. `hook` and `failure` may be null. Returns the `id` for
-// FormsRemoveHook.
-int32_t FormsAddHook(int32_t list, FormsHookProc hook, FormsHookFailureProc failure, RTWord clientData);
-void FormsRemoveHook(int32_t list, int32_t id);
+// Adds a hook for an event. `index` is the FormsHookIndex of this event. `hook` and `failure` may be null.
+// Returns the `id` for FormsRemoveHook.
+int32_t FormsAddHook(int32_t index, FormsHookProc hook, FormsHookFailureProc failure, RTWord clientData);
+void FormsRemoveHook(int32_t index, int32_t id);
 }

@@ -58,8 +58,8 @@ void DestroyHookLists() { std::ranges::fill(lists, FormsHookList()); }
 
 } // namespace forms
 
-int32_t FormsAddHook(int32_t list, FormsHookProc hook, FormsHookFailureProc failure, RTWord clientData) {
-    return forms::ListAt(list).Add(hook, failure, clientData);
+int32_t FormsAddHook(int32_t index, FormsHookProc hook, FormsHookFailureProc failure, RTWord clientData) {
+    return forms::ListAt(index).Add(hook, failure, clientData);
 }
 
-void FormsRemoveHook(int32_t list, int32_t id) { forms::ListAt(list).Remove(id); }
+void FormsRemoveHook(int32_t index, int32_t id) { forms::ListAt(index).Remove(id); }

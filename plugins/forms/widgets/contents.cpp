@@ -102,7 +102,7 @@ int32_t FormsFindOptionByText(FormField* field, const std::string& pdfText) {
     return index;
 }
 
-int32_t DefaultOptionIndex(FormField* field) {
+int32_t RepairDefaultOption(FormField* field) {
     const LumObj value = FormsGetAttribute(field, kAttributeDefaultValue);
     const int32_t index = OptionIndex(IsArray(value) ? LumArrayGet(value, 0) : value, FieldOptions(field));
     const bool canBeTyped = FormsFieldGetFlags(field, kFieldFlagWord) & kFieldEdit;

@@ -68,7 +68,7 @@ FormsChoiceProps FormsChoicePropsNew(LumObj annot) {
     FormField* field = FormsFieldFromAnnot(annot);
     properties.value = FormsGetFieldValueText(annot);
     properties.options = FormsReadChoiceOptions(annot);
-    properties.defaultIndex = DefaultOptionIndex(field);
+    properties.defaultIndex = RepairDefaultOption(field);
     properties.topIndex = FormsGetTopIndex(field);
     properties.sorted = properties.fieldFlags & kFieldSort;
     properties.editable = properties.fieldFlags & kFieldEdit;
@@ -101,7 +101,7 @@ void FormsChoicePropsApply(FormsChoiceProps& properties, LumObj annot) {
         else
             FormsFieldReset(field);
     }
-    if (properties.defaultIndex == DefaultOptionIndex(field)) return;
+    if (properties.defaultIndex == RepairDefaultOption(field)) return;
     const LumObj option = hasDefault ? LumArrayGet(FieldOptions(field), properties.defaultIndex) : LumObj();
     FormsFieldSetDefaultValue(field, FormsOptionExportValue(option));
 }
