@@ -244,7 +244,7 @@ void Document::ApplyWishes() {
 // Completes reads, passes auxiliary data to the document once it is open, and frees unused nodes.
 void Document::TendNodes() {
     for (const NodePtr& node : StreamNode::AllOf(channel_.get())) {
-        node->CompleteReads();
+        node->EndReads();
         if (doc_ && node->isAuxiliary && node->state == StreamNode::kComplete) {
             node->state = StreamNode::kFinished;
             RTIgnoreErrors([&] { SendAuxData(doc_, *node, *main_); });

@@ -105,7 +105,7 @@ RTErrorCode WriteAsync(RTAsyncRequest* request) {
 }
 
 void StopIO(RTMDFile handle) {
-    With(handle, [](StreamNode& node, NodeFile& file) { node.CompleteReads(&file); });
+    With(handle, [](StreamNode& node, NodeFile& file) { node.EndReads(&file); });
 }
 
 void Yield(RTMDFile handle) {

@@ -66,7 +66,7 @@ void StreamNode::Free() {
     const bool wasArriving = state == kArriving;
     End(true);
     for (NodeFile* file : std::vector(files_))
-        if (std::ranges::count(files_, file)) CompleteReads(file);
+        if (std::ranges::count(files_, file)) EndReads(file);
     cache_.reset();
     if (const uint32_t id = std::exchange(stream, 0); wasArriving) channel->browser.CloseStream(id, 1);
 }
@@ -167,7 +167,7 @@ void StreamNode::Open(NodeFile* file) {
 
 // When the last file for writing is closed, the browser posts the data.
 void StreamNode::Close(NodeFile* file) {
-    CompleteReads(file);
+    EndReads(file);
     std::erase(files_, file);
     if (!files_.empty()) return;
     const bool wasArriving = std::exchange(state, kFinished) == kArriving;
@@ -226,14 +226,14 @@ void StreamNode::ReadLater(NodeFile* file, RTAsyncRequest* request) {
 }
 
 // The completion procedures are called last, because they may close files.
-void StreamNode::CompleteReads(NodeFile* only) {
+void StreamNode::EndReads(NodeFile* stopped) {
     std::list<RTAsyncRequest*> over;
     for (NodeFile* file : files_) {
-        if (only && file != only) continue;
+        if (stopped && file != stopped) continue;
         file->pendingReads.remove_if([&](RTAsyncRequest* read) {
             const bool atEnd = HasAll() || (total_ > 0 && read->done >= total_ - read->offset);
-            if (!only && !atEnd && read->done < read->count) return false;
-            read->error = only || broken_ ? kReadStopped : 0;
+            if (!stopped && !atEnd && read->done < read->count) return false;
+            read->error = stopped || broken_ ? kReadStopped : 0;
             if (read->error) read->done = 0;
             over.push_back(read);
             return true;

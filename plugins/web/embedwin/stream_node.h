@@ -82,8 +82,9 @@ public:
     void Close(NodeFile* file);
     int32_t Read(int32_t position, void* buffer, int32_t count); // waits until the bytes have arrived
     void ReadLater(NodeFile* file, RTAsyncRequest* request);
-    // Completes the pending reads that have all their data, or stops all reads of the file `only`.
-    void CompleteReads(NodeFile* only = nullptr);
+    // Ends the pending reads that have all their data. If `stopped` is given, ends all reads of this file
+    // instead, even those without their data.
+    void EndReads(NodeFile* stopped = nullptr);
     void RequestRanges(NodeFile* file, std::span<const RTByteRange> ranges);
     void CancelRanges();
     void Write(std::string_view data);
