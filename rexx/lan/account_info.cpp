@@ -113,12 +113,12 @@ void WriteLogonHours(StemState& stem, Text map) {
     }
 }
 
-std::string Days(const Value& seconds) { return Plain(seconds.number / kSecondsOfDay); }
+std::string InDays(const Value& seconds) { return Plain(seconds.number / kSecondsOfDay); }
 
 constexpr Element<UserModals> kPasswordRules[] = {
     {"min_passwd_len", &UserModals::minPasswordLength},
-    {"max_passwd_age", &UserModals::maxPasswordAge, Unless<kNoLimit32, kUnlimited, Days>},
-    {"min_passwd_age", &UserModals::minPasswordAge, Unless<0, kNoDelayRequired, Days>},
+    {"max_passwd_age", &UserModals::maxPasswordAge, Unless<kNoLimit32, kUnlimited, InDays>},
+    {"min_passwd_age", &UserModals::minPasswordAge, Unless<0, kNoDelayRequired, InDays>},
     {"force_logoff", &UserModals::forceLogoff, Unless<kNoLimit32, kNever>},
     {"password_hist_len", &UserModals::passwordHistory},
 };

@@ -21,7 +21,7 @@ constexpr Parse kText = Required<UpTo<kLongestPath>>, kRemark = Required<UpTo<kL
 Value Mode(Text text) { return Existing(ValueOf(kModes, text, Case::kExact), ERROR_INVALID_PARAMETER); }
 Value Privilege(Text text) { return ValueOf(kPrivileges, text, Case::kExact).value_or(USER_PRIV_GUEST); }
 // Converts days to seconds. A number that is negative or too large means no limit.
-Value Days(Text text) { return std::min<uint64_t>(Decimal(text).number * kSecondsOfDay, kNoLimit32); }
+Value FromDays(Text text) { return std::min<uint64_t>(Decimal(text).number * kSecondsOfDay, kNoLimit32); }
 
 template <class Record, size_t count>
 Item<Record> ItemOf(const Call& call, const Input<Record> (&items)[count]) {
@@ -94,8 +94,8 @@ constexpr Input<WkstaInfo> kWorkstation[] = {
 
 constexpr Input<UserModals> kPasswordRules[] = {
     {"MIN_PASSWD_LEN", &UserModals::minPasswordLength, kNumber},
-    {"MAX_PASSWD_AGE", &UserModals::maxPasswordAge, Required<Days>},
-    {"MIN_PASSWD_AGE", &UserModals::minPasswordAge, Required<Days>},
+    {"MAX_PASSWD_AGE", &UserModals::maxPasswordAge, Required<FromDays>},
+    {"MIN_PASSWD_AGE", &UserModals::minPasswordAge, Required<FromDays>},
     {"FORCE_LOGOFF", &UserModals::forceLogoff, kNumber},
     {"PASSWORD_HIST_LEN", &UserModals::passwordHistory, kNumber},
 };
