@@ -6,8 +6,9 @@ extern "C" [[gnu::visibility("default")]] const char* __asan_default_options() {
     return "intercept_tls_get_addr=0";
 }
 
-// Libraries of the host that keep memory until the process ends, or hide its pointers: fontconfig, which must
-// not be closed because others may use it, the REXX interpreter, and SDL if it finds no display.
+// Suppresses reports about memory that libraries of the host keep until the process ends, or whose pointers
+// they store in a form that the leak checker does not recognize. fontconfig is never closed, because other
+// libraries may still use it. SDL keeps memory if it finds no display.
 extern "C" [[gnu::visibility("default")]] const char* __lsan_default_suppressions() {
     return "leak:libfontconfig\nleak:libregina\nleak:libSDL2\n";
 }
