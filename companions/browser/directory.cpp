@@ -47,8 +47,8 @@ std::list<PlugIn>& PlugIns() {
     const std::string own = OwnFolder(),
                       folder = Directory().empty() ? own : Directory() + kPlugInFolder + "\\";
     for (const std::string& name : platform::FindFiles(folder + "*.dll"))
-        // Loads the plug-in from `own` if it is there, and not its installed copy, because an old copy does
-        // not work with a newer browser.
+        // If the plug-in is in `own`, loads it from there instead of its installed copy. That copy may be too
+        // old for this browser.
         if (platform::Module* module =
                 platform::LoadModule((platform::FileExists(own + name) ? own : folder) + name))
             plugIns.push_back(

@@ -24,7 +24,8 @@ PlugIn* PlugInForName(const std::string& name);                // chosen by the 
 bool Start(PlugIn* plugIn, const NPBrowserFunctions* browser); // does nothing if it has been started
 void ShutDownPlugIns();
 
-// Returns the program that opens files of this type, for DosExecPgm, or an empty string.
+// Returns the helper program that opens files of this type, as DosExecPgm needs it. Returns an empty string
+// if there is none.
 std::string HelperForType(const std::string& type);
 
 } // namespace browser

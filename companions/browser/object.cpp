@@ -143,8 +143,8 @@ void Object::Place(const RECTL& place) {
     plugIn_->functions.setWindow(&instance_, &placed_);
 }
 
-// Closes the plug-in's instance and returns the data that it saves. The streams are deleted later, because
-// the instance still uses them.
+// Closes the plug-in's instance, and returns the data that it saves. The streams are deleted after the
+// instance, because it uses them until then.
 std::string Object::Close() {
     if (!std::exchange(hasInstance_, false)) return "";
     NPSavedData* record = nullptr;

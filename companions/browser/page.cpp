@@ -33,8 +33,8 @@ HWND clock = 0;
 
 void ChooseMainWindow() { platform::SetMainWindow(pages.size() == 1 ? pages.front().Frame() : 0); }
 
-// Lets all transfers and pages make progress. A timer calls this, because user input and painting are handled
-// before timers.
+// Lets all transfers and pages make progress. A timer calls this function, so that user input and painting
+// come first: they are handled before timers.
 void AdvanceAll() {
     static bool isAdvancing = false;
     // The message loop of a page's dialog can call this function while it is running.
@@ -246,8 +246,9 @@ void Page::Leave(Next* next) {
     Tell("");
 }
 
-// Shows the next document by a plug-in. The plug-in gets the address of the answer, with the fragment of the
-// requested one.
+// Shows the next document by a plug-in. The plug-in gets the address from which the data comes, which may
+// differ from the requested one after a redirection. The fragment ("#...") is taken from the requested
+// address.
 void Page::ShowByPlugIn(Next next, PlugIn* plugIn) {
     const bool isReturn = next.place + 1 < history_.size(); // false for a reload
     Leave(&next);

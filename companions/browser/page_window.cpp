@@ -120,8 +120,8 @@ void Page::SetUpMenu(HWND menu) const {
                    Words(MIA_DISABLED, IsPossible(command) ? 0 : MIA_DISABLED));
 }
 
-// Shows the last message in a message box. Uses nothing of the page afterwards, because it may have been
-// closed.
+// Shows the last message in a message box. The user may close the page while the box is open, so the page is
+// not used afterwards.
 void Page::ShowRefusal() {
     const std::string reason = message_;
     if (reason.empty()) return;

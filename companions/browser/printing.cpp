@@ -19,7 +19,7 @@ std::string DefaultQueue() {
 
 } // namespace
 
-// Uses the driver RASTER, because every print queue accepts its pictures.
+// Prints with the driver RASTER, because every print queue accepts the pictures that it makes.
 std::string PrintOnSheet(Object* object, const std::string& title, double proportion) {
     const DEVOPENSTRUC open = {DefaultQueue(), "RASTER"};
     const HDC printer = DevOpenPrinterDC(OD_QUEUED, &open);

@@ -24,7 +24,7 @@ public:
         ends_[span.begin] = span.end;
     }
 
-    // Returns the first position from `place` on that is not in the set.
+    // Returns the first position at or after `place` that is not in the set.
     int64_t EndFrom(int64_t place) const {
         const auto next = ends_.upper_bound(place);
         return next == ends_.begin() ? place : std::max(place, std::prev(next)->second);
