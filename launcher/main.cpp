@@ -103,8 +103,9 @@ std::jthread IdentifyProgram(const std::string& program) {
 int main(int count, char** arguments) {
     if (platform::AnswersHelp(count, arguments)) return 0;
     platform::TuneHeapForBitmaps();
-    // The forms plug-in assumes that larger screens have larger fonts. Here all fonts are for 96 dots per
-    // inch.
+    // The factor by which the forms plug-in converts font sizes from pixels to points. On large screens, the
+    // plug-in would use 0.6, which is right for fonts of 120 dots per inch. Here all fonts are for 96 dots
+    // per inch, so the factor is 72 / 96.
     setenv("VELX_FONTADJUST", "0.75", false);
     platform::PrepareScreen();
     const std::string program = platform::ModulePath(platform::ProgramModule());

@@ -63,8 +63,8 @@ void CloseViewer() {
 
 // --- The browser -----------------------------------------------------------------------------
 
-// Returns the key of form data in the browser's list of types, or else the first free key, or an empty
-// string.
+// Returns the key of form data in the browser's list of types. If there is none, returns the first free key,
+// or an empty string if the list is full.
 std::string TypeKey(HINI profile) {
     constexpr int kTypes = 99;
     std::string firstFree;
