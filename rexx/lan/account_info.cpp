@@ -99,8 +99,9 @@ constexpr Element<UserInfo> kUserAfterHours[] = {
     {"code_page", &UserInfo::codePage},
 };
 
-// Writes the hours in which a user may log on, with one element for each day. Scripts expect that element 0
-// becomes 13: the counter is 8 afterwards, and kUserAfterHours adds five elements.
+// Writes the hours in which a user may log on, with one element for each day of the week. Leaves the stem's
+// counter at 8 instead of 7, because scripts expect the number 13 in element 0: kUserAfterHours then adds
+// five elements.
 void WriteLogonHours(StemState& stem, Text map) {
     constexpr int kDays = 7, kHours = 24;
     for (stem.counter = 1; stem.counter <= kDays; stem.counter++) {

@@ -55,7 +55,7 @@ public:
     void setStemCount();                          // sets the element 0 to the counter
     void Set(Text tail, Text value);
 
-    int counter = 0;
+    int counter = 0; // the number of elements that were set so far, which element 0 usually gets
 
 private:
     std::string NameOf(Text tail) const;
@@ -98,7 +98,8 @@ template <class Work> APIRET CodeOf(Work work) {
     }
 }
 
-// Returns CodeOf(work). Sets element 0 of the stem to its counter, even after a failure.
+// Calls `work`, and returns the same code as CodeOf. Also stores StemState::counter in element 0 of the stem,
+// even after a failure.
 template <class Work> APIRET Counted(StemState& stem, Work work) {
     const APIRET code = CodeOf(work);
     stem.setStemCount();

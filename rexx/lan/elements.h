@@ -34,13 +34,14 @@ private:
     std::string (*compute_)(const Record&) = nullptr;
 };
 
-// Sets the element STEM.NAME for each entry of `elements`, and adds their number to the stem's counter.
+// Sets the element STEM.NAME for each entry of `elements`, and adds the number of entries to
+// StemState::counter.
 template <class Elements, class Record>
 void WriteNamed(StemState& stem, const Elements& elements, const Record& record) {
     for (const auto& element : elements) stem.setStemNamed(element.TextFor(record), element.name);
 }
 
-// Sets the elements STEM.n.NAME for each record, counted from 1, and the stem's counter to the number of
+// Sets the elements STEM.n.NAME for each record, counted from 1, and StemState::counter to the number of
 // records.
 template <class Elements, class Records>
 void WriteNumbered(StemState& stem, const Elements& elements, const Records& records) {
@@ -51,8 +52,8 @@ void WriteNumbered(StemState& stem, const Elements& elements, const Records& rec
     }
 }
 
-// Sets the element `count` to the number of records, and the elements STEM.n.NAME for each record. At the
-// end, the stem's counter is one higher than that number, as scripts expect.
+// Sets the element with the name `count` to the number of records, and the elements STEM.n.NAME for each
+// record. At the end, StemState::counter is one higher than the number of records, as scripts expect.
 template <class Elements, class Records>
 void WriteEntries(StemState& stem, const char* count, const Elements& elements, const Records& records) {
     stem.Set(count, std::to_string(records.size()));

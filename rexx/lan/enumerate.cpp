@@ -13,7 +13,8 @@ namespace lan {
 
 namespace {
 
-// The largest size of a list for scripts, and the sizes of different entries, in bytes.
+// Some lists are truncated as if they had to fit into a buffer of kLargestAnswer bytes. The other constants
+// are the sizes of the different entries in such a buffer, in bytes.
 constexpr size_t kLargestAnswer = 65520, kPointerBytes = 4;
 constexpr size_t kAliasBytes = 9, kShareBytes = 13, kAccountBytes = 21, kLogonBytes = 22,
                  kConnectionBytes = 54;
@@ -150,8 +151,9 @@ void listPageOfFiles(Call& call, uint32_t after) {
     Check(code);
 }
 
-// Lists open files, page by page if the element RESUMEKEY asks for this. Otherwise lists all files, but sets
-// COUNT to the number of files that fit in 16 KB.
+// Lists open files, page by page if the element RESUMEKEY asks for this. Otherwise lists all files at once.
+// COUNT then gets only the number of files that fit into 16 KB, as scripts expect. Element 0 gets the number
+// of all files.
 void listFiles(Call& call) {
     constexpr size_t kFirstAnswer = 16384;
     const std::string key = call.stem.getStemValue("resumekey");

@@ -23,12 +23,14 @@ struct Operation {
     Count count = Count::kUnset;
 };
 
-// Throws IncorrectCall unless there are a code and at least one more argument.
+// Throws IncorrectCall if the script has passed fewer than two arguments, or an empty text as the first one,
+// the code.
 void RequireCode(const Call& call);
 
 std::string Dispatch(Call& call, std::span<const Operation> operations, Message invalidCode);
 
-// A row in the tables of NetEnumerate and NetGetInfo. The second argument is always the stem for the result.
+// A row in the tables of the script functions NetEnumerate and NetGetInfo. Their second argument is always
+// the stem for the result.
 struct Query {
     int32_t code;
     size_t least, most;

@@ -92,8 +92,8 @@ std::string formatAuditFlags(const Value& mask) {
     return mask.number & AA_AUDIT_ALL ? "A" : Or<kNone>(LettersOf(kAuditFlags, mask.number));
 }
 
-// Scripts use "-none-" for an empty value. parseAuditFlags must check for this, because "o" is also an audit
-// flag. None of the letters is a permission.
+// Scripts use "-none-" for an empty value. parseAuditFlags must check for this text, because its letter "o"
+// is also an audit flag. parsePermissions need not check, because none of its letters is a permission.
 uint16_t parsePermissions(Text text) { return uint16_t(BitsOf(kPermissions, Upper(text))); }
 uint16_t parseAuditFlags(Text text) {
     return text == getMessage(kNone) ? 0 : uint16_t(BitsOf(kAuditFlags, text));

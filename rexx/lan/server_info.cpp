@@ -153,7 +153,8 @@ constexpr Element<Statistics> kRequesterStatistics[] = {
     {"bigbufneed", Never},
 };
 
-// The element charwait occurs twice, because scripts expect that element 0 counts it twice.
+// The element charwait occurs twice. Element 0 gets the number of elements, and scripts expect that this
+// number includes charwait twice.
 constexpr Element<WkstaInfo> kWorkstation[] = {
     {"root", &WkstaInfo::root, Or<kNone>},
     {"computername", [](const WkstaInfo& station) { return "\\\\" + station.computer; }},
@@ -213,7 +214,7 @@ void readStatistics(Call& call) {
         WriteNamed(call.stem, kRequesterStatistics, Get(NetStatisticsGet2, call[2], "REQUESTER", clears));
 }
 
-// Scripts can also read CHARTIME, but element 0 does not count it.
+// Also sets the element CHARTIME, which is not included in the number of elements in element 0.
 void readWorkstation(Call& call) {
     const WkstaInfo station = Get(NetWkstaGetInfo, call[2]);
     WriteNamed(call.stem, kWorkstation, station);

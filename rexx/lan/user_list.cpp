@@ -78,7 +78,8 @@ std::string RecordOf(Text server, Text name) {
     return Encode(user);
 }
 
-// Returns the name in a record for the log. Replaces control characters, which could begin a new line.
+// Returns the account name in a record, as it is written to the log file. Replaces control characters, which
+// could begin a new line there.
 std::string NameForLog(std::string_view record) {
     std::string name = std::string(record.substr(0, kLongestAccountName)).c_str();
     std::ranges::replace_if(
