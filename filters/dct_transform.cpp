@@ -97,7 +97,8 @@ VELX_WIDE void InverseDCT(const int16_t* coefficients, const uint16_t* quantizer
         std::memcpy(&quantizer, quantizers + 8 * i, sizeof quantizer);
         x[i] = Words(__builtin_convertvector(Halves(coefficient * quantizer), SignedWords));
     }
-    // Between the columns and the rows, the numbers keep two bits of fraction.
+    // The first pass transforms the columns, and the second pass the rows. Between the two passes, the
+    // numbers keep two bits of fraction.
     InverseLine<kFraction - 2>(x, 1u << (kFraction - 3));
     Transpose(x);
     constexpr int last = kFraction + 2 + 3;

@@ -1,5 +1,5 @@
 // The codec for LZW, with codes of 9 to 12 bits. The code 256 clears the table, and 257 ends the data. Every
-// other code stands for a string. Each of them, except the first one after the table was cleared, adds the
+// other code stands for a string. Each such code, except the first one after the table was cleared, adds the
 // previous string and one more byte to the table, until it is full. When the table has grown enough, the
 // codes become one bit longer. `earlyChange` says by how many entries this is early.
 
