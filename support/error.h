@@ -122,7 +122,7 @@ inline RTErrorCode RTReportForeign() {
 }
 
 // Runs `work` inside an exception frame. Returns the code of the error that `work` has raised, or 0. Raises
-// kErrorFramesFull if there are too many frames.
+// kErrorFramesFull if this thread has too many exception frames.
 template <class Work> [[nodiscard]] RTErrorCode RTTry(Work&& work) {
     RTFrame frame;
     try {
@@ -147,7 +147,8 @@ template <class Work> RTErrorCode RTTryRead(Work&& work) {
     return error;
 }
 
-// Runs `work` and ignores any error that it raises. Raises kErrorFramesFull if there are too many frames.
+// Runs `work` and ignores any error that it raises. Raises kErrorFramesFull if this thread has too many
+// exception frames.
 template <class Work> void RTIgnoreErrors(Work&& work) { static_cast<void>(RTTry(work)); }
 
 // Does the same as RTTry, but never raises an error, so that destructors can call it. If no further exception

@@ -57,7 +57,8 @@ os_ElemPool* os_newPool(int32_t elementSize, int32_t elementsPerBlock, int32_t m
     if (elementsPerBlock < -1 || maximum < -1 || preallocated < 0 || minimum < 0) Raise(kErrorBadParameter);
     elementSize = std::max(elementSize, 1);
     // The default number of elements in a block is calculated with an element size that is rounded up to 4
-    // bytes, although this pool rounds it up to 8. Other programs know the number through os_poolStatus.
+    // bytes, although this pool rounds it up to 8. Other programs know this number from os_poolStatus, so it
+    // must not change.
     if (elementsPerBlock <= 0) elementsPerBlock = std::max(kDefaultBlockSize / RoundUp(elementSize, 4), 1);
     auto blocksFor = [&](int32_t elements) {
         return int32_t((int64_t(elements) - preallocated + elementsPerBlock - 1) / elementsPerBlock);

@@ -12,9 +12,9 @@
 
 struct SegRecLst;
 
-// Creates a buffer. An item starts a new segment if the last one would otherwise have fewer than 4 of its
-// `segmentSize` bytes left. If `segmentSize` is 0, segments grow up to the limit of 64 KB. Returns null if
-// the first segment can't be allocated.
+// Creates a buffer whose segments have `segmentSize` bytes. An item starts a new segment if it would leave
+// fewer than 4 bytes of the last segment free. If `segmentSize` is 0, segments grow up to the limit of 64 KB.
+// Returns null if the first segment can't be allocated.
 VELX_API SegRecLst* NewSegRecLst(int32_t segmentSize);
 VELX_API void SegRecLstDispose(SegRecLst* buffer);
 

@@ -95,8 +95,8 @@ struct HFTRecord {
     std::vector<HFTServer*> servers;
 };
 
-// Adds all tables and servers that are created from now on to `record`, until this function is called with
-// null.
+// Starts to record new tables and servers: from now on, each one is also added to `record`. To end this, call
+// the function with null.
 void HFTStartRecord(HFTRecord* record);
 
 // Removes the servers in `record`, which an unloaded plug-in has created. Other plug-ins may still use the

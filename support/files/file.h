@@ -173,8 +173,8 @@ VELX_API void RTFileClearOutstandingMReads(RTFile* file); // forgets all request
 VELX_API RTBool RTFileIsBusy(RTFile* file);               // whether a read is waiting for data
 VELX_API RTBool RTFileIsAnyFileBusy();
 
-// A flag for RTFileSetMode: a read does not let the file system receive data before it raises
-// kErrorNotThereYet.
+// A flag for RTFileSetMode. With this flag, a read that must not wait raises kErrorNotThereYet at once if its
+// data has not arrived. Without the flag, such a read first lets the file system receive data.
 inline constexpr int32_t kFileDontYield = 1;
 VELX_API int32_t RTFileSetMode(RTFile* file, int32_t value, int32_t mask); // returns the old flags
 

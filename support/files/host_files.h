@@ -9,9 +9,9 @@ inline constexpr RTErrorCode kErrorFileRewritten = 0x400A0017;
 inline constexpr RTErrorCode kErrorFileMustBeCopied = 0x400A0018; // the drive can't seek in the file
 
 // Whether another program has replaced an open file or changed its contents since it was opened for reading.
-// Usually, only the length and the parts that were already read count, not the date. Returns false for a
-// deleted file, because it can still be read, for the files of other file systems, and while the contents are
-// still being compared.
+// Usually, a new date alone is not a change: the length and the parts that were already read are compared.
+// Returns false for a deleted file, because it can still be read. Also returns false for files of other file
+// systems than the default one, and while the contents are still being compared.
 VELX_API RTBool RTFileHasChanged(RTFile* file);
 
 // Returns the date of the file that is now at the path of `file`, in nanoseconds since 1970, or 0 if it is
@@ -19,8 +19,9 @@ VELX_API RTBool RTFileHasChanged(RTFile* file);
 VELX_API int64_t RTFileGetPresentDate(RTFile* file);
 
 // Returns a path at which the latest version of an open file can be read. Usually, this is the path of the
-// file itself. But if the file is on the drive of another machine and its new version was copied to this
-// machine, this is the path of the copy. Returns null while the file is still being compared or copied.
+// file itself. But if the file is on the drive of another machine, and its new version was copied to this
+// machine, this is the path of the copy. Returns null while the new version is still being copied, or
+// compared with what was read of the open file.
 VELX_API RTPathName RTFileAcquirePresentPathName(RTFile* file);
 
 // Raises kErrorFileRewritten if another program has written into an open file, and has changed its length or

@@ -117,8 +117,8 @@ std::shared_ptr<Comparison> BeginComparison(RTFile* file, const platform::FileVe
 bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& present, bool copies) {
     if (!present || (present == file->version && !(copies && MayBeCopied(file)))) return false;
     std::shared_ptr comparison = file->comparison;
-    // If a regular check has begun the comparison, it pauses while other data is read for the user, and can
-    // take long. So if the user waits for the result now, a new comparison is begun.
+    // A comparison that a regular check has begun can take long, because it pauses while other data is read
+    // for the user. So if the user waits for the result now, begin a new comparison, which does not pause.
     if (!comparison || comparison->with != *present ||
         (comparison->state == Comparison::kBegun && !RTWaitLimit::IsReached()))
         comparison = BeginComparison(file, *present, copies);

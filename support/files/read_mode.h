@@ -45,9 +45,9 @@ private:
     const RTWaitLimit* outer_;
 };
 
-// For work that the user has not asked for. As long as this object exists, this thread does not wait for
-// servers, and waits only a moment for a drive that does not answer. If a file is given, this applies only if
-// it is on the drive of another machine.
+// A scope for work that the user has not asked for. As long as this object exists, this thread does not wait
+// for servers, and waits only a moment for a drive that does not answer. If a file is given, this applies
+// only if it is on the drive of another machine.
 class RTNoWaiting : RTWaitLimit {
 public:
     explicit RTNoWaiting(RTFile* file = nullptr)
@@ -59,7 +59,8 @@ public:
 // true for files on a drive.
 bool RTFileIsThere(RTFile* file, int32_t offset, int32_t length);
 
-// Whether the data of a file comes from a server. `file` may be null.
+// Whether the data of a file comes from a server. A slow drive of another machine does not count as a server.
+// `file` may be null.
 inline bool RTFileIsServed(RTFile* file) {
     return file && (RTFileGetFlags(file) & kFileIsSlow) && !(RTFileGetFlags(file) & kFileIsRemote);
 }

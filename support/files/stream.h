@@ -28,7 +28,8 @@ struct RTStmProcs {
     // stream that can seek, drops the buffered bytes, so that they are read again.
     int (*put)(int byte, RTStm* stm) = nullptr;
     // Fills the buffer of a read stream, takes out the first byte and returns it, or -1 at the end or after
-    // an error. Called when the buffer is empty or no longer needed. Null for write streams.
+    // an error. Called when the buffer is empty, or when the bytes that are left in it are to be skipped.
+    // Null for write streams.
     int (*fill)(RTStm* stm) = nullptr;
     // Writes the end marker of a write stream. Called once when the stream is closed, if the buffer could be
     // written out.
