@@ -1,5 +1,5 @@
-// The streams of an instance. The browser delivers streams, of which the viewer may request ranges. The
-// viewer also writes streams, whose data is posted to a server.
+// The streams of an instance. The browser delivers the data of a stream, and the viewer may request ranges of
+// it. The viewer can also write a stream, whose data is then posted to a server.
 #include "plugins/web/brwsplug/instance.h"
 
 #include "platform/control/bytes.h"
@@ -103,8 +103,9 @@ void Instance::FetchAuxiliaryData() {
 }
 
 // Handles the reply to posted data. If it is form data and the URL has a fragment, the document gets the
-// data, with the fragment as its type. Any other reply is for the browser's window, so the request is
-// repeated for that. The browser then shows the reply that it has, and posts nothing again.
+// data, with the fragment as its type. Any other reply must appear in the browser's window. For this, the
+// request is repeated with that window as its target. The browser then shows the reply that it already has,
+// and does not post the data a second time.
 void Instance::TakeReply(Stream* stream, std::string_view type) {
     const size_t mark = stream->url.find('#');
     if (mark != std::string::npos && type == kFormDataType) {

@@ -40,10 +40,11 @@ void AlertError(RTErrorCode error) {
     UIAlertNote(RTGetErrorString(error, text, sizeof text));
 }
 
-// Passes the data of `node` to the viewer's handler for its type. kAuxDataOfBefore is added to the type if
-// the document may contain newer data, and kAuxDataFromElsewhere if the data comes from another server. A
-// suffix without a handler is left out. The reply to a submitted form, whose address ends with "#" and the
-// type, is always newer than the document.
+// Passes the data of `node` to the handler that the viewer has for its type. Two suffixes can be added to the
+// type, if there is a handler for the result: kAuxDataOfBefore if the document may contain newer data, and
+// kAuxDataFromElsewhere if the data comes from another server than the document. kAuxDataOfBefore is never
+// added for the reply to a submitted form, because this reply is newer than the document. The address of such
+// a reply ends with "#" and the type.
 void SendAuxData(UIDoc* doc, StreamNode& node, const StreamNode& document) {
     const bool isReply = node.Address().ends_with("#" + node.owner);
     std::string name = node.owner;

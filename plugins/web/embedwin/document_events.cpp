@@ -138,8 +138,8 @@ int32_t Document::Command(const std::string& verb, std::string_view data) {
     return 0;
 }
 
-// Prints the document. An embedded page is drawn at once, because the browser waits for its picture. Work
-// prints other documents later.
+// Prints the document. An embedded page is drawn at once, because the browser waits for its picture. Other
+// documents are printed later, by the function Work.
 int32_t Document::Print(std::string_view data) {
     const std::optional<EWHPrintRequest> request = EWHDecodePrintRequest(data);
     if (!doc_ || !request) return kEWHFailed;
@@ -155,8 +155,8 @@ int32_t Document::Print(std::string_view data) {
     return PrintPages(*request) ? 0 : kEWHFailed;
 }
 
-// Repaints a corner of the page if the browser has received WM_REALIZEPALETTE. `message` begins with the
-// window and the number of the message.
+// If the browser's window has received WM_REALIZEPALETTE, requests a redraw of a corner of the page, so that
+// the page is painted with the new palette. `message` begins with the window and the number of the message.
 void Document::RepaintFor(std::string_view message) {
     UIPageView* pageView = doc_ ? UIDocGetPageView(doc_) : nullptr;
     if (!pageView || HWND(ewh::WordAt(message, 0)) == window_ || ewh::WordAt(message, 4) != WM_REALIZEPALETTE)

@@ -8,8 +8,8 @@ namespace embedwin {
 
 const RTFileSys* EWHFileSys();
 
-// Registers the handler for the file specifications in documents from a browser, which are URLs. The browser
-// opens a URL that an action launches.
+// Registers the handler for file specifications in documents from a browser. Each such specification is a
+// URL. If an action launches it, the browser opens the URL.
 void RegisterFileSpecHandler();
 
 // Returns a path for `url`, which may be relative to `relativeTo`. Nothing is fetched until the path is

@@ -26,12 +26,14 @@ struct Channel {
     const EWHConnection connection;
     EWHBrowserStub browser;
     bool delivers = true; // false once the browser has closed the document, ended, or stopped the transfer
-    // Whether the document may contain newer entries than the data that its address adds, as in
-    // form.pdf#FDF=URL: the form was submitted, or the user has returned to the document.
+    // Whether the document may contain entries that are newer than the data from an address such as
+    // form.pdf#FDF=URL, which adds the data at URL to the form. This is so if the form was submitted, or if
+    // the user has returned to the document.
     bool hasNewerData = false;
     // The number of events whose answers the browser is waiting for. It delivers no data meanwhile.
     int answering = 0;
-    // The number of reads that are waiting for data. The browser's events can arrive meanwhile.
+    // The number of reads that are waiting for data. The browser's events can arrive during such a wait, but
+    // their handlers must not draw the document then.
     int waiting = 0;
 };
 

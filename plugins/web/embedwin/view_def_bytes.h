@@ -13,8 +13,8 @@ namespace embedwin {
 
 std::string EncodeViewDef(const UIDocViewDef& view);
 
-// Returns nothing if the bytes are not valid. The result has no window frame, which the browser determines,
-// and no active article bead, whose document was closed.
+// Returns nothing if the bytes are not valid. The result has no window frame, because the browser determines
+// the frame. It has no active article bead either, because the bead belonged to the closed document.
 std::optional<UIDocViewDef> DecodeViewDef(std::string_view bytes);
 
 } // namespace embedwin

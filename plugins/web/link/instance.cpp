@@ -20,8 +20,8 @@ int32_t EWHInstance::Open(EWHLink* link) {
     return viewer_.NewInstance();
 }
 
-// Waits up to a minute. If the viewer calls a procedure of the browser meanwhile, it is still working, and
-// gets a second minute.
+// Waits up to a minute for the viewer to close the document. If the viewer calls a procedure of the browser
+// during this time, the viewer is still working, and gets a second minute.
 void EWHInstance::Close() {
     constexpr uint64_t kPatience = 60'000; // milliseconds
     constexpr uint32_t kBetweenLooks = 300;

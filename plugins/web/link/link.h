@@ -13,12 +13,13 @@
 #include <memory>
 
 enum : uint32_t {
-    // Asks for a connection. mp1 is the sender's window for it. Returns the receiver's window, or 0.
+    // Asks for a connection. mp1 is the window that the sender has created for this connection. Returns the
+    // window that the receiver has created for it, or 0.
     EWHM_CONNECT = 0x10C9,
     // Sends an event. mp1 is the sender's window for the connection, and mp2 the address of a shared block.
     // Returns whether it was accepted.
     EWHM_DATA = 0x104A,
-    // Ends a connection. Sent to the receiver's window for it.
+    // Ends the connection to which the receiving window belongs.
     EWHM_DISCONNECT = 0x10CA,
 };
 

@@ -16,7 +16,7 @@ constexpr uint32_t kNew = Key("NEW "), kOpenWindow = Key("OWIN"), kSetWindow = K
                    kGetViewDef = Key("GDVD"), kClosing = Key("CLSG"), kRead = Key("READ"),
                    kCancelRanges = Key("CRNG"), kProcedureCall = Key("PRC "), kClosingDone = Key("CCLS");
 
-// The keys of the parameters behind the first one.
+// The keys of the other parameters of events.
 constexpr uint32_t kClip = Key("SWCP"), kCommandLength = Key("CMDL"), kCommandData = Key("CMDD"),
                    kOwner = Key("OWNR"), kRequest = Key("UREQ"), kAction = Key("UACT"), kTotal = Key("LEN "),
                    kMode = Key("MODE"), kData = Key("PDAT"), kOffset = Key("POFS"), kReason = Key("RESN"),
@@ -32,7 +32,8 @@ RECTL RectIn(std::string_view bytes) {
 
 bool IsSound(int32_t offset, size_t length) { return offset >= 0 && length <= size_t(INT32_MAX - offset); }
 
-// Reads the parameters of an event that opens a stream, from either side.
+// Reads the parameters that every event for opening a stream has, whether the browser or the viewer has sent
+// it.
 std::optional<EWHStreamInfo> StreamIn(const EWHEvent& event) {
     const auto id = event.Number(kOpenStream);
     const auto owner = event.Text(kOwner), url = event.Text(kRequest);

@@ -16,7 +16,7 @@ constexpr uint32_t kBetweenLooks = 5; // milliseconds
 constexpr size_t kLongestPath = 260;
 
 // Returns the link window of a running viewer, or 0. Prefers the viewer that has started this browser,
-// because it has data for the document.
+// because that viewer may be keeping form data for the document.
 HWND FindViewer() {
     HWND found = 0;
     for (HWND window : platform::ChildWindows(HWND_OBJECT)) {

@@ -25,7 +25,7 @@ constexpr PDColorSpec kYellow = {kSpaceRGB, {kFixedOne, kFixedOne, 0}};
 constexpr int32_t kMargin = 10; // pixels in front of hits that are larger than the view
 
 struct Position {
-    int32_t page = 0, hit = 0; // index of a page in the list, and of a hit on that page
+    int32_t page = 0, hit = 0; // index of a page in the list of hits, and of a hit on it
 };
 
 struct VelxHLSDocState {
@@ -59,7 +59,7 @@ void Redraw(UIDoc* doc) {
     if (UIPageView* pageView = UIDocGetPageView(doc)) UIPageViewInvalidateRect(pageView, nullptr);
 }
 
-// Returns the text that is highlighted at a position in the list, or null.
+// Returns the text that is highlighted at a position in the document's list of hits, or null.
 PDTextSelectPtr SelectionAt(UIDoc* doc, const VelxHLSDocState& state, Position at) {
     if (state.mode == kHLSModeNoHighlight) return nullptr;
     std::span<const PDHiliteEntry> hits = state.Page(at.page).hits;
@@ -97,7 +97,8 @@ void ScrollIntoView(UIPageView* pageView, PDTextSelect* selection) {
                        OriginFor(hits.top, hits.bottom, view.bottom - view.top));
 }
 
-// Goes to the page of the current position in the list and, if `scroll` is true, to its hits.
+// Goes to the page of the current position in the document's list of hits. If `scroll` is true, also scrolls
+// to the hits at this position.
 void ShowPosition(UIDoc* doc, bool scroll) {
     UIPageView* pageView = UIDocGetPageView(doc);
     const VelxHLSDocState* state = StateWithHits(doc);
@@ -122,8 +123,8 @@ int32_t PageInView(UIDoc* doc) {
     return pageView ? UIPageViewGetPageNum(pageView) : -1;
 }
 
-// Returns the position after the current one, or nothing at the end of the list. If hits are shown page by
-// page, and the user has gone back from the last page with hits, returns that page again.
+// Returns the position after the current one, or nothing at the end of the list of hits. If hits are shown
+// page by page, and the user has gone back from the last page with hits, returns that page again.
 std::optional<Position> Next(const VelxHLSDocState& state, int32_t pageInView) {
     const auto [page, hit] = state.at;
     if (state.mode == kHLSModeHit && hit < state.Page(page).LastHit()) return Position{page, hit + 1};
@@ -156,12 +157,12 @@ void Notify(UIDoc* doc, const VelxHLSDocState& state, VelxHLSMove move) {
     if (state.notify) state.notify(doc, state.list, move, state.list->clientValue);
 }
 
-// Goes to the last page in the list that lies before the page in view. Gets there from the beginning of the
-// list, and notifies the client of each page as if it were a step forward.
+// Goes to the last page with hits that lies before the page in view. To get there, steps through the pages
+// with hits from the first one on, and notifies the client of each step forward.
 void ReturnFromView(UIDoc* doc) {
     const int32_t pageInView = PageInView(doc);
     for (int32_t page = 0;; page++) {
-        // The notified client may have replaced the list.
+        // The notified client may have replaced the document's list of hits.
         VelxHLSDocState* state = StateWithHits(doc);
         if (!state || page > state->LastPage()) break;
         if (state->Page(page).number >= pageInView) continue;
@@ -275,7 +276,7 @@ void VelxHLSGoTo(UIDoc* doc, VelxHLSMove move) {
     const std::optional<Position> target = Target(doc, *state, move);
     if (target) {
         state->at = *target;
-    } else if (move == kHLSNext || move == kHLSPrevious) { // at the end of the list
+    } else if (move == kHLSNext || move == kHLSPrevious) { // at one end of the list of hits
         if (state->mode == kHLSModePage) return ShowPosition(doc, true);
         move = move == kHLSNext ? kHLSNextDoc : kHLSPreviousDoc;
     }

@@ -10,8 +10,9 @@ inline constexpr int kPlugSupDataResource = 9;
 // Gets the code of the language that the user has set for plug-ins. Returns false if none is set.
 bool PlugSupGetLanguagePref(std::string* code);
 
-// Returns what must be added to the identifier of a text for the language that is set for plug-ins, or else
-// the viewer's. Returns 0 if the plug-in has no texts in that language.
+// Returns the number to add to the identifier of a text, to get the text in the user's language. This is the
+// language that is set for plug-ins or, if none is set, the viewer's language. Returns 0 if the plug-in has
+// no texts in that language.
 int PlugSupGetLanguageBase();
 
 // Loads a text in the user's language, or else in the plug-in's first language. Returns an empty string if

@@ -42,8 +42,8 @@ bool PlugSupDispatchMessages(HWND window);
 void PlugSupSetWindowData(HWND window, std::string_view name, intptr_t data);
 intptr_t PlugSupGetWindowData(HWND window, std::string_view name);
 
-// PlugSupSelectListItem selects the first row with this text after the row `start`, or of all if `start` is
-// LIT_FIRST. Returns false if there is none. PlugSupListSelectionToText copies a row to the entry field of a
-// combination box.
+// PlugSupSelectListItem searches the rows after the row `start`, or all rows if `start` is LIT_FIRST, and
+// selects the first one with this text. Returns false if there is none. PlugSupListSelectionToText copies a
+// row to the entry field of a combination box.
 bool PlugSupSelectListItem(HWND list, int start, const std::string& text);
 void PlugSupListSelectionToText(HWND list, int index);

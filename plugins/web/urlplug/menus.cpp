@@ -107,8 +107,8 @@ int32_t IndexOf(const UIMenuPtr& menu, const char* name, int32_t offset) {
     return index < 0 ? kMenuAppend : index + offset;
 }
 
-// Adds a menu of web pages to the menu "Help". The texts of the plug-in have their titles and addresses.
-// Pages without an address are left out, and so is an empty menu.
+// Adds a menu of web pages to the menu "Help". The titles and addresses of the pages are texts in the
+// plug-in's resources. Pages without an address are left out, and so is an empty menu.
 void AddAddresses() {
     const std::string title = PlugSupLoadString(kTextVisitMenu);
     const UIMenuPtr help = MenuNamed("Help"),

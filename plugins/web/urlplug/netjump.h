@@ -53,8 +53,9 @@ RTBool NetJumpOpenURL(UIDoc* doc, const char* url, const char* formData);
 // Returns the path of the browser's program. If there is none and `prompt` is true, the user can choose one.
 const char* NetJumpGetApplication(RTBool prompt);
 
-// These functions show the progress of an operation. While one is running, NetJumpBeginProgress returns that
-// one. NetJumpUpdateProgress and NetJumpCheckCancel return whether the user has canceled it.
+// These functions show the progress of an operation. Only one operation can be shown at a time. If there is
+// one already, NetJumpBeginProgress returns that one instead of a new one. NetJumpUpdateProgress and
+// NetJumpCheckCancel return whether the user has canceled the operation.
 NetJumpProgress* NetJumpBeginProgress(const char* text, RTWord, RTWord);
 RTBool NetJumpUpdateProgress(NetJumpProgress* progress, const char* text, int32_t start, int32_t current,
                              int32_t end, int32_t done);

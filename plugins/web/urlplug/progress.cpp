@@ -125,7 +125,8 @@ RTBool NetJumpUpdateProgress(NetJumpProgress* progress, const char* text, int32_
 
 RTBool NetJumpCheckCancel(NetJumpProgress* progress) {
     if (!IsActive(progress) || operation.canceled) return operation.canceled;
-    // This copy keeps the dialog alive. Canceled handles messages, and one of them may end the operation.
+    // This copy of the pointer keeps the dialog alive. The dialog's function Canceled handles messages, and
+    // one of them may end the operation, which deletes the dialog.
     if (const auto dialog = operation.dialog)
         operation.canceled = dialog->Canceled();
     else if (operation.cancelProc)

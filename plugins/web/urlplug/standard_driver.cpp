@@ -67,8 +67,9 @@ bool NetJumpStartBrowser() {
 // Whether Activate is running. It handles messages, and a click on a link must not start a second browser.
 bool engaged = false;
 
-// Starts the browser if necessary, and brings it to the front. Returns false if that fails, or if another
-// call is running.
+// Starts the browser if necessary, and brings it to the front. Returns false if the browser can't be started,
+// or if another call of this function is running. If the browser can't be brought to the front, only tells
+// the user so.
 bool Activate(const char* neededVerb) {
     if (std::exchange(engaged, true)) return false;
     const AtExit done([] { engaged = false; });
