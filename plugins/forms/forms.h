@@ -114,7 +114,7 @@ void FormsExportURLEncoded(PDDoc* doc, RTBool includeListed, RTBool includeEmpty
                            RTFile* file);
 void FormsResetFields(PDDoc* doc, RTBool includeListed, LumObj fields);
 // Sets the fields to the values in `fdf`. Fields that the form lacks are ignored. Returns false if the import
-// has changed more than values, such as flags or appearances.
+// has changed other things than values, such as flags or appearances.
 RTBool FormsImportFDF(PDDoc* doc, LumDoc* fdf);
 
 // Adds a hook for an event. `index` is the FormsHookIndex of this event. `hook` and `failure` may be null.

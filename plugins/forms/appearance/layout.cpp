@@ -26,8 +26,8 @@ void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
     builder.winAnsiFont = NameOf(encoding) == RTAtomFromString("WinAnsiEncoding");
 }
 
-// Converts a code of PDFDocEncoding to WinAnsiEncoding. A character that this lacks becomes a similar one or
-// a question mark.
+// Converts a code of PDFDocEncoding to WinAnsiEncoding. A character that WinAnsiEncoding lacks becomes a
+// similar one or a question mark.
 char ToWinAnsi(char code) {
     constexpr std::pair<int, std::string_view> kDifferentCodes[] = {
         {24, "??\x88?\"\xB8\xB0\x98"},

@@ -14,7 +14,7 @@
 namespace forms {
 namespace {
 
-// The sums of larger font sizes and longer texts would overflow.
+// The largest font size, and the largest width of a text. Sums of larger values could overflow.
 constexpr Fixed kLargestSize = IntToFixed(4000), kLongestText = IntToFixed(16000);
 
 // Reads the metrics for a font size of one point from a table of widths.

@@ -13,8 +13,8 @@ LumObj FormsCopyObject(LumDoc* target, bool keep, LumObj obj);
 // returns true are shared. If `share` is null, all are copied.
 LumObj FormsCopyObjectFiltered(LumDoc* target, bool (*share)(LumObj obj), LumObj obj);
 
-// Copies the entries of `source` that `destination` lacks. Indirect objects of the same document are shared,
-// or only fields, widgets and pages if `keep` is false.
+// Copies the entries of `source` that `destination` lacks. If `keep` is true, indirect objects of the same
+// document are shared, not copied. If `keep` is false, only fields, widgets and pages are shared.
 void FormsDictFillMissing(LumObj source, LumObj destination, bool keep);
 // Gives a field its own copies of indirect values that other fields may share, such as appearances and
 // actions.

@@ -20,8 +20,9 @@ namespace {
 constexpr int kStringYes = 19, kStringNo = 20;
 
 constexpr std::string_view kUnicodeMark = "\xFE\xFF";
-// The escape character in a name, which the four hexadecimal digits of a character follow. PDFDocEncoding
-// does not use this code.
+// The escape character in a name. After it, there are four hexadecimal digits, which are the code of a
+// character in Unicode. The escape character itself cannot occur in a name, because PDFDocEncoding does not
+// use its code.
 constexpr char kEscape = '\x7F';
 constexpr size_t kDigits = 4, kEscapeLength = 1 + kDigits;
 
@@ -216,8 +217,9 @@ std::string FromHost(std::string text) {
     });
 }
 
-// Keeps the old characters at the beginning and the end that the old and the edited text have in common.
-// Skips line ends, because an editor changes them.
+// Compares the edited text with the old one, first from the beginning and then from the end. As far as the
+// two are equal, the characters of the old string are used. Line ends are skipped, because an editor changes
+// them.
 std::string EditedString(const std::string& string, const std::string& text) {
     const auto isLineEnd = [](char16_t character) { return character == '\r' || character == '\n'; };
     std::u16string edited = FromDocEncoding(text), old = Characters(string);

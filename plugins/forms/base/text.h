@@ -39,8 +39,8 @@ std::string FromHost(std::string text);
 // bytes. Unchanged characters are taken from there, because the editor's encoding lacks some of them.
 std::string EditedString(const std::string& string, const std::string& text);
 
-// Removes line feeds behind a blank, with which the editor marks wrapped lines, and line feeds behind a
-// carriage return. Other line feeds separate words, and are kept.
+// Removes each line feed that follows a blank or a carriage return. After a blank, it only marks where the
+// editor has wrapped a line. Other line feeds separate words, and are kept.
 std::string WithoutSoftBreaks(const std::string& text);
 
 // These functions return a number or a name as a content stream has it.

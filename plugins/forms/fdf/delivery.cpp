@@ -65,9 +65,10 @@ std::string SourceOf(RTPathName path) {
     return RTGetDefaultFileSys()->isSame(0, path, file.get()) ? download.substr(blank + 1) : "";
 }
 
-// Starts the viewer's own browser with `url`. It has the current process show the form, which gets the
-// waiting data. The NetJump plug-in would use the host's browser, without the data. Returns 0 if the browser
-// can't be started, if another one is configured, or if `url` is no web address.
+// Starts the viewer's own browser with `url`, and returns its process. This browser shows the form in the
+// current process, where the form gets the data that waits for it. The NetJump plug-in would use the host's
+// browser, and the form would not get the data. Returns 0 if the browser can't be started, if another one is
+// configured, or if `url` is no web address.
 PID ShowInOwnBrowser(const std::string& url) {
     const std::string program =
         PlugSupEntry<decltype(NetJumpGetApplication)>(netJump, kNetJumpGetApplication)(false);
@@ -82,7 +83,8 @@ PID ShowInOwnBrowser(const std::string& url) {
 }
 
 // Opens the form at `address` in the viewer's own browser, and fills it with the FDF file at `path`. If this
-// browser can't be used, only tells the user so. Does not use an open form, which may have other data.
+// browser can't be used, tells the user so. Then the host's browser shows the form without the data, if the
+// NetJump plug-in is loaded. Does not fill a form that is already open, because it may have other data.
 void FillWebForm(const std::string& address, RTPathName path) {
     if (!netJump) return UIAlertNote(LoadText(kStringNoOwnBrowser).c_str());
     const std::string url = WithoutFragment(address);
@@ -108,8 +110,8 @@ bool CloseForm(const std::deque<ViewWatch>& views, const PDDoc* form) {
     return true;
 }
 
-// Opens the form at `path`, and fills it with the data in `fdf`. Returns null if the data is for another
-// version. A form that was already open then stays open.
+// Opens the form at `path`, and fills it with the data in `fdf`. If the data is for another version of the
+// form, returns null, and closes the form unless it was already open.
 UIDoc* FillLocalForm(const RTPathPtr& path, LumDoc* fdf) {
     const RTFileSys* fileSys = path.get_deleter().fileSys;
     if (IsDefaultFileSys(fileSys) && FormsIsFDFFile(path.get())) Raise(gFDFErrors.invalid);
@@ -200,7 +202,7 @@ bool Deliver(UIDoc* view, FDFPtr fdf, FDFSender sender, bool isOfBefore) {
     // the form again would lose the entries.
     const FormsDocRecord* record = FindDocRecord(doc);
     if (record && record->hasEntries && WithoutFragment(url) == WithoutFragment(own)) return importHere();
-    // The user is not asked if the server has sent data for another form on the same server.
+    // Data for another form on the same server is used without a question.
     const bool isElsewhere = !platform::IsSameServer(own, url);
     if (isElsewhere && !AskAboutServer(kStringOtherServer, url)) return true;
     FormsPendingReplace(view, url, {std::move(fdf), source});

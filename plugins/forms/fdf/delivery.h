@@ -7,8 +7,8 @@ struct UIDoc;
 
 namespace forms {
 
-// Registers all that handles FDF data, and the actions ResetForm, ImportData and, if the NetJump plug-in is
-// loaded, SubmitForm.
+// Registers the menu items and the callbacks that import and export FDF data. Also registers the actions
+// ResetForm and ImportData and, if the NetJump plug-in is loaded, SubmitForm.
 void RegisterFDFServices();
 
 void FormsImportFDFFile(UIDoc* doc, RTPathName path);

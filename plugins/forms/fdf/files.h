@@ -45,9 +45,9 @@ LumObj FDFDict(LumDoc* fdf);                          // raises gFDFErrors.inval
 // Who has sent the data for a form. Data from anybody can only set values that the user sees. Data from the
 // form's own server, or that its document imports, can also change how fields look.
 enum class FDFSender { Anybody, FormsOwner };
-// Sets the fields of a document to the values in `fdf`. Returns false if the import has changed more than
-// values, such as flags or appearances. `keepsEntries` protects what the user has entered since the form was
-// last sent.
+// Sets the fields of a document to the values in `fdf`. Returns false if the import has changed other things
+// than values, such as flags or appearances. `keepsEntries` protects what the user has entered since the form
+// was last sent.
 bool ImportFDF(PDDoc* doc, LumDoc* fdf, FDFSender sender, bool keepsEntries = false);
 
 // Exports the values of a form, to restore them when the browser returns to it. Includes fields that are
@@ -57,8 +57,9 @@ FDFPtr ExportEntries(PDDoc* doc);
 RTFilePtr FormsSaveFDF(FDFPtr fdf, RTPathName path); // returns the file, still open
 RTFilePtr CreateFile(RTPathName path);               // raises kErrorCannotCreate
 
-// A new temporary file that only this user can read. The destructor removes its name, but the file can still
-// be used while it is open. So a crash then leaves none of the user's entries on the disk.
+// The path of a new temporary file that only this user can read. The destructor removes the path, but the
+// file can still be used until it is closed. So even after a crash, none of the user's entries remain on the
+// disk.
 class TemporaryFile {
 public:
     TemporaryFile(); // raises kErrorCannotCreate

@@ -24,7 +24,8 @@ struct FormsPendingFDF {
 };
 using FormPlace = std::pair<HWND, std::string>; // the browser's window, and the form's URL
 static std::map<FormPlace, FormsPendingFDF> pending;
-// The data for forms that a browser will show, by the browser's process. The string is the URL.
+// The data that FormsPendingExpect has stored. The key is the process of the browser that will show the form,
+// and the string is the form's URL.
 static std::map<PID, std::pair<std::string, PendingData>> expected;
 
 FDFSender SenderFor(const std::string& form, const std::string& source) {
@@ -58,8 +59,8 @@ void FormsPendingExpect(PID browser, const std::string& url, PendingData data) {
 
 void FormsPendingFree() { pending.clear(), expected.clear(); }
 
-// Gives the data that FormsPendingExpect has stored to the first form that the browser shows. Asks the user
-// first if the form's address is not the expected one.
+// When a browser shows its first form, makes the data that FormsPendingExpect has stored for this browser the
+// data that waits for the form. If the form's address is not the expected one, the user is asked first.
 static void TakeExpected(UIDoc* view, const std::string& url) {
     constexpr int kStringOtherAddress = 1102;
     PID browser = 0;
@@ -72,8 +73,8 @@ static void TakeExpected(UIDoc* view, const std::string& url) {
     if (doc) FormsPendingReplace(view, isTaken ? url : meant, std::move(data));
 }
 
-// Marks all fields as filled in by the user, except those that are never sent. Otherwise older data, to which
-// the form's address may refer, could replace the new values.
+// Marks all fields as filled in by the user, except those that are never sent. Otherwise older data could
+// replace the new values. The form's address may contain the address of such data.
 static void KeepAsEntries(PDDoc* doc) {
     FormsDocLoadFields(doc);
     FormsDocRecordGet(PDDocGetLumDoc(doc)).wasFilledIn = true;

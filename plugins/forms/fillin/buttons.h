@@ -1,5 +1,5 @@
-// The behavior of push buttons, check boxes and radio buttons while a form is filled in. Most functions
-// belong to the records of these kinds (widgets/kind.h).
+// The behavior of push buttons, check boxes and radio buttons while a form is filled in. Most functions are
+// procedures of these kinds of widgets (see widgets/kind.h).
 #pragma once
 
 #include "viewer/base/types.h"

@@ -1,5 +1,5 @@
-// Typing into text fields and combo boxes. EditFocusChanged and ComboClick belong to the records of these
-// kinds (widgets/kind.h).
+// Typing into text fields and combo boxes. EditFocusChanged and ComboClick are procedures of these kinds of
+// widgets (see widgets/kind.h).
 //
 // While the user types, the document's selection is an editor over the widget. Its text becomes the field's
 // value when the selection ends, or when the editor loses the keyboard focus.

@@ -92,7 +92,8 @@ void OnPageViewDidDraw(UIPageView* pageView, RTWord) {
     if (!LumObjIsNull(first) && !IsFilledIn(first)) GiveFocus(pageView, first);
 }
 
-// Draws a new page again when its document comes to the front, so that its first field gets the focus.
+// Draws a new page again when its document comes to the front. OnPageViewDidDraw then gives the focus to the
+// first field, which it does not do for a window in the background.
 void OnDocDidActivate(UIDoc* doc, RTWord) {
     UIPageView* pageView = UIDocGetPageView(doc);
     if (newPages.contains(pageView)) UIPageViewInvalidateRect(pageView, nullptr);

@@ -15,8 +15,9 @@ int32_t LineOfValue(LumObj annot, const FormsChoiceProps& properties); // -1 if 
 // Returns -1 if there is none, or if the field has a value or was emptied.
 int32_t OfferedLine(LumObj annot);
 
-// These functions belong to the record of list boxes (widgets/kind.h). When the widget is no longer selected,
-// the chosen line becomes the field's value.
+// These functions are procedures of list boxes (see widgets/kind.h). They show and update the list control
+// while the widget is selected. When the widget is no longer selected, the chosen line becomes the field's
+// value.
 void ListSelectionChanged(UIPageView* pageView, LumObj annot, bool selected);
 void RefreshListPopup(UIPageView* pageView, LumObj annot);
 

@@ -19,8 +19,9 @@ public:
     // Called for characters, kKeyLineEnd, VK_TAB, VK_NEWLINE, VK_ENTER and VK_ESC, and in a combo box also
     // for VK_UP and VK_DOWN. Returns whether the client has handled the key.
     virtual bool Key(uint16_t key, int16_t modifiers) = 0;
-    // Called before `text` replaces `replaced` of the editor's `length` characters. May shorten `text`.
-    // Returns false to refuse the change. For Backspace and Delete, `length` and `replaced` are always 1.
+    // Called before `text` replaces the selected text. `replaced` is the length of the selected text, and
+    // `length` that of the editor's whole text. May shorten `text`. Returns false to refuse the change. For
+    // Backspace and Delete, `length` and `replaced` are always 1.
     virtual bool WillChange(size_t length, size_t replaced, std::string& text) = 0;
     virtual void LostFocus() = 0;
     virtual void LosingSelection() = 0; // the editor is no longer the document's selection
@@ -64,7 +65,7 @@ void FormsTextEditSetText(FormsTextEdit& editor, const std::string& text);
 int32_t FormsTextEditLineCount(const FormsTextEdit& editor); // including lines that the editor has wrapped
 std::string FormsTextEditGetLine(const FormsTextEdit& editor, int32_t index);
 
-// These functions use the selected text. A password is never copied.
+// These functions replace, delete or copy the selected text. A password is never copied.
 void FormsTextEditReplace(FormsTextEdit& editor, std::string text, bool typed = false);
 void FormsTextEditDelete(FormsTextEdit& editor);
 bool FormsTextEditCopy(const FormsTextEdit& editor);

@@ -12,7 +12,8 @@
 namespace forms {
 namespace {
 
-// Returns the number of a kid whose parent has the entry AI. It replaces the partial name.
+// Returns the number that replaces the partial name of `kid`. `numbering` is the entry AI of its parent,
+// which determines the numbers of all kids.
 std::string KidNumber(LumObj kid, LumObj parent, LumObj numbering) {
     const LumObj kids = Entry(parent, names::Kids);
     int32_t index = LengthOf(kids) - 1;

@@ -77,11 +77,12 @@ RTAtom FormsAttributeKey(FormsAttribute attribute);
 LumObj FormsGetAttribute(FormField* field, FormsAttribute attribute);
 LumObj FormsFieldGetInheritedKey(FormField* field, RTAtom key);
 
-// Reads the flags of a field again, and updates the kids, which may inherit them. If the dictionary has
-// NeedAppearances, marks the widget for a new appearance.
+// Reads the flags of a field again, and updates the kids, which may inherit them. If the field's dictionary
+// has the entry NeedAppearances, calls FormsFieldMarkForAppearance and removes the entry.
 void FormsFieldRefreshFlags(FormField* field);
 
-// Marks a widget whose appearance must be drawn again. Other fields are never marked.
+// Marks the field object of a widget for a new appearance. Does nothing for a field object that is not a
+// widget.
 void FormsFieldMarkForAppearance(FormField* field);
 bool FormsFieldNeedsAppearance(FormField* field);
 void FormsFieldSetWidgetMark(FormField* field, bool on);

@@ -7,7 +7,8 @@
 namespace forms {
 namespace {
 
-// A large form without a window, which would read part of it before the measurement.
+// A large form that is opened without a window. A window would read a part of the form before the time is
+// measured.
 class LargeForm {
 public:
     LargeForm(int count, const std::string& form) {

@@ -24,7 +24,8 @@ constexpr StandardFont kStandardFonts[] = {
     {&names::Symbol, &names::Symb, 23},         {&names::ZapfDingbats, &names::ZaDb, 16},
 };
 
-// The codes at which PDFDocEncoding differs from the standard encoding.
+// The ranges of codes, with their first and last code, at which PDFDocEncoding differs from the standard
+// encoding.
 constexpr std::pair<int, int> kDifferences[] = {{24, 31},   {39, 39},   {96, 96},   {128, 158},
                                                 {160, 160}, {164, 164}, {166, 166}, {168, 170},
                                                 {172, 181}, {183, 186}, {188, 190}, {192, 255}};

@@ -6,7 +6,7 @@
 namespace forms {
 
 LumObj CatalogFormEntry(LumDoc* doc); // the form's entry in the catalog, of any type
-// Whether `form` is a dictionary with a Fields array, and not too old.
+// Whether `form` is a dictionary with a Fields array, and was not written for a version of forms before 0.8.
 bool IsAcceptedForm(LumObj form);
 
 // Returns the form's dictionary. Returns null if IsAcceptedForm rejects it, or if the document forbids
@@ -22,8 +22,8 @@ LumObj FormsCreateFormDict(PDDoc* doc);
 void AppendRoot(LumObj form, LumObj dict);
 void RemoveRoot(LumObj form, LumObj dict);
 
-// Clears the values of password fields, so that they are not saved. If a repair has hidden widgets, also
-// removes these, and fields without widgets on a page.
+// Clears the values of password fields, so that they are not saved. If a repair of the form has hidden
+// widgets that fit into no field, also removes these widgets, and fields whose widgets are on no page.
 void FormsCleanUpBeforeSave(LumObj form);
 
 } // namespace forms

@@ -17,8 +17,8 @@ constexpr int32_t kReadAheadForms = 1;
 std::vector<std::unique_ptr<FormsDocRecord>> records;
 
 void MakeWitness(FormsDocRecord& record) {
-    // HasItsDocument recognizes a document by a string with the bytes of this number. Other documents hardly
-    // contain this string.
+    // HasItsDocument recognizes a document by a string with the bytes of this number. It is very unlikely
+    // that another document contains the same string.
     static uint64_t lastSerial = 0x5EC0'4D00'0000'0000;
     record.serial = ++lastSerial;
     record.witness = LumNewString(record.lumDoc, false, &record.serial, sizeof record.serial);
@@ -89,8 +89,8 @@ void FormsDocRecord::RootIndex::Remove(LumObj dict) {
     const auto root = byDict.extract(dict);
     if (!root) return;
     const auto last = byName.find(root.mapped().name);
-    // `byName` has only the last root of each name. After its removal, an earlier one may take its place, so
-    // the index becomes invalid.
+    // `byName` has only the last root field with each name. If this one is removed, an earlier one may take
+    // its place. So the index becomes invalid, and is built again when it is needed.
     if (last != byName.end() && last->second == root.mapped().place) length = -1;
 }
 

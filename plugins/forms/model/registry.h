@@ -31,8 +31,9 @@ struct FormsDocRecord {
     // The window of the browser that shows the document, or 0 if it has not been found.
     uint32_t browserWindow = 0;
 
-    // A string that only this record's document contains. Another document may get the address `lumDoc`,
-    // because there is no notification when a document without a window is closed.
+    // A string that only this record's document contains. It shows whether the address `lumDoc` still belongs
+    // to this document. There is no notification when a document without a window is closed, and another one
+    // may then get its address.
     LumObj witness;
     uint64_t serial = 0;
 
@@ -60,8 +61,9 @@ struct FormsDocRecord {
         void Remove(LumObj dict);
     } roots;
 
-    // The new font dictionaries of the document: from FormsGetFontDict by names like Helvetica, and from
-    // FontForValues by short names like Helv. Their encoding has the key names::Encoding.
+    // The font dictionaries that were created for the document. The key is a name like Helvetica for those
+    // that FormsGetFontDict returns, and a short name like Helv for those that FontForValues returns. The
+    // encoding that they share is stored under the key names::Encoding.
     std::unordered_map<RTAtom, LumObj> madeFonts;
 
     bool Answers() const { return editable && !dead; }
@@ -79,16 +81,17 @@ bool FormsDocCanUpdate(PDDoc* doc);
 
 size_t FormsNameHash(std::string_view fullName);
 FormField* FormsFieldCached(LumObj dict); // null if the field object does not exist yet
-// Adds a field object for `dict`, which is not valid before ReadField is called. Returns null if the document
-// may not be changed, or is being saved or closed.
+// Adds a field object for `dict`, and returns it. The object becomes valid when ReadField is called. Returns
+// null if the document may not be changed, or is being saved or closed.
 FormField* FormsFieldRegister(LumObj dict, const std::string& fullName);
 // Removes a field object, and its dictionary from the form. Ancestors without other kids are removed, too.
 void FormsFieldUnregister(FormField* field);
 void ForgetField(FormField* field); // removes the field object, but not its dictionary
 void MoveFieldToDict(FormField* field, LumObj dict);
 
-// Returns the field objects that exist, in the order of FormsEnumFields. `leavesOnly` leaves out those with
-// kids, and `firstOfNameOnly` returns one for each full name.
+// Returns the field objects that were created so far (FormsDocLoadFields creates all), in the order of
+// FormsEnumFields. `leavesOnly` leaves out those with kids, and `firstOfNameOnly` returns one for each full
+// name.
 std::vector<FormField*> ListFields(PDDoc* doc, bool leavesOnly, bool firstOfNameOnly);
 void FormsLoadFieldArray(LumObj array);
 

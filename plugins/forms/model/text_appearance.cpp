@@ -124,7 +124,8 @@ FormsTextAppearance UsableTextAppearance(FormField* field) {
         });
         appearance.quadding = holder.Quadding();
     }
-    // A composite font combines several bytes into one character, and so would change a value.
+    // A composite font is replaced by Helvetica. It would take several bytes of the value for one character,
+    // and so show another text.
     const LumObj font = FontInResources(holder.Get(kAttributeResources), appearance.fontResource);
     if (appearance.font == kNoAtom || NameOf(Entry(font, names::Subtype)) == atom::Type0) {
         appearance.font = names::Helvetica;

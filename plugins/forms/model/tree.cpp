@@ -67,8 +67,8 @@ void MoveEntry(LumObj from, LumObj to, RTAtom key) {
     PutOrRemove(to, key, value);
 }
 
-// Splits a field that is one dictionary with its widget. Returns the new parent of the widget, which has the
-// field's name and value.
+// Splits the dictionary that a field shares with its only widget. Returns the new parent of the widget, which
+// has the field's name and value.
 FormField* Split(FormField* merged) {
     const LumObj widget = merged->dict;
     const std::string part = PartialName(widget);
@@ -92,8 +92,8 @@ bool Fits(FormField* existing, LumObj dict) {
     return Has(existing->dict, names::Kids) || IntegerOf(LumDictGet(dict, names::Ff), flags) == flags;
 }
 
-// Returns the field object to which another widget of `existing` can be added as a kid. Splits a field that
-// is one dictionary with its widget. Returns null if there can be no other widget.
+// Returns the field object to which another widget of `existing` can be added as a kid. If the field shares
+// one dictionary with its only widget, splits this dictionary. Returns null if there can be no other widget.
 FormField* ParentOfWidgets(FormField* existing) {
     for (FormField* same : existing->name->fields) {
         if (Has(same->dict, names::Kids)) return same;
@@ -201,8 +201,8 @@ FormField* FormsFieldPlace(LumObj dict, const std::string* partialName) {
     SetPartialName(dict, partialName);
     if (FormsFieldFullName(dict).empty()) return nullptr;
 
-    // The dictionary is added to its array first. Otherwise the repair of root fields could find a later root
-    // with the same name, and refuse the new one.
+    // The dictionary is added to the end of its array before the field object is created. AdmitRoot
+    // (building.cpp) refuses a root field if a later one has the same name.
     if (const LumObj parent = LumDictGet(dict, names::Parent); IsDict(parent)) {
         RemoveRoot(form, dict);
         RemoveElement(SubArray(parent, names::Kids), dict);

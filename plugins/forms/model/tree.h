@@ -23,7 +23,7 @@ bool FormsFieldJoin(FormField* existing, LumObj dict);
 // Sets the partial name of `dict`, or removes it if `partialName` is null. Then adds `dict` to the kids of
 // its Parent, or to the root fields.
 FormField* FormsFieldPlace(LumObj dict, const std::string* partialName);
-// Makes the widget `annot` a field like FormsFieldCreate, and shows the field's value in it. If `annot`
+// Makes the widget `annot` a field, as FormsFieldCreate does, and shows the field's value in it. If `annot`
 // already has a field object, only returns that.
 FormField* FormsWidgetMakeField(LumObj annot, std::string_view fullName);
 
@@ -36,8 +36,8 @@ bool FormsFieldSetType(FormField* field, RTAtom type); // returns false if the f
 // `fullName` is null, the copy becomes another widget of the same field.
 FormField* FormsFieldDuplicate(LumObj dict, FormField* source, const char* fullName);
 
-// Removes a widget from its field, and a field that has no widgets left. But if `keep` is true, a field that
-// is one dictionary with its widget stays if it has a value.
+// Removes a widget from its field. A field without other widgets is removed, too. But if `keep` is true, a
+// field that shares one dictionary with its widget stays if it has a value.
 void FormsWidgetDetach(LumObj annot, bool keep);
 void FormsWidgetSetBusy(LumObj annot, bool on); // while `on`, FormsWidgetDetach ignores the widget
 

@@ -54,7 +54,8 @@ void CopyEntries(LumObj source, LumObj dict) {
     if (redraw) PutOrRemove(dict, names::MK, FormsCopyObject(LumObjGetDoc(dict), false, FormsGetMK(source)));
 }
 
-// Puts a new dictionary into the widget's place in the tree, to keep the field.
+// Keeps a field whose only widget is about to be removed: puts a new dictionary with the same entries into
+// the widget's place in the tree.
 void KeepFieldOf(FormField* field) {
     const LumObj widget = field->dict;
     const LumObj dict = LumNewDict(LumObjGetDoc(widget), true, 10);

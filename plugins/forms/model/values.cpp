@@ -29,13 +29,14 @@ LumObj AsState(const FormField* field, LumObj value) {
     return state == kNoAtom ? LumObj() : LumDirectName(state);
 }
 
-// Whether a value equals the export value of an option. Strings are compared by their characters, because
-// only one may be in Unicode.
+// Whether a value equals the export value of an option. Strings are compared by their characters, because one
+// of them may be in Unicode, and the other one in PDFDocEncoding.
 bool SameChoice(LumObj a, LumObj b) {
     return IsString(a) && IsString(b) ? StringAsName(a) == StringAsName(b) : FormsValuesEqual(a, b);
 }
 
-// Stores a value that all field objects with the same full name share, only in the topmost dictionary.
+// Stores a value that all field objects with the same full name share. Only the topmost dictionary gets the
+// value, and it is removed from the others.
 void StoreShared(FormField* field, RTAtom key, LumObj value) {
     const FormField* level = FieldLevel(field->name->fields.front());
     const LumObj copy = FormsCopyObject(LumObjGetDoc(level->dict), true, value);
@@ -77,7 +78,8 @@ void ChangeValue(FormField* field, LumObj value) {
         field->Set(kStateEmptied, LumObjIsNull(value));
         RememberPassword(field);
         FormsHookListRun(kHookValueDidChange, event);
-        // A changed text is always drawn. With this mark, the appearance of the old text might be kept.
+        // The new text must be drawn in any case. But a widget that is marked for a new appearance keeps the
+        // old one if our fonts lack a character of the text, so the mark is removed.
         if (field->type != names::Btn)
             for (FormField* widget : widgets) widget->Set(kStateNeedsAppearance, false);
     } else {

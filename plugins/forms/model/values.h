@@ -17,15 +17,16 @@ LumObj FormsFindOption(LumObj value, LumObj options); // the export value as the
 int32_t FormsFieldFindOption(FormField* field);       // the index of the field's value; -1 if none
 void FormsFieldSelectOption(FormField* field, int32_t index);
 
-// Removes the value of a field, and no longer offers its default value.
+// Removes the value of a field. When the user edits the field, its default value is no longer offered either.
 void EmptyField(FormField* field);
 
 // Changes the default value of a field, and resets the field to it. Does nothing if `value` already is the
 // default value. Returns false for a push button, or if `value` is not one of the field's options.
 bool FormsFieldSetDefaultValue(FormField* field, LumObj value);
 
-// Makes one widget show `value`. If the widget has an appearance with this name, it changes to that state.
-// Otherwise, or if the widget is marked for a new appearance, its appearance is built again.
+// Makes one widget show `value`. If `value` is a name, and the widget has an appearance for the state with
+// this name, it changes to that state. Otherwise, or if the widget is marked for a new appearance, its
+// appearance is built again.
 void UpdateWidget(FormField* widget, LumObj value);
 // Builds the widget's appearance again. If the field has no value, it is reset to its default value.
 void RegenerateWidget(FormField* widget);

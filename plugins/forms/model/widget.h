@@ -15,8 +15,9 @@ LumObj FormsFieldGetAnnot(FormField* field);  // null unless the field is a widg
 FormField* FormsFieldFromAnnot(LumObj annot); // null if `annot` is not a widget of a field
 
 // FormsWidgetGetAppearance returns an appearance of a widget, or null. `kind` is N (normal), R (rollover) or
-// D (down). kNoAtom as `state` means the whole entry. A single stream is returned for every state, but
-// FormsWidgetHasAppearance returns true only for kNoAtom then.
+// D (down). If `state` is kNoAtom, returns the whole entry for this kind. If the entry is a single stream,
+// returns it for every state. FormsWidgetHasAppearance does not count such a stream as the appearance of a
+// state.
 LumObj FormsWidgetGetAppearance(RTAtom kind, RTAtom state, LumObj annot);
 bool FormsWidgetHasAppearance(LumObj annot, RTAtom kind, RTAtom state); // kNoAtom as `kind`: any kind
 // Stores `value` as an appearance of a widget, or removes that appearance if `value` is null. If `kind` is

@@ -20,12 +20,12 @@ struct FormsWidgetTypeHandler {
     bool noFocus = false;                      // a click does not select the widget
 
     // Builds the appearance of a widget for `value`. `state` is the value if it is a name, otherwise kNoAtom.
-    // `rebuild` is true if more than the value has changed. For text fields, combo boxes and list boxes, it
-    // is true only if the value has not changed.
+    // `rebuild` is true if the widget was marked for a new appearance, for example because its border has
+    // changed. But if the value of a text field, combo box or list box has changed, too, `rebuild` is false.
     void (*buildAppearance)(LumObj annot, RTAtom state, bool rebuild, LumObj value) = nullptr;
 
-    // These procedures read and write the properties of a widget. They replace FormsWidgetPropsNew and
-    // FormsWidgetPropsApply.
+    // These procedures read and write the properties of a widget. If they are null, FormsWidgetPropsNew and
+    // FormsWidgetPropsApply are called instead.
     std::unique_ptr<FormsWidgetProps> (*newProperties)(LumObj annot) = nullptr;
     void (*applyProperties)(FormsWidgetProps& properties, LumObj annot) = nullptr;
 
@@ -39,8 +39,8 @@ struct FormsWidgetTypeHandler {
     void (*zoomChanged)(UIPageView* pageView, int16_t change, LumObj annot) = nullptr;
     void (*viewMoved)(UIPageView* pageView, LumObj annot) = nullptr;
     bool (*adjustCursor)(LumObj annot, UIPageView* pageView, int16_t x, int16_t y) = nullptr;
-    // These procedures select a widget, and check this. If they are null, the widget becomes the document's
-    // selection of the type "Annotation".
+    // `select` selects a widget, and `isSelected` returns whether it is selected. If they are null, the
+    // widget becomes the document's selection of the type "Annotation".
     void (*select)(LumObj annot, UIPageView* pageView) = nullptr;
     bool (*isSelected)(LumObj annot, UIPageView* pageView) = nullptr;
 };

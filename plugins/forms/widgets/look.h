@@ -29,8 +29,9 @@ void FormsRemoveMK(LumObj annot);
 // Stores `stream` as the normal appearance of a widget for a state, or for all if `state` is kNoAtom. Null
 // removes that appearance. The widget keeps its MK.
 void FormsSetAppearance(LumObj annot, RTAtom state, LumObj stream);
-// Stores `stream`, which must already contain the widget's MK, as the normal appearance for all states.
-// FormsSetAppearance would have to read a new stream back from the temporary file.
+// Stores `stream`, which must already contain the widget's MK, as the normal appearance for all states. This
+// is faster than FormsSetAppearance, which would have to read a new stream back from the temporary file to
+// add the MK.
 void SetAppearanceWithMK(LumObj annot, LumObj stream);
 
 LumObj FormsGetMKEntry(LumObj annot, RTAtom key);
@@ -49,7 +50,8 @@ void FormsSetWidgetColors(LumObj annot, const WidgetColors& colors);
 int16_t FormsGetRotation(LumObj annot); // 0, 90, 180 or 270
 
 // If a widget was resized after it was laid out, its entry OH has the earlier height. FormsGetDesignRect
-// scales the rectangle back to that height, and FormsGetFontSize a font size to the present one.
+// returns the widget's rectangle, scaled back to the earlier height. FormsGetFontSize converts a font size
+// from the earlier height to the present one.
 FixedRect FormsGetDesignRect(LumObj annot);
 Fixed FormsGetFontSize(LumObj annot, Fixed size);
 

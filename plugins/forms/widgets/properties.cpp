@@ -100,8 +100,8 @@ void FormsWidgetPropsApply(FormsWidgetProps& properties, LumObj annot) {
     FormsSetWidgetColors(annot, properties.colors);
     FormsSetBorder(annot, properties.border);
     RemoveEntry(annot, names::OH);
-    // The flags are changed first, because they decide as which kind a change of the text appearance draws
-    // the widget.
+    // The flags are changed first. A change of the text appearance draws the widget, and the flags decide
+    // which kind of widget is drawn.
     FormsFieldSetFlags(field, kAnnotFlagWord, properties.annotFlags);
     FormsFieldSetFlags(field, kFieldFlagWord, properties.fieldFlags);
 
