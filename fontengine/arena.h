@@ -31,12 +31,13 @@ FEArena* FEArenaCreate(const FEArenaLayout& layout);
 void FEArenaDestroy(FEArena* arena);
 void FEArenaClear(FEArena& arena);
 
-// Returns the block with this key, or an empty span if there is none. If given, `keyData` and `keyData2` must
-// be the block's bytes in the two ranges that FEArenaLayout::keyData defines. Blocks are aligned to 4 bytes.
+// Finds the block with this key. If `keyData` or `keyData2` is given, the block must also have these bytes in
+// the first or second range of FEArenaLayout::keyData. Returns an empty span if there is no such block.
+// Blocks are aligned to 4 bytes.
 std::span<uint8_t> FEArenaFind(FEArena& arena, int16_t key, std::span<const uint8_t> keyData = {},
                                std::span<const uint8_t> keyData2 = {});
 
-// Copies a block into the arena, and returns the copy. The block must have the layout's `entrySize`, unless
-// that is 0, and must contain the ranges in `keyData`. Returns an empty span if it does not, or if it is
-// empty or larger than the arena.
+// Copies a block into the arena, and returns the copy. Returns an empty span if the block is empty, larger
+// than the arena, or too short for the ranges in FEArenaLayout::keyData, or if its size is not
+// FEArenaLayout::entrySize (unless that is 0).
 std::span<uint8_t> FEArenaStore(FEArena& arena, int16_t key, std::span<const uint8_t> block);

@@ -53,8 +53,8 @@ public:
     // Moves the blocks together and returns empty chunks to the allocator. Fixed blocks are not moved.
     void Compact();
 
-    // The largest total size of all blocks, in bytes. For the chunks, this limit is rounded up to a whole
-    // chunk.
+    // The largest total size of all blocks, in bytes. The chunks in which the blocks lie can take more
+    // memory, because this limit is rounded up to a whole number of chunks.
     int32_t limit = 0;
     int32_t Used() const { return used_; }
     int32_t Total() const { return total_; } // size of all chunks, in bytes

@@ -104,8 +104,8 @@ public:
         return element;
     }
 
-    // Removes elements that were not used recently until at least `n` are removed or all buckets were
-    // visited. Returns how many were removed.
+    // Removes elements that were not used recently. Stops when at least `n` elements are removed, or when all
+    // buckets were visited. Returns how many were removed.
     int PurgeClock(int n) {
         int removed = 0;
         Sweep(1, [&](int more) { return (removed += more) >= n; });

@@ -1,5 +1,5 @@
 // The caches of the font engine: fonts at a matrix, bitmaps of glyphs, decrypted charstrings and font
-// records.
+// records. A font at a matrix is a font together with one matrix that scales and turns its glyphs.
 //
 // When memory runs out anywhere in the program, the engine frees cached glyphs, charstrings and unused fonts.
 //
@@ -38,7 +38,7 @@ struct FEMatrixKey {
     int32_t keyA, keyB, keyC;
 };
 
-// A cached font at a matrix.
+// The cache entry of a font at one matrix.
 struct FEMatrixEntry {
     FEMatrixEntry* next = nullptr;
     FEMatrixKey key = {};
@@ -106,8 +106,9 @@ FECacheSize FEBitmapCacheStatus();
 // its pointer.
 using FERecPtr = std::shared_ptr<const FERec>;
 
-// Adds a font record to the cache, and holds a reference to `id`. Does nothing if there is one for this id.
-// Returns false if memory runs out.
+// Adds a font record to the cache, under the font's `id`. Also increments the reference count of this id
+// (fontengine/identity.h). Does nothing if the cache has a record for this id already. Returns false if
+// memory runs out.
 bool FEFontRecCacheAdd(FERecPtr rec, RTWord owner, RTWord value, int32_t id);
 FERecPtr FEFontRecCacheGet(int32_t id);
 FERecPtr FEFontRecCacheFind(RTWord value, RTWord owner);

@@ -111,8 +111,8 @@ public:
     // Frees the memory that the engine keeps for the next glyph.
     virtual void ReleaseMemory() {}
 
-    // Returns the result of a build that has returned kFECollect. The transform can then be used for the next
-    // glyph.
+    // Must be called when the function that builds a glyph has returned kFECollect. Returns the final result
+    // for this glyph, and makes the transform ready for the next one.
     static int Collect(FETransform& at);
 };
 

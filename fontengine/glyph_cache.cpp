@@ -9,7 +9,8 @@
 
 namespace {
 
-// The size of an element in the two tables, in bytes.
+// The size of a cache entry for a font at a matrix, and for a glyph, in bytes. The budget is calculated with
+// these sizes.
 constexpr int32_t kMatrixEntryBytes = 84;
 constexpr int32_t kGlyphEntryBytes = 48;
 
@@ -53,8 +54,8 @@ private:
     bool orphans_ = false;
 } matrices;
 
-// Evicts glyphs that take at least `bytes` bytes, if there are enough. Returns false if all glyphs are in
-// use. Finding that out takes long, so the next calls return false at once.
+// Evicts glyphs until at least `bytes` bytes were freed, if there are enough glyphs. Returns false if all
+// glyphs are in use. Finding that out takes long, so the next calls return false at once.
 bool EvictGlyphs(int32_t bytes) {
     static int waiting = 0; // calls until the next attempt
     if (waiting > 0) {
@@ -122,7 +123,7 @@ void AddToBounds(FEMatrixEntry& owner, const FEGlyphEntry& glyph) {
 bool FECacheBudgetApply(int32_t budget, int32_t largestGlyph) {
     FEGlyphCachesDestroy();
     // These estimates determine the size of the tables: a glyph takes about 35 bytes of pixels and 60 bytes
-    // in the tables, and each font at a matrix has about 16 glyphs.
+    // in the tables, and the cache has about 16 glyphs of each font at a matrix.
     glyphBudget = std::clamp(budget, 1000, 100000000);
     largestGlyphBytes = largestGlyph;
     int glyphCapacity = std::clamp(int(glyphBudget / (35 + 60 + kMatrixEntryBytes / 16.0)), 10, 65535);
@@ -137,7 +138,7 @@ void FEGlyphCachesDestroy() {
     matrices.Destroy();
 }
 
-// Evicts glyphs that take at least `need` bytes, if there are enough. At least a tenth of all bytes is freed.
+// Evicts glyphs until at least `need` bytes and a tenth of all bytes were freed, if there are enough glyphs.
 // Returns whether any glyph was evicted.
 bool FEGlyphCachePurgeBytes(int32_t need) {
     int32_t before = pixels.Used();

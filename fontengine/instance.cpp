@@ -138,7 +138,8 @@ FEInst::~FEInst() {
     FEKeyRelease(baseID_);
 }
 
-// Changes the current id. The instance holds a reference to it, and always to that of the base font.
+// Changes the current id. The instance always holds a reference to the id of the base font. While the current
+// id is another one, it also holds a reference to that.
 void FEInst::Show(int32_t id) {
     if (id != baseID_) FEKeyRetain(id);
     if (currentID_ != baseID_) FEKeyRelease(currentID_);

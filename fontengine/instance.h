@@ -28,8 +28,8 @@ struct FESubstitution {
 // The weights of the master designs for one glyph of a multiple-master font.
 struct FEGlyphFit {
     std::array<Fixed, kFEMaxMasters> weights = {};
-    // The advance width that the glyph gets from these weights, in an instance that imitates another font. It
-    // can differ from the wanted width.
+    // The advance width of the glyph with `weights`. It is set only if the instance imitates another font,
+    // and can differ from the advance width in that font.
     Fixed width = 0;
 };
 

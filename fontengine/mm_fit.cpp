@@ -138,7 +138,8 @@ struct Region {
 
     bool InBox(Point p) const { return u.Holds(p.u) && v.Holds(p.v); }
 
-    // Whether a point is between the left and right limits, or between the lower and upper limits.
+    // Whether the limits allow a point. Either v must be in its range and the point between the left and the
+    // right line, or u must be in its range and the point between the lower and the upper line.
     bool InLimits(Point p) const {
         double alongV = v.high > v.low ? (p.v - v.low) / (v.high - v.low) : 0;
         double alongU = u.high > u.low ? (p.u - u.low) / (u.high - u.low) : 0;

@@ -46,9 +46,9 @@ struct MMAxis {
     Fixed low = 0, high = kFixedOne;
 };
 
-// Limits that let a design with the coordinates (u, v) on two axes go beyond the range of one of them. u may
-// leave its range if the design is between the left and the right line. v may leave its range if the design
-// is between the lower and the upper line.
+// Limits for the coordinates (u, v) of a design on two axes. They allow one of the coordinates to leave its
+// range. u may leave its range as long as the design is between the left and the right line. v may leave its
+// range as long as the design is between the lower and the upper line.
 //
 //     left line:   from (a0, lowest v) to (a1, highest v)
 //     right line:  from (b0, lowest v) to (b1, highest v)
@@ -57,7 +57,8 @@ struct MMAxis {
 struct MMLimits {
     Fixed a0, a1, b0, b1, c0, c1, d0, d1;
 
-    // Converts the distances in a font's table, which are in 1/1024 of an axis.
+    // Creates the limits of a glyph from its element in FEBlend::limits. The numbers there say how far each
+    // end of a line is outside the range from 0 to 1.0, in units of 1/1024.
     static MMLimits FromTable(const std::array<int16_t, 8>& distances);
 };
 

@@ -56,8 +56,8 @@ FEPathSweep::Span FEPathSweep::SpanIn(const FEScanSeg& s, int row) {
     if (x0 > x1) std::swap(x0, x1);
 
     Span span = {FloorOf(x0), CeilingOf(x1) - 1, FloorOf(x0), s.direction * (fromBelow + toAbove)};
-    // A vertical line on a column boundary touches no column. Count it as the one on its left, so that a run
-    // can end there.
+    // A vertical segment on the boundary between two columns touches neither of them. Treat it as if it
+    // touched the left one, so that a run of pixels can end there.
     if (x0 == x1 && (x0 & 0xFFFF) == 0) span.first = span.last;
     return span;
 }

@@ -322,7 +322,8 @@ void TTSGlyphLoader::ReadComponent(const Component& component, const Part& whole
     for (size_t i = part.firstContour; i < ends_.size(); i++) ends_[i] = uint16_t(ends_[i] + before);
 }
 
-// Turns or mirrors a component. This is done after hinting, because programs hint in upright position.
+// Turns or mirrors a component. This is done after hinting, because the programs of fonts are made for
+// upright glyphs.
 void TTSGlyphLoader::TurnComponent(const Part& part) {
     TTSPoint* points = Points(part);
     for (int i = 0; i < part.pointCount + kPhantomCount; i++) {

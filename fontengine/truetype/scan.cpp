@@ -46,10 +46,11 @@ void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
     }
 }
 
-// Adds the crossings for a corner `at` that is exactly on a line. The outline is treated as if it were
-// slightly larger, so that the pixels on it belong to the inside. So a segment that runs along the line
-// counts as being slightly beside it. For a segment toward higher pixels, `side` is 1 for the side of the
-// next line, and -1 for that of the previous line. A segment in the opposite direction is on the other side.
+// Adds the crossings for a corner `at` of the outline that is exactly on a line. A pixel whose center is on
+// the outline belongs to the inside. So a segment that runs along the line is treated as if it were slightly
+// beside the line, on its outer side. `side` says which side this is for a segment that goes to higher
+// pixels: 1 for the side of the next line, and -1 for that of the previous line. For a segment in the
+// opposite direction, it is the other side.
 void CrossAt(TTSCrossings* lines, Step before, Step at, Step next, int side, bool clockwise,
              bool forwardIsStart) {
     auto sideOf = [=](Step from, Step to, int forward) {
@@ -224,9 +225,10 @@ void TTSScanConverter::Set(int x, int y) {
     FESetBits(row, x - box_.xmin, x - box_.xmin + 1);
 }
 
-// Sets pixels where the outline is too thin to contain the center of a pixel. There, its inside starts and
-// ends between two neighboring centers of a line. One of these two pixels is set, unless one is set already.
-// With `withoutStubs`, this is done only if the thin part continues on both sides of the line.
+// Sets pixels where the outline is too thin to contain the center of a pixel. There, the inside lies between
+// the centers of two neighboring pixels of a row or column. One of these two pixels is set, unless one of
+// them is set already. With `withoutStubs`, this is done only if the thin part continues on both sides of the
+// row or column.
 void TTSScanConverter::KeepThinParts(bool withoutStubs) {
     auto goesOn = [](const TTSCrossings& lines, const TTSCrossings& others, int line, int pixel) {
         auto crossings = [&](int nextLine, int between) {

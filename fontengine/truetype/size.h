@@ -13,7 +13,7 @@ public:
     // Prepares `state` for a glyph. The first call runs the font program and the pre-program. Returns false
     // if the font's programs are damaged.
     bool Prepare(FETTWork* work);
-    // Disables all programs at this size.
+    // Stops running the font's programs at this size. Glyphs are then drawn without their hints.
     void GiveUpPrograms() { broken_ = true; }
 
     const std::shared_ptr<TTSFont> font;

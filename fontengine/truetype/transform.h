@@ -43,7 +43,7 @@ struct TTSMatrix {
     bool Turns() const { return xx < 0 || yy < 0 || xy != 0 || yx != 0; }
 };
 
-// A matrix with the properties that matter for hinting. The size is not part of it.
+// A matrix with the properties that matter for hinting. It does not contain the size in pixels per em.
 class TTSTransform {
 public:
     explicit TTSTransform(const TTSMatrix& matrix = {});

@@ -48,8 +48,9 @@ private:
         counters_.push_back({lower, upper, stems_[size_t(upper)].low - stems_[size_t(lower)].high});
     }
 
-    // Finds the counters between all stems that face each other. Two stems do if they overlap by at least
-    // half the length of the shorter one, and other stems hide no more than half of this.
+    // Finds the counters between all stems that face each other. Two stems face each other if they overlap by
+    // at least half the length of the shorter one, and if the stems between them cover no more than half of
+    // the overlap.
     void FindCounters() {
         for (int lower = 0; lower < int(stems_.size()); lower++) {
             for (int upper = lower + 1; upper < int(stems_.size()); upper++) {
@@ -80,10 +81,10 @@ private:
         return sum;
     }
 
-    // Finds the longest chain: a sequence of stems with a counter between each stem and the next lower one.
-    // Only the highest and the lowest stem of a chain can have been placed before. `top_` receives the
-    // highest stem of the longest chain. `below_` receives the counter below each stem in the longest chain
-    // that begins with it. Returns false if there is no chain.
+    // Finds the longest chain, and stores its highest stem in `top_`. A chain is a sequence of stems with a
+    // counter between each stem and the next lower one. Only the highest and the lowest stem of a chain can
+    // have been placed before. For each stem, `below_` receives the first counter of the longest chain that
+    // goes down from this stem. Returns false if there is no chain.
     bool FindLongestChain() {
         std::fill(below_.begin(), below_.end(), nullptr);
         std::fill(depth_.begin(), depth_.end(), 0);
@@ -165,9 +166,10 @@ private:
         }
     }
 
-    // Gives each counter a whole number of pixels, so that the chain has the length `span`, and returns the
-    // sum of all counters. `black` is the sum of the stem widths. The counters of a cluster get the same size
-    // if this changes the chain's length by no more than `tolerance`.
+    // Gives each counter in `links_` (the chain that is being placed) a whole number of pixels, and returns
+    // the sum of these counters. `black` is the sum of the stem widths, and `span` the length that the chain
+    // should get. The counters of a cluster get the same size if this changes the length by no more than
+    // `tolerance`.
     Fixed Distribute(Fixed span, Fixed black, Fixed tolerance) {
         int count = int(links_.size());
         std::vector<Link*> order;

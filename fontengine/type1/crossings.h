@@ -34,8 +34,8 @@ public:
         return &crossings_[size_t(a.following)] == &b || &crossings_[size_t(b.following)] == &a;
     }
 
-    // Whether the outline leads from one crossing to the other around the end of a small notch, which is at
-    // most two lines deep.
+    // Whether two crossings are the two sides of a small notch in the outline. This is so if the outline
+    // leads from one to the other and has at most two further crossings on this way.
     bool Meet(const Crossing& a, const Crossing& b) const;
 
     // Calls visit(from, to) with the crossings at the ends of each part of a line that is inside the outline.

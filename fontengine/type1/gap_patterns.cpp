@@ -21,9 +21,10 @@ int DirectionTo(Pixel from, Pixel to) {
 
 constexpr int kUnknown = 255; // the end is an added pixel, so it is not known what belongs to its stroke
 
-// What to do at the end of a run that touches another stroke. The upper bits of `key` are the pattern of
-// pixels around this end, and its lower 8 bits are the direction of the other stroke. `action` is an index in
-// kActions, and `direction` is where the pixel is moved, or with kSequence an index in kSequences.
+// What to do with the pixel at the end of a run that touches another stroke. The upper bits of `key` are the
+// pattern of pixels around this pixel, and its lower 8 bits are the direction of the other stroke. `action`
+// is an index in kActions, and `direction` is the direction in which the action moves the pixel. If `action`
+// is kSequence, `direction` is an index in kSequences instead.
 struct Pattern {
     int key, action, direction;
 };
@@ -47,8 +48,8 @@ constexpr struct {
                 {kShorten, 24}, {kShorten, 20}, {kShorten, 22}, {kShorten, 18}, {kShorten, 10},
                 {kShorten, 6},  {kShorten, 8},  {kShorten, 4}};
 
-// The action for the tip of a stroke that touches the rest of its stroke only at a corner. It tries a
-// sequence of other actions.
+// An action that stands for a sequence of other actions, which are tried one after the other. It is for the
+// last pixel of a stroke, if only a corner connects this pixel with the rest of the stroke.
 constexpr int kSequence = 13;
 struct Step {
     int action, direction;
@@ -203,8 +204,9 @@ bool FEGapPatterns::MoveAcross(End& end, int step) {
     return true;
 }
 
-// Moves the pixel at the end of a run to a neighboring row. A run there that touches the pixel at a corner is
-// extended over its new position. Returns false if this is not possible.
+// Moves the pixel at the end of a run to the next or previous row. There must be a run in that row that
+// touches the pixel at a corner. This run becomes one pixel longer, and the pixel's own run one pixel
+// shorter. Returns false if this is not possible.
 bool FEGapPatterns::MoveToRow(End& end, int step) {
     const auto [x, y] = end.pixel;
     const int row = y + step;

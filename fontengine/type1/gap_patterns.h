@@ -25,7 +25,7 @@ public:
     };
 
     // Begins a new glyph. `lines` has the crossings of its outline with the rows. `corner`, `width` and
-    // `height` are the area in which pixels can be moved.
+    // `height` are the area of the glyph's bitmap. Pixels are never moved out of this area.
     void Start(const FECrossings* lines, Pixel corner, int width, int height);
 
     // Add adds the pixels of a run. AddPixel adds a single pixel, which extends a run next to it or becomes a
@@ -43,8 +43,8 @@ private:
     struct Action {
         int kind, priority, direction;
     };
-    // The first or last pixel of a run, if it touches another stroke, and the actions that can open a gap
-    // between them.
+    // One of two pixels where two strokes touch. If it is the first or last pixel of a run, `actions` has
+    // what can be done with it to open a gap between the strokes.
     struct End {
         Pixel pixel;
         Run* run; // null if the pixel is not at the end of a run

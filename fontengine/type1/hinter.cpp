@@ -24,8 +24,8 @@ void FEHinter::StartCollecting() {
 }
 
 void FEHinter::StartDrawing() {
-    // With anti-aliasing, strokes on whole samples cause uneven gray patterns, so the hints of ideographs and
-    // similar glyphs are ignored.
+    // With anti-aliasing, strokes on whole samples cause uneven gray patterns. So the hints of ideographs and
+    // similar glyphs are not used: StartCollecting removes all stems.
     if (controlCounters_ && context_.grayMode > 1) StartCollecting();
     collecting_ = false;
     for (Node& node : nodes_) Place(node);
@@ -87,7 +87,8 @@ void FEHinter::Replace() {
     for (Node& node : nodes_) node.current = false;
 }
 
-// Extends the stem with an edge along which a straight segment of the outline runs.
+// If a straight segment of the outline runs along an edge of a stem, extends the part of the stem from `from`
+// to `to`, so that it includes this segment.
 void FEHinter::AddSegment(FixedPoint from, FixedPoint to) {
     constexpr Fixed kStraight = 2 * kFixedOne, kShortest = 15 * kFixedOne, kNearest = 3 * kFixedOne;
     int64_t dx = int64_t(to.h) - from.h, dy = int64_t(to.v) - from.v;
@@ -167,8 +168,8 @@ void FEHinter::EvenCounters(const std::array<Node*, 3>& stems) {
     std::sort(s.begin(), s.end(), [](Node* a, Node* b) { return a->stem.low < b->stem.low; });
     if (std::any_of(s.begin(), s.end(), [](Node* node) { return node->single; })) return;
     const FEHintAxis& axis = Axis(s[0]->direction);
-    // In compact fonts, such counters may have different sizes. Do not change them if they differ by more
-    // than a pixel.
+    // In compact fonts, the two counters may have different sizes in the design. Do not change them if they
+    // differ by more than a pixel.
     const Fixed designed = s[0]->stem.Middle() / 2 + s[2]->stem.Middle() / 2 - s[1]->stem.Middle();
     if (std::abs(axis.ToDevice(designed)) > kFixedHalf) return;
     Fixed lower = s[1]->center - s[0]->center, upper = s[2]->center - s[1]->center;

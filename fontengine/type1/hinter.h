@@ -24,21 +24,21 @@ public:
     void StartDrawing();
 
     void AddStem(Direction direction, Hint hint);
-    // Adds three stems whose counters (the gaps between them) belong together.
+    // Adds three stems. The two counters (gaps) between them are made equal, if possible.
     void AddStem3(Direction direction, const std::array<Hint, 3>& hints);
     // Starts a new set of hints.
     void Replace();
 
-    // Whether this is the first run for a glyph whose counters (the gaps between stems) should be even.
-    // AddSegment must then be called for each segment of the outline.
+    // Whether the program of a glyph is being run for the first time, and the glyph's counters (the gaps
+    // between stems) should be even. AddSegment must then be called for each segment of the outline.
     bool ControlsCounters() const { return collecting_ && controlCounters_; }
     void ControlCounters() { controlCounters_ = true; }
     void AddSegment(FixedPoint from, FixedPoint to);
     // Adds stems that the font has put into groups. Only the counters (gaps) between neighbors in a group are
-    // made even. `data` has the number of groups of horizontal stems, and then these groups. The same follows
-    // for vertical stems. Each stem has two numbers: its distance from the previous stem in the group, or
-    // from `origin` if it is the first one, and its width. In the last stem of a group, the distance is that
-    // of the upper or right edge, and the width is negative.
+    // made even. `data` has the number of groups of horizontal stems, then these groups, and after that the
+    // same for vertical stems. Each stem has two numbers. The first one is the distance of its lower or left
+    // edge from the previous stem in the group, or from `origin` if there is none. The second one is its
+    // width. The last stem of a group has a negative width, and the distance of its upper or right edge.
     void AddCounters(std::span<const Fixed> data, FixedPoint origin);
 
     // Applies the hints to a point of the outline. The result is still in character space.

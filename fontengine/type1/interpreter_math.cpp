@@ -83,8 +83,8 @@ Fixed& FEInterpreter::Transient(int index) {
     return array[size_t(index)];
 }
 
-// Executes the operators store and load, which copy numbers between the transient array and the registry.
-// This has only the weights of the master designs.
+// Executes the operators store and load, which copy numbers between the transient array and the registry. The
+// registry contains only the weights of the master designs.
 void FEInterpreter::CopyRegistry(bool store) {
     int count = PopInteger(), element = PopInteger(), weight = store ? PopInteger() : 0, entry = PopInteger();
     Transient(0); // creates the array

@@ -8,8 +8,8 @@ namespace {
 
 constexpr Fixed kLargestBitmapSize = 400 * kFixedOne; // pixels per em
 
-// Runs a build. If it succeeds, returns kFECollect, and FEEngine::Collect must be called before the next
-// build.
+// Calls `work`, which builds a glyph. If it succeeds, returns kFECollect, and FEEngine::Collect must be
+// called before the next glyph is built.
 template <class Work> int Build(FETransform& at, Work work) {
     if (at.state != kFEReady) return kFEWrongState;
     at.state = kFECollect;

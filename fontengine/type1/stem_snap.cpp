@@ -80,9 +80,9 @@ Fixed FEStemSnap::Snap(Fixed width, Fixed device) const {
 
     const Entry& entry = entries_[target];
     Fixed distance = std::abs(entry.width - width);
-    // Looks for entries that only limit how much the stem is changed (see Entry). Begins next to the target
-    // and goes in the direction `step`, but no farther than the stem's own width. Returns the entry with the
-    // smallest `ratio`, or null if there is none.
+    // Returns the entry with the smallest `ratio` among those between the target and the width of the stem.
+    // They only limit how much the stem is changed (see Entry). `step` is the direction from the target to
+    // the stem. Returns null if there is no such entry.
     auto puller = [&](int step) -> const Entry* {
         const Entry* found = nullptr;
         for (int i = target + step; i >= 0 && i < count_ && entries_[i].pull != 0; i += step) {

@@ -23,10 +23,10 @@ public:
     Fixed Snap(Fixed width, Fixed device) const;
 
 private:
-    // A common stem width, in character space and in pixels (`device`). If it is the standard width or far
-    // enough from the other entries, `ratio` and `pull` are 0, and stems of similar width get this width.
-    // Otherwise it only limits how much such stems are changed: `pull`, which is `device` times `ratio`, is
-    // the limit in pixels.
+    // A common stem width, in character space (`width`) and in pixels (`device`). If `pull` is 0, stems of
+    // similar width get this width. This is so for the standard width, and for those that are far enough from
+    // the other entries. If `pull` is not 0, the entry only limits how much stems of similar width are
+    // changed. `pull` is this limit in pixels, which is `device` times `ratio`.
     struct Entry {
         Fixed width, device;
         Fixed ratio, pull;
