@@ -194,8 +194,8 @@ bool Object::Advance(Stream* stream) {
     Download& download = *stream->download;
     download.Advance();
     if (stream->isOver || (!download.HasAnswer() && !download.Failed())) return false;
-    // A failed stream is opened too, so that its end tells the plug-in about the failure. But after a failed
-    // POST, the plug-in would send the POST again.
+    // A failed stream is opened, too, so that its end tells the plug-in about the failure. But the reply to a
+    // failed POST is not opened, because the plug-in would send the POST again.
     if (!stream->isOpen && !(download.Failed() && download.Asked().body)) Begin(stream);
     if (download.Failed()) {
         End(stream, kNPNetworkError);

@@ -57,7 +57,8 @@ MRESULT Paint(HWND client) {
     return WinEndPaint(ps);
 }
 
-// Updates the window. A text is shown in a field that covers the whole window. Paint draws anything else.
+// Updates the window. A text is shown in a field that covers the whole window. Anything else is drawn by the
+// function Paint.
 void ShowContents(HWND client) {
     const HWND field = WinWindowFromID(client, kTextField);
     const std::string text = platform::ClipboardText();
