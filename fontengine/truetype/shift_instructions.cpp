@@ -142,7 +142,7 @@ void MoveEdge(State& s, TTSPoint* moved, int32_t to, TTSAxis axis) {
 }
 
 // Pops pairs of points, which are the two edges of a stem. If a stem covers more or fewer pixel centers than
-// the control value says, one edge is moved to remove or add one.
+// the control value says, moves one of its edges so that it covers one center less or more.
 void SnapStems(State& s) {
     int32_t pixels = std::max(Add(s.ReadControlValue(s.Pop()), kPixel / 2) >> 6, 1);
     TTSAxis axis = s.freedom.x != 0 ? kX : kY;
