@@ -21,8 +21,7 @@ constexpr int kStringYes = 19, kStringNo = 20;
 
 constexpr std::string_view kUnicodeMark = "\xFE\xFF";
 // The escape character in a name. After it, there are four hexadecimal digits, which are the code of a
-// character in Unicode. The escape character itself cannot occur in a name, because PDFDocEncoding does not
-// use its code.
+// character in Unicode. PDFDocEncoding does not use the code of the escape character itself.
 constexpr char kEscape = '\x7F';
 constexpr size_t kDigits = 4, kEscapeLength = 1 + kDigits;
 

@@ -52,8 +52,9 @@ void StoreEntry(const std::function<void()>& store) {
     if (error) Raise(error);
 }
 
-// Whether the user would lose entries if the document were closed. A host that can edit documents asks its
-// own question, and a form in a browser keeps its entries.
+// Whether the user would lose entries if the document were closed. Returns false in a host that can edit
+// documents, because this host asks the user itself. Also returns false for a form in a browser, which keeps
+// its entries.
 bool HasEntriesToLose(UIDoc* doc) {
     if (!FindDocRecord(UIDocGetPDDoc(doc)) || HostCanEdit() || UIDocIsExternal(doc)) return false;
     const ViewWatch watch(doc);

@@ -27,7 +27,7 @@ FormField* FindKid(LumObj array, const std::string& part, ObjectSet& seen, int d
     return nullptr;
 }
 
-// If `field` is null, returns the root fields.
+// Returns the kids of a field, or the root fields of the form if `field` is null.
 LumObj KidsOf(LumObj form, const FormField* field) {
     return field ? LumDictGet(field->dict, names::Kids) : LumDictGet(form, names::Fields);
 }

@@ -13,7 +13,8 @@ void UnloadFormTool();
 enum ToolPointer { kPointerCopy = 204, kPointerMove = 205, kPointerTabOrder = 422 };
 void ShowToolPointer(ToolPointer pointer);
 
-// The place in the order of tabs that the next clicked widget gets, while the user sets this order.
+// The place in the tab order that the next clicked widget gets. It is set only while the user determines the
+// tab order by clicks.
 inline std::optional<int32_t> gNextTabPlace;
 void EndTabOrderMode(UIPageView* pageView);
 void InvalidateWidgets(UIPageView* pageView); // draws the widgets on all visible pages again

@@ -1,5 +1,5 @@
 // Handles the events of widgets while the form tool is active. EditingKey and EditingCursor return whether
-// they have handled the event, and EditingClick whether the user is setting the order of tabs.
+// they have handled the event, and EditingClick whether the user is determining the tab order by clicks.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -18,6 +18,6 @@ void EditProperties(UIDoc* doc, LumObj annot);
 
 // Copies a widget to a page, as another widget of its field. Returns null if that fails.
 LumObj CopyWidget(LumObj source, PDPage* page, const FixedRect& rect);
-std::vector<LumObj> WidgetsOf(PDPage* page); // in the order of tabs; `page` may be null
+std::vector<LumObj> WidgetsOf(PDPage* page); // in tab order; `page` may be null
 
 } // namespace forms

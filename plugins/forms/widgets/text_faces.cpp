@@ -1,5 +1,6 @@
 // The appearances of text fields, combo boxes and list boxes. Their text is marked content Tx, on a
-// background made from the widget's MK. Without an MK, it replaces the Tx of the old appearance.
+// background made from the widget's MK. Without an MK, the new text replaces the marked content Tx of the old
+// appearance.
 #include "plugins/forms/appearance/layout.h"
 #include "plugins/forms/base/text.h"
 #include "plugins/forms/model/values.h"

@@ -76,7 +76,7 @@ void EndWait(EWHLink* link) {
 
 // --- Sessions ----------------------------------------------------------------------------
 
-// Removes a session from its link. It keeps its callbacks, because one of them may be running.
+// Removes a session from its link. The session keeps its callbacks, because one of them may be running.
 void Remove(const EWHConnection& session) {
     EWHLink* link = std::exchange(session->link, nullptr);
     link->endedWindows.push_back(session->window);

@@ -29,7 +29,7 @@ struct PlugSupPrefValue {
 };
 using PlugSupPrefTarget = std::variant<bool*, int16_t*, int32_t*, float*, std::string*>;
 
-// One section of the preferences file, which the destructor closes.
+// One section of the preferences file. The destructor closes the file.
 class PlugSupPrefs {
 public:
     explicit PlugSupPrefs(std::string section) : section_(std::move(section)) {}
