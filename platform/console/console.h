@@ -43,6 +43,11 @@ public:
     bool inputEnded = false;
     std::deque<KBDKEYINFO> keys;
     std::deque<MOUEVENTINFO> clicks;
+    // The last key, and when the last key or click arrived, in milliseconds.
+    KBDKEYINFO lastKey = {};
+    uint64_t lastInputTime = 0;
+    // The time of the last call of KbdFlushBuffer, in milliseconds. Empty after the next key was accepted.
+    std::optional<uint64_t> questionTime;
     KBDINFO keyboard = {KEYBOARD_ASCII_MODE, 0};
     uint32_t scriptTime = 0; // in milliseconds; each input command of a script takes one second
     uint16_t mouseMask = 0;  // 0 until the mouse is opened

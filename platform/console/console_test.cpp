@@ -1,11 +1,15 @@
 // The console as its user meets it: by script, in a pipe and on a terminal.
 #include "platform/console/grid.h"
+#include "platform/console/input.h"
+#include "platform/control/clock.h"
 
 #include <gtest/gtest.h>
 
 #include <csignal>
+#include <poll.h>
 #include <pty.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 namespace {
 
@@ -114,6 +118,70 @@ TEST(Console, TheTerminalIsRestoredOnEveryWayOut) {
         EXPECT_TRUE(probe.Await("\033[?1000l") && probe.Await("\033[?1049l"));
         EXPECT_FALSE(probe.Await("Sanitizer")); // this also waits until the program has ended
         EXPECT_TRUE(probe.Echoes());
+    }
+}
+
+// A terminal as the standard input of this process, and a clock that advances only between two keys.
+class Keyboard {
+public:
+    Keyboard() {
+        int terminal = -1;
+        EXPECT_EQ(openpty(&master_, &terminal, nullptr, nullptr, nullptr), 0);
+        dup2(terminal, STDIN_FILENO);
+        close(terminal);
+        platform::SetClock(&clock_);
+    }
+    ~Keyboard() {
+        platform::SetClock(nullptr);
+        dup2(before_, STDIN_FILENO);
+        close(before_);
+        close(master_);
+    }
+
+    // Types keys after a pause, and returns those that the program gets.
+    std::string Type(uint32_t pause, const char* keys) {
+        clock_.Wait(pause);
+        termios mode = {};
+        cfmakeraw(&mode); // otherwise the keys would arrive only after Enter
+        tcsetattr(STDIN_FILENO, TCSANOW, &mode);
+        dprintf(master_, "%s", keys);
+        pollfd input = {STDIN_FILENO, POLLIN};
+        poll(&input, 1, -1);
+        std::string taken;
+        for (KBDKEYINFO key; KbdCharIn(&key, false) == NO_ERROR && key.fbStatus;) taken += char(key.chChar);
+        return taken;
+    }
+
+private:
+    platform::ManualClock clock_;
+    int master_ = -1, before_ = dup(STDIN_FILENO);
+};
+
+TEST(Console, AKeyAnswersOnlyTheQuestionThatItWasMeantFor) {
+    Keyboard keyboard;
+    const struct {
+        const char* user;
+        struct {
+            uint32_t pause; // in milliseconds
+            const char *keys, *taken;
+        } steps[3];
+    } cases[] = {
+        {"holds the key down", {{250, "y", ""}, {30, "y", ""}, {30, "y", ""}}},
+        {"holds it down on a slow keyboard, then presses it again",
+         {{660, "yy", ""}, {30, "y", ""}, {500, "y", "y"}}},
+        {"holds it down on a slow line", {{1500, "yyy", ""}, {900, "yy", ""}, {900, "n", "n"}}},
+        {"presses it twice", {{150, "y", ""}, {350, "y", "y"}}},
+        {"answers both questions", {{500, "y", "y"}}},
+        {"presses Enter after the letter", {{120, "\r", ""}, {400, "n", "n"}}},
+        {"types a text", {{900, "yes", "yes"}, {30, "ss", "ss"}}},
+    };
+    for (const auto& [user, steps] : cases) {
+        EXPECT_EQ(keyboard.Type(5000, "y"), "y") << user;
+        KbdFlushBuffer(); // The next question appears.
+        for (const auto& [pause, keys, taken] : steps) {
+            if (!keys) break;
+            EXPECT_EQ(keyboard.Type(pause, keys), taken) << user << ": " << keys;
+        }
     }
 }
 

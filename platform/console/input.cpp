@@ -20,6 +20,10 @@ namespace {
 // The time in which the rest of an escape sequence must arrive. An escape character alone is the Escape key.
 constexpr int kSequenceMs = 30;
 constexpr size_t kMostClicks = 64;
+// A key that is held down repeats for the first time within kFirstRepeatMs, and then within kNextRepeatMs.
+constexpr int kFirstRepeatMs = 800, kNextRepeatMs = 200;
+// Nobody can read a question and answer it in less time than this.
+constexpr int kReadingMs = 300;
 
 // While this object exists, the terminal delivers each key at once.
 struct SingleKeys {
@@ -36,8 +40,29 @@ bool InputWaits(int timeout) {
     return poll(&input, 1, timeout) > 0;
 }
 
+void ReadBytes(Console::Access& console) {
+    char bytes[256];
+    const ssize_t count = read(STDIN_FILENO, bytes, sizeof bytes);
+    if (count > 0) console->undecoded.append(bytes, size_t(count));
+    console->inputEnded = count == 0 || (count < 0 && errno != EINTR && errno != EAGAIN);
+}
+
+// Registers a key or click that arrives now, and returns the time since the previous one.
+uint64_t TimeSinceLastInput(Console::Access& console) {
+    const uint64_t now = Milliseconds();
+    return now - std::exchange(console->lastInputTime, now);
+}
+
+// Whether the user was still typing or clicking when the current question appeared, and cannot have read it
+// yet. `passed` is the time since the previous key or click, in milliseconds.
+bool IsTooSoon(const Console::Access& console, uint64_t passed) {
+    return console->questionTime && passed < kFirstRepeatMs &&
+           Milliseconds() - *console->questionTime < kReadingMs;
+}
+
 void AddClick(Console::Access& console, const Click& click) {
     if (!(click.button & console->mouseMask)) return;
+    if (IsTooSoon(console, TimeSinceLastInput(console)) && click.down) return;
     console->buttonsDown =
         click.down ? console->buttonsDown | click.button : console->buttonsDown & ~click.button;
     console->grid.pointerRow = click.row + terminal::FirstRow();
@@ -51,6 +76,32 @@ void AddClick(Console::Access& console, const Click& click) {
 void AddKey(Console::Access& console, KBDKEYINFO key) {
     key.fsState |= console->keyboard.fsState;
     console->keys.push_back(key);
+}
+
+bool IsSameKey(const KBDKEYINFO& a, const KBDKEYINFO& b) {
+    return a.chChar == b.chChar && a.chScan == b.chScan;
+}
+
+// Whether the next input is `key` again, and arrives within `timeout` milliseconds.
+bool Repeats(Console::Access& console, const KBDKEYINFO& key, int timeout) {
+    if (console->undecoded.empty() && InputWaits(timeout)) ReadBytes(console);
+    if (console->undecoded.empty()) return false;
+    const Decoded next = Decode(console->undecoded, true);
+    return next.key && IsSameKey(*next.key, key);
+}
+
+// Whether `key`, which has just arrived, was meant for the previous question and not for the current one. A
+// terminal does not report when a key is released, so only the times show whether the user is still holding
+// it down.
+bool IsLeftOver(Console::Access& console, const KBDKEYINFO& key) {
+    const uint64_t passed = TimeSinceLastInput(console);
+    const bool isSame = IsSameKey(std::exchange(console->lastKey, key), key);
+    if (!console->questionTime) return false;
+    if (IsTooSoon(console, passed)) return true;
+    // After a longer pause, the user may have released the key and pressed it again. Then it does not repeat
+    // at once. Over a slow network, several repetitions can arrive together after any time.
+    return isSame &&
+           (passed < kNextRepeatMs || Repeats(console, key, passed < kFirstRepeatMs ? kNextRepeatMs : 0));
 }
 
 void ChangeShift(Console::Access& console, const ShiftChange& change) {
@@ -67,7 +118,10 @@ void DecodeAll(Console::Access& console, bool complete) {
         const Decoded first = Decode(console->undecoded, complete);
         if (first.length == 0) return;
         console->undecoded.erase(0, first.length);
-        if (first.key) AddKey(console, *first.key);
+        if (first.key && !IsLeftOver(console, *first.key)) {
+            console->questionTime.reset();
+            AddKey(console, *first.key);
+        }
         if (first.shift) ChangeShift(console, *first.shift);
         if (first.click) AddClick(console, *first.click);
     }
@@ -77,10 +131,7 @@ void ReadInput(Console::Access& console) {
     if (console->script) return;
     while (!console->inputEnded && (console->keys.empty() || !console->undecoded.empty()) &&
            InputWaits(console->undecoded.empty() ? 0 : kSequenceMs)) {
-        char bytes[256];
-        const ssize_t count = read(STDIN_FILENO, bytes, sizeof bytes);
-        if (count > 0) console->undecoded.append(bytes, size_t(count));
-        console->inputEnded = count == 0 || (count < 0 && errno != EINTR && errno != EAGAIN);
+        ReadBytes(console);
         DecodeAll(console, false);
     }
     DecodeAll(console, true);
@@ -142,10 +193,12 @@ APIRET KbdFlushBuffer() {
     const SingleKeys singleKeys;
     Console::Access console;
     if (console->script || !isatty(STDIN_FILENO)) return NO_ERROR;
+    console->questionTime.reset(); // of the previous question
     do {
         console->keys.clear();
         ReadInput(console);
     } while (!console->keys.empty());
+    console->questionTime = Milliseconds();
     return NO_ERROR;
 }
 

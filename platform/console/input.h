@@ -29,8 +29,10 @@ struct KBDKEYINFO {
 // end of the input.
 VELX_API APIRET KbdCharIn(KBDKEYINFO* key, bool wait);
 VELX_API APIRET KbdPeek(KBDKEYINFO* key);
-// Discards the keys that the user of a terminal has typed in advance. Input from a pipe or a script is kept
-// for later questions.
+// Discards the keys that the user of a terminal has typed in advance. Call this before each question, so that
+// one key cannot answer several questions. Until the next key is accepted, the console then also ignores a
+// key that is still held down, and keys and clicks that come too soon to be an answer. Input from a pipe or a
+// script is kept for later questions.
 VELX_API APIRET KbdFlushBuffer();
 // Sets the key's character (chChar) according to its scan code and the shift keys.
 VELX_API APIRET KbdXlate(KBDKEYINFO* key);

@@ -5,10 +5,12 @@
 #include "desktop/tools/boxes/keys.h"
 #include "desktop/tools/boxes/screen.h"
 #include "platform/console/video.h"
+#include "platform/control/clock.h"
 #include "platform/control/processes/test_process.h"
 #include "platform/control/text/code_page.h"
 
 #include <fstream>
+#include <pty.h>
 
 namespace {
 
@@ -126,6 +128,30 @@ TEST_F(Boxes, LimitsRefuse) {
     EXPECT_EQ(box_set_row(1) + box_set_row(23), 0);
     EXPECT_EQ(box_set_row(22), 18);
     EXPECT_FALSE(box_set_language(3));
+}
+
+TEST_F(Boxes, AKeyThatIsHeldDownAnswersOnlyOneQuestion) {
+    static int keyboard;
+    static const char* typed; // half a second after the question has appeared
+    static platform::ManualClock clock;
+    int terminal = -1;
+    ASSERT_EQ(openpty(&keyboard, &terminal, nullptr, nullptr, nullptr), 0);
+    const int input = dup(STDIN_FILENO);
+    dup2(terminal, STDIN_FILENO);
+    platform::SetClock(&clock);
+    box_set_key_hook([](int key) {
+        if (!key) clock.Wait(500);
+        if (!key) dprintf(keyboard, "%s", typed);
+        return key;
+    });
+    constexpr std::pair<const char*, int> kQuestions[] = {{"jj", kBoxYes}, {"jjn", kBoxNo}, {"j", kBoxYes}};
+    for (const auto& [keys, answer] : kQuestions) {
+        typed = keys;
+        EXPECT_EQ(box_ask("Sure?", 8, kBoxNo), answer) << keys;
+    }
+    box_set_key_hook(nullptr);
+    platform::SetClock(nullptr);
+    dup2(input, STDIN_FILENO);
 }
 
 TEST(BoxProbe, QuestionsTakeKeysAndClicks) {

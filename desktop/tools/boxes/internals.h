@@ -22,6 +22,8 @@ void Write(int row, int column, std::string_view text);
 
 // Returns the key code of a mouse press that has not been reported yet, or kKeyNone if there is none.
 int TakePress();
+// Discards the mouse presses that have not been reported yet.
+void ForgetPresses();
 // Returns the key code of a mouse button that is down or has been clicked, or kKeyNone. Waits a moment for
 // its release, because a click would otherwise be reported several times.
 int AwaitClick();

@@ -126,6 +126,7 @@ bool box_push_key(int key) {
 
 void box_flush_keys() {
     KbdFlushBuffer();
+    boxes::ForgetPresses();
     pending.clear();
 }
 

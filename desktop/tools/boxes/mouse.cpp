@@ -74,6 +74,14 @@ int boxes::TakePress() {
     return kKeyNone;
 }
 
+void boxes::ForgetPresses() {
+    MOUEVENTINFO event;
+    // box_mouse_poll would stop after the first press.
+    while (present && MouReadEventQue(&event) == NO_ERROR)
+        for (Button& button : buttons) Follow(button, event);
+    for (Button& button : buttons) button.press.unreported = 0;
+}
+
 int boxes::AwaitClick() {
     box_mouse_poll();
     for (Button& button : buttons) {

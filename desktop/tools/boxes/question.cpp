@@ -3,6 +3,7 @@
 #include "desktop/tools/boxes/internals.h"
 #include "desktop/tools/boxes/keys.h"
 #include "desktop/tools/boxes/screen.h"
+#include "platform/console/input.h"
 
 #include <algorithm>
 #include <cctype>
@@ -117,5 +118,8 @@ std::optional<int> Question::OnLetter(int key) const {
 int box_ask(const char* format, int row, int mode, ...) {
     BOX_FORMAT(text, format, mode);
     box_busy_stop();
+    // What the user has typed or clicked for the previous question must not answer this one.
+    KbdFlushBuffer();
+    boxes::ForgetPresses();
     return Question(text, row, mode).Ask();
 }

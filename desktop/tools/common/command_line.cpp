@@ -14,7 +14,10 @@ namespace {
 
 bool ExistsOnHost(const std::string& path) { return access(path.c_str(), F_OK) == 0; }
 
+bool hasReadKeys = false;
+
 int NextLetter() {
+    hasReadKeys = true;
     KBDKEYINFO key;
     return KbdCharIn(&key, true) == NO_ERROR ? toupper(key.chChar) : EOF;
 }
@@ -73,10 +76,15 @@ bool MayWriteForeignObjects() {
 
 void AwaitKey() { NextLetter(); }
 
-bool KeyIsYes() { return NextLetter() == 'Y'; }
+int AwaitAnswer() {
+    if (hasReadKeys) KbdFlushBuffer();
+    return NextLetter();
+}
+
+bool KeyIsYes() { return AwaitAnswer() == 'Y'; }
 
 bool AwaitYesOrNo() {
-    int letter = 0;
+    int letter = AwaitAnswer();
     while (letter != 'Y' && letter != 'N' && letter != EOF) letter = NextLetter();
     return letter == 'Y';
 }

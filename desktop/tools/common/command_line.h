@@ -54,10 +54,14 @@ std::vector<Argument> Arguments(int count, char** words); // without the program
 // and returns false, and the tool must end.
 bool MayWriteForeignObjects();
 
-// These functions wait for a key. KeyIsYes and AwaitYesOrNo return whether the key is Y, and false at the end
-// of the input. AwaitYesOrNo ignores all keys except Y and N.
+// Waits for the key that answers a question, and returns its character in upper case, or EOF at the end of
+// the input. On a terminal, ignores keys that were typed before the question. Only the first question of a
+// program can be answered in advance, because such a key cannot have been meant for another one.
+int AwaitAnswer();
+// These functions wait for an answer and return whether it is Y. AwaitYesOrNo ignores all keys except Y and
+// N.
 bool KeyIsYes();
 bool AwaitYesOrNo();
-void AwaitKey();
+void AwaitKey(); // accepts any key, including one that was typed in advance
 
 } // namespace desktools

@@ -96,6 +96,7 @@ bool UserHasBackup() {
 bool DesktopIsUsable() {
     if (!settings.correct || run.desktop || CheckDesktop()) return true;
     LogMessage(kImportant, "Press any key.\n");
+    box_flush_keys();
     box_get_key();
     return false;
 }

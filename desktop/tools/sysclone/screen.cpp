@@ -2,7 +2,6 @@
 
 #include "desktop/tools/sysclone/text.h"
 #include "desktop/tools/sysclone/text_file.h"
-#include "platform/console/input.h"
 #include "platform/console/video.h"
 #include "platform/control/processes/processes.h"
 #include "platform/control/text/messages.h"
@@ -93,9 +92,9 @@ void Beep() {
 
 int AwaitKey() {
     Beep();
-    KBDKEYINFO key;
-    if (KbdCharIn(&key, true) != NO_ERROR) Terminate();
-    return toupper(key.chChar);
+    const int letter = desktools::AwaitAnswer();
+    if (letter == EOF) Terminate();
+    return letter;
 }
 
 void Fail(ExitCode code, const std::string& text, const std::string& detail) {
