@@ -4,6 +4,7 @@
 #include "platform/attributes/attributes.h"
 #include "platform/control/modules/modules.h"
 #include "platform/desktop/profiles.h"
+#include "platform/ipc/semaphores.h"
 #include "platform/profile/changes.h"
 #include "platform/profile/current_pair.h"
 
@@ -122,6 +123,10 @@ TEST_F(Swapping, TheDesktopGetsTheNewPairAndTheOldOneIsKept) {
                     {"prfswap none /y", "", "Unable to access C:\\NONE\\OS2.INI"},
                     {"prfswap Cut /y", "", "C:\\Cut\\OS2.INI is damaged at byte "},
                     {"prfswap 'c:\\os2' /y", "", "should not be current ini-files"}});
+    HMTX swapping = 0; // as if another PRFSWAP were running
+    ASSERT_EQ(DosCreateMutexSem("\\SEM32\\PRFSWAP", &swapping, 0, false), NO_ERROR);
+    ExpectRefusals({{"prfswap New /y", "", "PRFSWAP is already running"}});
+    DosCloseMutexSem(swapping);
     ExpectInUse("<NOW>");
 
     for (const char* name : {"C:\\OS2\\OS2.001", "C:\\OS2\\OS2SYS.002"}) Put(name, "older");

@@ -10,6 +10,7 @@
 #include "platform/attributes/file_operations.h"
 #include "platform/control/files/drives.h"
 #include "platform/desktop/reset.h"
+#include "platform/ipc/semaphores.h"
 
 #include <csignal>
 #include <filesystem>
@@ -130,6 +131,12 @@ ExitCode ReplaceProfiles(const std::string& given, bool answersYes) {
     for (const std::string& path : fresh)
         if (const HINI profile = OpenWholeProfile(path); !profile || !PrfCloseProfile(profile))
             return Fail("Unable to access %s\n", path.c_str());
+
+    // While another PRFSWAP is at work, the profiles in use can be those in its folder. This mutex exists
+    // until the process ends.
+    HMTX mutex = 0;
+    if (DosCreateMutexSem("\\SEM32\\PRFSWAP", &mutex, DC_SEM_SHARED, false) == ERROR_DUPLICATE_NAME)
+        return Fail("Error: PRFSWAP is already running. Please wait until it has finished!\n");
 
     PRFPROFILE inUse;
     if (!PrfQueryProfile(&inUse)) return Fail("Error while retrieving current profile info!\n");
