@@ -22,12 +22,13 @@ std::string FinalIconName(const std::string& newName) {
     return newName.substr(0, newName.rfind('.')) + ".ICO";
 }
 
-// Renames a file, and replaces `to` if it exists. Succeeds even if its extended attributes could not be
-// moved.
+// Renames a file in one step, so that there is always a file `to` if there was one before. Succeeds even if
+// the extended attributes cannot be moved, for example because the disk is full.
 bool MoveOver(const std::string& from, const std::string& to) {
-    DosDelete(to.c_str());
-    DosMove(from.c_str(), to.c_str());
-    return !FileExists(from);
+    const std::string source = HostPath(from).value_or(""), target = HostPath(to).value_or("");
+    if (rename(source.c_str(), target.c_str()) != 0) return false;
+    MoveAttributes(source, target);
+    return true;
 }
 
 void RemoveIcons(const std::string& folder) {
@@ -58,14 +59,27 @@ bool HasWholeBackup(const std::string& folder) {
     return fresh && (!old || fresh == old || fresh == geteuid());
 }
 
-} // namespace
-
-bool FinishBackup(const std::string& folder) {
-    if (!HasWholeBackup(folder)) return RemoveAbandoned(folder), true;
+// Gives the files of a complete backup their final names. The caller must have opened the text file, so that
+// no other process does this at the same time.
+bool RenameAll(const std::string& folder) {
     for (const std::string& icon : FindFiles(folder + kNewIcons))
         if (!MoveOver(folder + icon, folder + FinalIconName(icon))) return false;
     return (!FileExists(folder + kBackupName) || MoveOver(folder + kBackupName, folder + kOldName)) &&
            MoveOver(folder + kWholeName, folder + kBackupName);
+}
+
+} // namespace
+
+bool FinishBackup(const std::string& folder) {
+    if (!HasWholeBackup(folder)) return RemoveAbandoned(folder), true;
+    FileHandle text = 0;
+    // The file of another user can be write-protected.
+    const int error = OpenFile(folder + kWholeName, Access::Write, &text);
+    if (error && error != EACCES) return error == ENOENT;
+    // Another process may have renamed the files just before this one opened the text file.
+    const bool isDone = !FileExists(folder + kWholeName) || RenameAll(folder);
+    if (text) CloseFile(text);
+    return isDone;
 }
 
 NewBackup::NewBackup(std::string folder) : folder_(std::move(folder)) {
@@ -115,7 +129,7 @@ bool NewBackup::Commit(std::string_view text) {
     RemoveFile(folder_ + kWholeName);
     committed_ = !SetFileLength(file_, 0) && !WriteFile(file_, text.data(), text.size(), &done) &&
                  !FlushFile(file_) && !RenameFile(folder_ + kPartialName, folder_ + kWholeName);
-    return committed_ && FinishBackup(folder_);
+    return committed_ && RenameAll(folder_);
 }
 
 } // namespace desktools

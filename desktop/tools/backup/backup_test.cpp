@@ -554,6 +554,11 @@ TEST_F(Backup, AGoodBackupOutlastsAFullDriveAndAnInterruptedOne) {
     Load("/O:none");
     EXPECT_EQ(Contents("C:\\Safe\\DKSV0000.ICO"), icon);
     Put("C:\\Safe\\DESKSAVE.NEW", "OBJECT \"WPProgram\" \"New\" \"<WP_DESKTOP>\" \"OBJECTID=<NEW>;\"");
+    platform::FileHandle text = 0; // as if another process were just renaming the files
+    ASSERT_EQ(platform::OpenFile("C:\\Safe\\DESKSAVE.NEW", platform::Access::Write, &text), 0);
+    Load("/O:none");
+    EXPECT_EQ(Contents(kBackup), good);
+    platform::CloseFile(text);
     Load();
     EXPECT_TRUE(WinQueryObject("<NEW>"));
     EXPECT_EQ(Contents("C:\\Safe\\DKSV0000.ICO") + Contents("C:\\Safe\\DESKSAVE.OLD"), "newer" + good);
