@@ -456,17 +456,20 @@ TEST_F(Startup, WhatABackupBringsStartsOnlyAfterAYes) {
            "EXENAME=Z:\\usr\\bin\\sh;PARAMETERS=" + Host("C:\\Desktop\\Scripts\\Run.txt"), "<WP_START>");
     ShownDesktop(), ExpectMarks({"tool", "other", "script"});
 
-    const std::string touch = "BROWSER=Z:\\usr\\bin\\touch;",
+    // This program is like touch, but ignores the web address behind the name of the file.
+    Put("C:\\browser", "#!/bin/sh\n: >\"$1\"\n");
+    std::filesystem::permissions(Host("C:\\browser"), std::filesystem::perms::owner_all);
+    const std::string marker = "BROWSER=C:\\browser;",
                       byPath = "Z:\\proc\\self\\root" + Host("C:\\Desktop\\System Setup\\Startup");
     Put(kBackup,
         Record("WPProgram", "New", "<WP_START>", Marking("new")) +
             Record("WPProgram", "Other", "<WP_START>", "OBJECTID=<OTHER>; SET X=1;") +
             Record("WPProgram", "Reader", "<WP_DESKTOP>", "OBJECTID=<READER>;EXENAME=Z:\\usr\\bin\\touch;") +
-            Record("WPUrl", "News", "<WP_START>", touch) +
-            Record("WPUrl", "Any", "<WP_DESKTOP>", "DEFAULT" + touch) +
+            Record("WPUrl", "News", "<WP_START>", marker) +
+            Record("WPUrl", "Any", "<WP_DESKTOP>", "DEFAULT" + marker) +
             Record("WPShadow", "Link", "<WP_DESKTOP>", "OBJECTID=<LINK>;SHADOWID=<WP_START>;") +
             Record("WPProgram", "In link", "<LINK>", Marking("shadow")) +
-            Record("WPUrl", "By path", byPath, touch + url + "path;") +
+            Record("WPUrl", "By path", byPath, marker + url + "path;") +
             Record("WPDataFile", "FOREIGN.TXT", "C:\\OS2", "TITLE=Gone;")); // this file must stay
     Load();
     const std::string twice = "OBJECTID=<TWICE>;" + Marking("twice");

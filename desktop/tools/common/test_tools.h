@@ -58,6 +58,8 @@ inline HOBJECT Create(const char* className, const std::string& title, const std
 
 class ToolTest : public testing::Test {
 protected:
+    static constexpr char kUserProfile[] = "C:\\OS2\\OS2.INI", kSystemProfile[] = "C:\\OS2\\OS2SYS.INI";
+
     void SetUp() override { unsetenv("HOME"); }
 
     void TearDown() override {
@@ -69,13 +71,15 @@ protected:
         for (const platform::FolderEntry& entry : platform::FolderEntries("C:\\OS2"))
             if (entry.name.starts_with("OS2") || entry.name == "DLL")
                 platform::DeleteTree("C:\\OS2\\" + entry.name);
+        // Also deletes the good copies of the profiles, from which the next test would restore them.
+        for (const char* file : {kUserProfile, kSystemProfile}) platform::RemoveStoredFile(file);
     }
 
     // Deletes the desktop's profiles, and creates new ones. Writing an entry makes this process notice that
     // the old files are gone.
     static void LoseProfiles() {
         platform::LeaveDesktop();
-        for (const char* file : {"C:\\OS2\\OS2.INI", "C:\\OS2\\OS2SYS.INI"}) platform::RemoveStoredFile(file);
+        for (const char* file : {kUserProfile, kSystemProfile}) platform::RemoveStoredFile(file);
         for (HINI profile : {HINI_USERPROFILE, HINI_SYSTEMPROFILE})
             PrfWriteProfileString(profile, "Test", "New", "Y");
     }
