@@ -109,10 +109,10 @@ TEST(Attributes, FollowAFileToItsNewNameAfterTheRenamingProcessWasKilled) {
     const std::string top = *HostPath("C:\\");
     std::ofstream(top + "/大阪") << "text";
     ASSERT_EQ(Role::Finish(describer.Start()).codeResult, 0u);
-    fs::rename(top + "/大阪", top + "/Osaka");
-    EXPECT_EQ(CompleteMove(kOsaka, "C:\\Osaka"), Outcome::Done);
+    fs::rename(top + "/大阪", top + "/City");
+    EXPECT_EQ(CompleteMove(kOsaka, "C:\\City"), Outcome::Done);
     std::string value;
-    QueryAttribute("C:\\Osaka", "A", &value);
+    QueryAttribute("C:\\City", "A", &value);
     EXPECT_EQ(value, "value");
 }
 
@@ -366,14 +366,14 @@ TEST(Files, OfALiveSystemAreKeptIfTheyAreSavedWhileTheirFolderIsBeingDeleted) {
 }
 
 TEST_F(OtherFileSystem, TakesFilesFromAFullDisk) {
-    Make("C:\\film");
-    ASSERT_EQ(SetAttribute("C:\\film", "A", "value"), NO_ERROR);
+    Make("C:\\tape");
+    ASSERT_EQ(SetAttribute("C:\\tape", "A", "value"), NO_ERROR);
     {
         const FullDrive drive(0); // no attribute can be stored
-        EXPECT_EQ(DosMove("C:\\film", (DrivePath(memory.string()) + "\\film").c_str()), NO_ERROR);
+        EXPECT_EQ(DosMove("C:\\tape", (DrivePath(memory.string()) + "\\tape").c_str()), NO_ERROR);
     }
-    EXPECT_TRUE(fs::exists(memory / "film"));
-    EXPECT_FALSE(FileExists("C:\\film"));
+    EXPECT_TRUE(fs::exists(memory / "tape"));
+    EXPECT_FALSE(FileExists("C:\\tape"));
 }
 
 TEST(Files, ALinkThatIsMovedOrCopiedLeadsToTheSameFile) {
@@ -681,8 +681,8 @@ const Role& diskette = Role::Define("diskette", [] {
 
     Make("C:\\big", 600);
     EXPECT_EQ(DosCopy("C:\\big", "A:\\one", 0), NO_ERROR);
-    EXPECT_EQ(symlink("big", HostPath("C:\\link")->c_str()), 0);
-    for (const char* source : {"C:\\big", "C:\\link"})
+    EXPECT_EQ(symlink("big", HostPath("C:\\alias")->c_str()), 0);
+    for (const char* source : {"C:\\big", "C:\\alias"})
         EXPECT_EQ(DosCopy(source, "A:\\two", 0), ERROR_DISK_FULL);
     EXPECT_EQ(DosCopy("C:\\big", "A:\\one", DCPY_EXISTING), NO_ERROR);
     FileHandle file = 0;
