@@ -36,6 +36,12 @@ TEST(Rexx, TextsAreInTheCodePageInsideAndUtf8Outside) {
     EXPECT_EQ(RunScript("\xEF\xBB\xBFsay 'é' /* – is not in the code page */"), "é\n");
 }
 
+TEST(Rexx, AScriptWithoutAStatementDoesNothing) {
+    for (const char* script : {"", "#!/usr/bin/env rexx", "/* say 1 /* say 2 */ */\r\n;\t-- say 3"})
+        EXPECT_EQ(RunScript(script), "") << script;
+    EXPECT_EQ(RunScript("/* */ -- 1\nsay 2"), "2\n");
+}
+
 TEST(Rexx, AnErrorIsReportedAndFails) {
     RexxScript script("say 'one'\nsay 1 + 'a'");
     EXPECT_EQ(script.Line(), "one");

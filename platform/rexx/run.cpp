@@ -4,8 +4,10 @@
 #include "platform/rexx/halt.h"
 #include "platform/rexx/regina.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 
 namespace platform {
 namespace {
@@ -50,9 +52,30 @@ void RefuseCommandsAsFunctions() {
     if (!options.starts_with(option)) setenv("REGINA_OPTIONS", (option + options).c_str(), 1);
 }
 
+// Whether a script consists only of comments, white space and semicolons. The interpreter crashes when it
+// runs such a script from memory.
+bool IsEmpty(std::string_view source) {
+    if (source.starts_with("#!")) source.remove_prefix(std::min(source.find('\n'), source.size()));
+    int openComments = 0; // comments can be nested
+    while (!source.empty()) {
+        size_t length = 1;
+        if (source.starts_with("/*"))
+            openComments++, length = 2;
+        else if (source.starts_with("*/") && openComments > 0)
+            openComments--, length = 2;
+        else if (source.starts_with("--") && !openComments)
+            length = std::min(source.find('\n'), source.size());
+        else if (!openComments && !strchr("; \t\r\n\v\f", source[0]))
+            return false;
+        source.remove_prefix(length);
+    }
+    return openComments == 0;
+}
+
 } // namespace
 
 RexxOutcome RunRexx(const std::string& name, std::string_view source, std::string_view arguments) {
+    if (IsEmpty(source)) return {};
     RefuseCommandsAsFunctions();
     RexxRegisterExitExe(kExit, OnExit, nullptr);
     RXSYSEXIT exits[] = {{kExit, RXINI}, {kExit, RXSIO}, {nullptr, RXENDLST}};
