@@ -112,11 +112,11 @@ void Stroker::Dashed(const Vector<Point>& line, bool closed) {
         const Point from = line[i], along = line[i + 1 < line.size() ? i + 1 : 0] - from;
         const double length = Length(toUser_.Delta(along));
         const Part seen = SeenPart(from, along);
-        if (IsTooFine(along, length, seen)) return Solid(line, closed && line.size() > 2);
+        if (IsTooFine(along, length, seen)) return Solid(line, closed);
         direction_ = along * (1 / Length(along));
         DashSegment(from, along, length, seen);
     }
-    if (keepFirst_) return Solid(line, line.size() > 2); // a single dash covers the whole line
+    if (keepFirst_) return Solid(line, true); // a single dash covers the whole line
     if (!firstPiece_.empty()) {
         if (!piece_.empty()) piece_.pop_back(); // firstPiece_ begins with the same point
         piece_.insert(piece_.end(), firstPiece_.begin(), firstPiece_.end());

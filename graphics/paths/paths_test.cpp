@@ -212,6 +212,33 @@ TEST(Paths, OnlyRoundEndsMakeADotOfNothing) {
     }
 }
 
+TEST(Paths, ALineBackToItsStartHasJoinsButNoCaps) {
+    for (int cap : {0, 1, 2}) {
+        for (int join : {0, 1, 2}) {
+            TestPort page(60, 30);
+            DRWSetLineCap(page.port, cap);
+            DRWSetLineJoin(page.port, join);
+            DRWSetLineWidth(page.port, DoubleToFixed(8.5));
+            DRWSetStrokeAdjust(page.port, 0);
+            page.Move(20, 15), page.Line(40, 15), DRWClosePath(page.port), DRWStroke(page.port);
+            const double ends = join == 1 ? M_PI * 4.25 * 4.25 : 0;
+            EXPECT_NEAR(AllInk(page), 20 * 8.5 + ends, 2) << cap << join;
+        }
+    }
+    // A dash that begins 25 pixels before the end of the line, and continues for 12 pixels at its start.
+    const auto inkOfDash = [](int length, int phase, bool closed) {
+        TestPort page(90, 70);
+        const Fixed lengths[] = {IntToFixed(length), IntToFixed(121 - length)};
+        DRWSetLineDash(page.port, IntToFixed(phase), 2, lengths);
+        DRWSetLineWidth(page.port, IntToFixed(30));
+        page.Move(20, 30), page.Line(80, 38);
+        if (closed) DRWClosePath(page.port);
+        DRWStroke(page.port);
+        return AllInk(page);
+    };
+    EXPECT_NEAR(inkOfDash(37, 25, true), inkOfDash(25, 0, false), 20);
+}
+
 TEST(Paths, Dashes) {
     const struct {
         std::vector<int> lengths;

@@ -134,7 +134,7 @@ void Stroker::Subpath(bool closed) {
     } else if (pattern_ > 0) {
         Dashed(line_, closed);
     } else {
-        Solid(line_, closed && line_.size() > 2);
+        Solid(line_, closed);
     }
 }
 
@@ -166,6 +166,7 @@ void Stroker::Solid(const Vector<Point>& line, bool closed) {
     if (closed) {
         for (size_t i = 0; i < count; ++i) Corner(line[i], segments_[i ? i - 1 : count - 1], segments_[i]);
         outlines_.End();
+        if (count == 2) return; // the other side of a line to a point and back has the same outline
         for (size_t i = count; i-- > 0;) Corner(line[i], back(i), back(i ? i - 1 : count - 1));
         outlines_.End();
         return;
@@ -190,7 +191,10 @@ void Stroker::Corner(Point at, const Segment& in, const Segment& out) {
     // Where the sides of the two segments meet, relative to `at`.
     const Point meeting = (from + to) * (1 / std::max(1 + cosine, 1e-9));
 
-    if (sine > 0) { // the inner side of the corner
+    // If the line turns back, both sides of the corner are outer sides. Because of rounding errors, `sine`
+    // may be slightly more than 0 then.
+    const bool turnsBack = 1 + cosine < 1e-9;
+    if (sine > 0 && !turnsBack) { // the inner side of the corner
         const double needed = radius_ * sine / std::max(1 + cosine, 1e-9);
         if (2 * needed <= std::min(in.length, out.length)) return Emit(at + meeting);
         Emit(at + from);
