@@ -277,16 +277,23 @@ static void Fill(DRWPort* port, FillRule rule) {
 void DRWFill(DRWPort* port) { Fill(port, FillRule::NonZero); }
 void DRWEOFill(DRWPort* port) { Fill(port, FillRule::EvenOdd); }
 
-void DRWStroke(DRWPort* port) {
+static void Stroke(DRWPort* port, double thinnest) {
     Try(port, [&] {
         AtEnd clear([&] { port->path.Clear(); });
         Drawing drawing(*port);
         const State& state = port->state;
-        const Outlines& outlines = port->stroker.Stroke(port->path, state.matrix, state.line, drawing.Clip());
+        const Outlines& outlines = port->stroker.Stroke(port->path, state.matrix, state.line,
+                                                        drawing.IsSmooth() ? thinnest : 1, drawing.Clip());
         if (drawing.Reaches(outlines.Bounds()))
             port->scanner.Scan(drawing.Area(), FillRule::NonZero, drawing.Sink(),
                                [&](Scanner& lines) { outlines.AddLines(lines); });
     });
+}
+
+void DRWStroke(DRWPort* port) { Stroke(port, 1); }
+void DRWStrokeFine(DRWPort* port, Fixed thinnest) {
+    constexpr double kFinest = 1.0 / 64; // a finer line is invisible, and its outline would be inaccurate
+    Stroke(port, std::max(FixedToDouble(thinnest), kFinest));
 }
 
 static void Clip(DRWPort* port, FillRule rule) {

@@ -4,6 +4,7 @@
 #include "content/text/text_state.h"
 #include "support/atom.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -43,12 +44,11 @@ void AddOutlines(PDContentMachine* machine, const PDTextRequest& text) {
     });
 }
 
-// Returns whether glyphs are so large that the font engine may refuse to make masks of them.
-bool IsHuge(PDContentMachine* machine, const PDTextRequest& text) {
-    constexpr double kLargestMask = 4000; // pixels for each em
+// Returns the number of pixels for each em, in the direction in which it is larger.
+double EmOnDevice(PDContentMachine* machine, const PDTextRequest& text) {
     const FixedMatrix m = PDTextOnDevice(machine->port, text.matrix);
     return std::max(std::hypot(FixedToDouble(m.a), FixedToDouble(m.b)),
-                    std::hypot(FixedToDouble(m.c), FixedToDouble(m.d))) > kLargestMask;
+                    std::hypot(FixedToDouble(m.c), FixedToDouble(m.d)));
 }
 
 void FillOutlines(PDContentMachine* machine, const PDTextRequest& text) {
@@ -57,10 +57,24 @@ void FillOutlines(PDContentMachine* machine, const PDTextRequest& text) {
     DRWFill(machine->port);
 }
 
-void StrokeOutlines(PDContentMachine* machine, const PDTextRequest& text) {
+bool IsSameColor(const DRWColor& a, const DRWColor& b) {
+    return (a.kind == b.kind && std::ranges::equal(a.components, b.components)) ||
+           (PDColorIsBlack(a) && PDColorIsBlack(b));
+}
+
+// Strokes the text, which has already been filled if `isFilled` is true.
+void StrokeOutlines(PDContentMachine* machine, const PDTextRequest& text, bool isFilled) {
     PDDrawSetStrokeColor(machine);
     AddOutlines(machine, text);
-    DRWStroke(machine->port);
+    if (!isFilled) return DRWStroke(machine->port);
+    // Many documents make text bold by also stroking it with a thin line. A line of a whole pixel would clog
+    // small letters. But an outline in another color must remain visible.
+    constexpr double kSmallText = 24; // pixels for each em
+    const PDDrawState& state = machine->State();
+    const double thinnest = IsSameColor(state.fillColor, state.strokeColor)
+                                ? 0
+                                : std::min(EmOnDevice(machine, text) / kSmallText, 1.0);
+    DRWStrokeFine(machine->port, DoubleToFixed(thinnest));
 }
 
 } // namespace
@@ -75,8 +89,12 @@ void PDTextRender(PDContentMachine* machine, const PDTextRequest& text) {
     const PDSeeThrough seeThrough = machine->State().seeThrough;
     if (!machine->IsDrawing()) return;
     const uint8_t mode = PDTextModeOf(machine->State());
-    if (mode & kTextFills && seeThrough.ShowsLetters() && PDTextHasDevice(machine))
-        IsHuge(machine, text) ? FillOutlines(machine, text) : PDTextFill(machine, text);
-    if (mode & kTextStrokes && seeThrough.Lines() != PDSeeThrough::Paint::None) StrokeOutlines(machine, text);
+    const bool isFilled = mode & kTextFills && seeThrough.ShowsLetters() && PDTextHasDevice(machine);
+    // The font engine may refuse to make masks of glyphs that are larger than this.
+    constexpr double kLargestMask = 4000; // pixels for each em
+    if (isFilled)
+        EmOnDevice(machine, text) > kLargestMask ? FillOutlines(machine, text) : PDTextFill(machine, text);
+    if (mode & kTextStrokes && seeThrough.Lines() != PDSeeThrough::Paint::None)
+        StrokeOutlines(machine, text, isFilled);
     if (mode & kTextClips) PDTextClipAdd(machine, text);
 }

@@ -50,6 +50,32 @@ TEST_F(DrawnText, IsFilledStrokedAndClippedAlike) {
     EXPECT_EQ(PictureOf("1 0 0 rg 6 w BT 2" + text, {Helvetica()}), stroked);
 }
 
+// Many programs make text bold by also stroking it with a thin line.
+TEST_F(DrawnText, IsBarelyWidenedByAThinStroke) {
+    PDGetDrawPreferences()->antialiasLevel = 25;
+    const auto darkness = [this](const std::string& state) {
+        const LumObj page = TextPage(state + " BT /F 12 Tf 4 8 Td (Heme) Tj ET", {Helvetica()});
+        AddResource(page, atom::ExtGState, "Unfilled", Parse("<< /ca 0 >>"));
+        DrawText(page);
+        int sum = 0;
+        for (int y = 0; y < 40; y++)
+            for (int x = 0; x < 60; x++) sum += 255 - int(port->At(x, y) & 0xFF);
+        return sum;
+    };
+    for (const int isSmooth : {0, 1}) {
+        DRWSetAntiAliasPolicy(port->port, 1, isSmooth);
+        const int plain = darkness("0 Tr"), thin = darkness("2 Tr .1 w"), wide = darkness("2 Tr 1 w");
+        EXPECT_GT(thin, plain);
+        EXPECT_EQ(thin < plain * 5 / 4, isSmooth != 0) << "otherwise the line could have gaps";
+        EXPECT_EQ(darkness("0 0 0 rg 2 Tr .1 w"), thin) << "this is the same color";
+        EXPECT_GT(wide, plain * 3 / 2);
+        // A line that is not part of a letter remains visible.
+        EXPECT_EQ(darkness("1 Tr .1 w"), darkness("1 Tr 1 w"));
+        EXPECT_EQ(darkness("/Unfilled gs 2 Tr .1 w"), darkness("1 Tr 1 w"));
+        EXPECT_GT(darkness("1 g 2 Tr .1 w"), darkness("1 g 2 Tr 1 w") / 3);
+    }
+}
+
 TEST_F(DrawnText, AClipEndsWithItsState) {
     const std::string text = PictureOf("q BT 7 Tr /F 30 Tf 4 8 Td (H) Tj 0 Tr (e) Tj ET 0 0 60 40 re f Q "
                                        "1 0 0 rg 0 0 60 2 re f",

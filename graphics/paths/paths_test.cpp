@@ -118,6 +118,29 @@ TEST(Paths, NothingIsTooThinToBeSeen) {
     EXPECT_NEAR(AllInk(page), 50, 0.01);
 }
 
+TEST(Paths, FineLinesArePalerThanAPixel) {
+    struct Drawn {
+        double ink;
+        std::vector<uint8_t> bytes;
+    };
+    // Draws 180 pixels of lines, with DRWStroke if `thinnest` is 0.
+    const auto draw = [](double width, Fixed thinnest, int isSmooth) {
+        TestPort page(120, 120);
+        DRWSetAntiAliasPolicy(page.port, 1, isSmooth);
+        DRWSetLineWidth(page.port, DoubleToFixed(width));
+        page.Move(10.3, 20.2), page.Line(90.3, 20.2);
+        page.Move(20.6, 30.1), page.Line(80.6, 110.1);
+        thinnest ? DRWStrokeFine(page.port, thinnest) : DRWStroke(page.port);
+        return Drawn{AllInk(page), page.bytes};
+    };
+    for (const double width : {0.1, 0.3, 0.7}) {
+        EXPECT_NEAR(draw(width, 1, 1).ink, 180 * width, 2) << width;
+        EXPECT_NEAR(draw(width, kFixedHalf, 1).ink, 180 * std::max(width, 0.5), 2) << width;
+        EXPECT_EQ(draw(width, 1, 0).bytes, draw(width, 0, 0).bytes) << "fine lines would have gaps";
+    }
+    EXPECT_EQ(draw(3, 1, 1).bytes, draw(3, 0, 1).bytes);
+}
+
 TEST(Paths, AdjustedLinesFillWholePixels) {
     const struct {
         double width;

@@ -6,12 +6,12 @@ namespace graphics {
 
 // Every matrix is a rotation, followed by a scaling along the axes and another rotation. The first rotation
 // does not change a circle.
-Pen::Pen(const Matrix& m, double lineWidth) {
+Pen::Pen(const Matrix& m, double lineWidth, double thinnest) {
     const double sumA = (m.a + m.d) / 2, differenceA = (m.a - m.d) / 2;
     const double sumB = (m.b + m.c) / 2, differenceB = (m.b - m.c) / 2;
     const double large = std::hypot(sumA, differenceB), small = std::hypot(differenceA, sumB);
-    width = std::max(1.0, (large + small) * lineWidth);
-    height = std::max(1.0, std::abs(large - small) * lineWidth);
+    width = std::max(thinnest, (large + small) * lineWidth);
+    height = std::max(thinnest, std::abs(large - small) * lineWidth);
     angle = (std::atan2(sumB, differenceA) + std::atan2(differenceB, sumA)) / 2;
 }
 

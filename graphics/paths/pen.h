@@ -7,12 +7,12 @@
 namespace graphics {
 
 // The pen is a circle with the diameter `lineWidth` in user space, and an ellipse on the device. Its axes are
-// at least a pixel long, so that no line vanishes.
+// at least `thinnest` pixels long.
 struct Pen {
     double width, height; // lengths of the ellipse's axes, in pixels
     double angle;         // from the device's x axis to the axis with the length `width`, in radians
 
-    Pen(const Matrix& matrix, double lineWidth);
+    Pen(const Matrix& matrix, double lineWidth, double thinnest);
 
     bool IsRound() const { return width - height < 1.0 / 64; }
     // Returns whether the axes of the ellipse are parallel to those of the device. If so, sets `across` and

@@ -25,12 +25,12 @@ Stroker::Stroker(const DRWMemObj* memory)
       segments_(Allocator<Segment>(memory)), piece_(Allocator<Point>(memory)),
       firstPiece_(Allocator<Point>(memory)) {}
 
-const Outlines& Stroker::Stroke(Path& path, const Matrix& matrix, const LineStyle& style,
+const Outlines& Stroker::Stroke(Path& path, const Matrix& matrix, const LineStyle& style, double thinnest,
                                 const Box& visible) {
     outlines_.Clear();
     style_ = style;
-    Pen pen(matrix, style.width);
-    if (style.adjust) {
+    Pen pen(matrix, style.width, thinnest);
+    if (style.adjust && pen.height >= 1) { // a thinner line cannot cover whole pixels
         if (style.cap == Cap::Butt && style.dashCount == 0 && StrokeRules(path, pen, outlines_))
             return outlines_;
         AdjustLines(path, pen);

@@ -30,9 +30,10 @@ public:
     explicit Stroker(const DRWMemObj* memory);
 
     // Returns the outlines of the stroked path, which are valid until the next call. `matrix` maps user space
-    // to the device. Parts outside `visible` may be missing. If style.adjust is true, this function can move
-    // the points of `path`.
-    const Outlines& Stroke(Path& path, const Matrix& matrix, const LineStyle& style, const Box& visible);
+    // to the device. Lines are at least `thinnest` pixels wide. Parts outside `visible` may be missing. If
+    // style.adjust is true, this function can move the points of `path`.
+    const Outlines& Stroke(Path& path, const Matrix& matrix, const LineStyle& style, double thinnest,
+                           const Box& visible);
 
     CancelCheck cancel; // counts the time for processing the points
 
