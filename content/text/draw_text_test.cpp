@@ -128,6 +128,10 @@ TEST_F(DrawnText, BecomesBarsWhereItIsTooSmallToBeRead) {
     AddResource(page, atom::ExtGState, "Hidden", Parse("<< /ca 0 >>"));
     DrawText(page);
     EXPECT_EQ(CountInk(), 0);
+    const LumObj blank = Type3({"10 0 0 0 0 0 d1"});
+    LumDictPut(blank, atom::FontBBox, Parse("[ 0 0 0 0 ]"));
+    PictureOf("BT /F 30 Tf 5 10 Td (a) Tj ET", {blank});
+    EXPECT_EQ(CountInk(), 0) << "all glyphs are blank";
     PictureOf("BT /F 5.2 Tf 5 10 Td (HHHHH) Tj ET", {font()}); // the font is 6.5 pixels high
     for (int x = 5; x < 30; x++) EXPECT_NE(port->At(x, 28), kBar);
 }

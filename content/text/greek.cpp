@@ -37,9 +37,11 @@ Fixed PDTextGlyphHeight(PDContentMachine* machine, const DoubleMatrix& renderMat
     return FixedMul(FixedHypot(NearestFixed(height.h), NearestFixed(height.v)), machine->greekScale);
 }
 
+// A font without height has only blank glyphs, for which a bar would be wrong.
 bool PDTextShouldGreek(PDContentMachine* machine, const DoubleMatrix& renderMatrix, PDFont* font) {
-    return machine->greekThreshold != 0 && !(PDTextModeOf(machine->State()) & kTextClips) &&
-           PDTextGlyphHeight(machine, renderMatrix, font) <= machine->greekThreshold;
+    if (machine->greekThreshold == 0 || PDTextModeOf(machine->State()) & kTextClips) return false;
+    const Fixed height = PDTextGlyphHeight(machine, renderMatrix, font);
+    return height != 0 && height <= machine->greekThreshold;
 }
 
 // Whether the paint of the bar would be invisible. PDTextRender then draws what can be seen of the text.
