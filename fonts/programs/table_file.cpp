@@ -25,7 +25,13 @@ class Tables {
 public:
     Tables(Span file, int face) : file_(file) {
         ReadDirectory(face);
-        if (Find("glyf").empty() || Find("loca").empty()) return;
+        const Span places = Find("loca");
+        if (places.empty()) return;
+        // If all glyphs are blank, the `glyf` table may be empty. But the font engine needs one that has
+        // bytes, although it never reads them.
+        const bool isBlank = std::ranges::all_of(places, [](uint8_t byte) { return byte == 0; });
+        if (isBlank) inFile_.try_emplace(TTSTag("glyf"), places);
+        if (Find("glyf").empty()) return;
         ExtendGlyphs();
         MendHeader();
         MendLimits();

@@ -32,6 +32,11 @@ public:
     }
     Damaged& Length(const char (&table)[5], int length) { return Put(EntryOf(table) + 14, length); }
     Damaged& Without(const char (&table)[5]) { return Put(EntryOf(table), 'z' * 0x101); }
+    // Makes all glyphs blank, as in a subset that only contains a space.
+    Damaged& Blank() {
+        for (size_t i = 0; i < 16; i += 2) Put("loca", i, 0);
+        return Length("glyf", 0);
+    }
     Damaged& Behind(std::string_view text) {
         file.insert(file.begin(), text.begin(), text.end());
         return *this;
@@ -89,6 +94,8 @@ TEST(TableFile, IsMended) {
     EXPECT_EQ(BoxOf(Damaged().Without("head")), "125 250") << "as if it had 2048 units";
     EXPECT_EQ(BoxOf(Damaged().Without("loca")), "no font");
     EXPECT_EQ(BoxOf(Damaged().Put("loca", 10, 5000).Put("loca", 14, 5100)), "no glyph") << "and not a blank";
+    Damaged blank;
+    EXPECT_EQ(BoxOf(blank.Blank()), "9999 0") << "an empty box";
     FSShutdown();
 }
 
