@@ -12,6 +12,7 @@
 
 #include <charconv>
 #include <cmath>
+#include <cstdlib>
 
 using namespace objects;
 
@@ -98,7 +99,9 @@ void ObjectWriter::WriteReal(LumObj obj) {
     if (const double exact = LumDoubleValue(obj); exact != FixedToDouble(value))
         return PSWriteDoubleSpace(stm_, exact); // it is too large for 16.16
     const int16_t digits = MoreDigitsOf(obj);
-    if (digits != 0 || isExact_) return WriteAllDigits(value, digits);
+    // Small factors in matrices, such as 3 / 4096, need more digits than the shortest text with this value.
+    const bool isSmall = value != 0 && std::llabs(value) < kFixedOne / 16;
+    if (digits != 0 || isSmall || isExact_) return WriteAllDigits(value, digits);
     char text[40];
     // Four decimals are enough for nearly all numbers, but not for small factors in matrices.
     int16_t decimals = 4;
@@ -115,8 +118,8 @@ void ObjectWriter::WriteAllDigits(Fixed value, int16_t digits) {
     constexpr int kMostDecimals = 10;
     // The parser rounds `digits` toward zero. Half a unit is added, so that a rounding error in the text
     // cannot change `digits`.
-    const double number =
-        WithMoreDigits(FixedToDouble(value), digits) + std::copysign(std::ldexp(0.5, -32), digits);
+    double number = WithMoreDigits(FixedToDouble(value), digits);
+    if (digits != 0) number += std::copysign(std::ldexp(0.5, -32), digits);
     char text[40];
     for (int decimals = 1; decimals <= kMostDecimals; decimals++) {
         char* end = std::to_chars(text, std::end(text), number, std::chars_format::fixed, decimals).ptr;
