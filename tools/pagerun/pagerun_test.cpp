@@ -304,6 +304,10 @@ TEST_F(Pagerun, ShowsWhatCanBeReadOfADamagedFile) {
     font[font.find("/BaseFont") - 1] = '(';
     std::ofstream(folder / "font.pdf") << font;
     std::ofstream(folder / "cut.pdf") << sound.substr(0, sound.size() * 9 / 10);
+    std::string deep = "BT /F 9 Tf ";
+    for (int i = 0; i < 1000; i++) deep += "(a) Tj q ";
+    std::ofstream(folder / "deep.pdf")
+        << PageText("/Font << /F << /Type /Font /Subtype /Type1 /BaseFont /Helvetica >> >>", deep);
     std::ofstream(folder / "ring.pdf")
         << "%PDF-1.2\n1 0 obj << /Type /Catalog /Pages 2 0 R /Outlines 4 0 R >> endobj\n"
            "2 0 obj << /Type /Pages /Kids [ 3 0 R ] /Count 1 >> endobj\n3 0 obj << /Type /Page /Parent 2 0 R "
@@ -315,6 +319,7 @@ TEST_F(Pagerun, ShowsWhatCanBeReadOfADamagedFile) {
         {"info font.pdf", 0, "damaged"},
         {"text font.pdf", 0, "its shapes filled and stroked.\n"},
         {"text cut.pdf", 0, "its shapes filled and stroked.\n"},
+        {"glyphs deep.pdf 1", 1, "nest too deeply"},
         {"info ring.pdf --all", 0, "  one: nothing\n  two: nothing\n"},
     });
 }
