@@ -109,6 +109,10 @@ TEST_F(Boxes, EncloseWhatAPathPaints) {
     EXPECT_EQ(BoxOf("0 2 -2 0 100 0 cm 10 10 m 20 10 1 1 0 0 c f"), (Rect16{79, -1, 101, 41}));
     // Neither factor is a power of 2, although the nearest 16.16 number is.
     EXPECT_EQ(BoxOf(".0039 0 0 0.00024 0 0 cm 100100 2001000 1000 10000 re f"), (Rect16{390, 480, 395, 483}));
+    // Small factors need all their digits. The second one is 3 / 4096.
+    EXPECT_EQ(BoxOf("0.000015 0 0 0.000732421875 0 0 cm 20040000 600000 1000000 1000 re f"),
+              (Rect16{300, 439, 316, 441}));
+    EXPECT_EQ(BoxOf("1 0 0 0.00001234 0 0 cm 10 30040000 10 100000 re f"), (Rect16{9, 370, 21, 372}));
     // Coordinates that 16 bits cannot hold are limited to the edge of the plane.
     EXPECT_EQ(BoxOf("9 0 0 9 0 0 cm -9000 -9000 18000 18000 re f"), kWholePlane);
 }

@@ -1,7 +1,6 @@
 // The operators that change the graphics state: q Q cm w d i j J M ri gs.
 #include "content/state_operators.h"
 
-#include "content/device_matrix.h"
 #include "content/drawing.h"
 #include "content/resources/resources.h"
 #include "support/fixed_text.h"
@@ -113,7 +112,7 @@ static DoubleMatrix Limited(DoubleMatrix m) {
 // Many documents scale user space to a tenth, and enlarge it again for text. A factor such as 0.1 is not
 // exact as a 16.16 number, so the matrix is used as written. Otherwise the text would be misplaced.
 void PDDrawConcat(PDContentMachine* machine, PDDrawState& state, const DoubleMatrix& matrix) {
-    const DoubleMatrix inner = DoubleMatrixAsWritten(matrix, PDIsFar(matrix) || PDIsFar(state.ctm));
+    const DoubleMatrix inner = DoubleMatrixAsWritten(matrix);
     state.ctm = Limited(state.ctm.After(inner));
     if (machine->IsDrawing()) DRWConcatDouble(machine->port, &inner);
 }

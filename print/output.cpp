@@ -1,6 +1,5 @@
 #include "print/output.h"
 
-#include "content/device_matrix.h"
 #include "objects/syntax/writer.h"
 #include "support/fixed_text.h"
 
@@ -66,7 +65,7 @@ void WriteMatrix(RTStm* stm, const DoubleMatrix& matrix) {
     if (isWhole(matrix.a) && isWhole(matrix.b) && isWhole(matrix.c) && isWhole(matrix.d)) {
         for (const double scale : {matrix.a, matrix.b, matrix.c, matrix.d}) PSWriteDoubleSpace(stm, scale);
     } else {
-        const DoubleMatrix exact = DoubleMatrixAsWritten(matrix, PDIsFar(matrix));
+        const DoubleMatrix exact = DoubleMatrixAsWritten(matrix);
         for (const double scale : {exact.a, exact.b, exact.c, exact.d}) WriteFloat(stm, float(scale));
     }
     PSWriteDoubleSpace(stm, matrix.h);

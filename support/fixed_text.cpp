@@ -80,29 +80,31 @@ double CStringToDouble(const char* text) {
     return negative ? -number : number;
 }
 
-// Returns the shortest decimal number that becomes the same Fixed as `x`.
-static float AsWritten(double x) {
-    const double fixed = FixedToDouble(NearestFixed(x));
-    for (double places : {1e1, 1e2, 1e3, 1e4, 1e5}) {
+// Returns the shortest decimal number that becomes the same Fixed as `x`. If it would need more than
+// `mostDecimals`, returns `x`.
+static float AsWritten(Fixed x, int mostDecimals) {
+    const double fixed = FixedToDouble(x);
+    // A power of 2 is exact in a Fixed. So 1 / 2048 is not replaced by 0.00049.
+    if (std::has_single_bit(fixed_detail::Magnitude(x))) return float(fixed);
+    double places = 1;
+    for (int decimals = 1; decimals <= mostDecimals; decimals++) {
+        places *= 10;
         const double near = std::round(fixed * places) / places;
-        if (RoundToFixedStep(near) != fixed) continue;
-        // A power of 2 is exact in a Fixed. So 1 / 2048 is not replaced by 0.00049, unless that is closer to
-        // `x`.
-        const bool isPowerOf2 = std::has_single_bit(uint64_t(std::abs(fixed) * kFixedOne));
-        return float(isPowerOf2 && std::abs(fixed - x) < std::abs(near - x) ? fixed : near);
+        if (RoundToFixedStep(near) == fixed) return float(near);
     }
     return float(fixed);
 }
 
-DoubleMatrix DoubleMatrixAsWritten(const DoubleMatrix& m, bool isFar) {
-    const auto factor = [=](double x) {
-        const bool isKept = std::abs(x) >= 32768 || (isFar && x != RoundToFixedStep(x));
-        return isKept ? x : AsWritten(x);
+DoubleMatrix DoubleMatrixAsWritten(const DoubleMatrix& m) {
+    const auto factor = [](double x) -> double {
+        if (std::abs(x) >= 32768 || x != RoundToFixedStep(x)) return x;
+        // A small factor such as 3 / 4096 would change too much if it had only five decimals.
+        return AsWritten(NearestFixed(x), std::abs(x) < 1.0 / 16 ? 4 : 5);
     };
     return {factor(m.a), factor(m.b), factor(m.c), factor(m.d), m.h, m.v};
 }
 
 FloatMatrix FixedMatrixAsWritten(const FixedMatrix& m) {
-    const auto factor = [](Fixed x) { return AsWritten(FixedToDouble(x)); };
+    const auto factor = [](Fixed x) { return AsWritten(x, 5); };
     return {factor(m.a), factor(m.b), factor(m.c), factor(m.d), FixedToFloat(m.h), FixedToFloat(m.v)};
 }

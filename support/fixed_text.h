@@ -21,6 +21,5 @@ VELX_API double CStringToDouble(const char* text);
 // replaced by the shortest decimal number that becomes the same Fixed.
 VELX_API FloatMatrix FixedMatrixAsWritten(const FixedMatrix& matrix);
 // Restores the scale factors of a matrix that was read from decimal text, like FixedMatrixAsWritten. Factors
-// of 32768 or more do not change. Pass true for `isFar` if the matrix is used far from the origin. Then
-// factors that are more precise than a Fixed do not change either.
-VELX_API DoubleMatrix DoubleMatrixAsWritten(const DoubleMatrix& matrix, bool isFar);
+// that are larger or more precise than a Fixed are exact already, and do not change.
+VELX_API DoubleMatrix DoubleMatrixAsWritten(const DoubleMatrix& matrix);

@@ -43,7 +43,7 @@ TEST_F(Parser, ReadsAllDigitsOfAMatrix) {
     const LumObj dict = Parse("<< /Matrix [ 0.12345 0.1234 -.00024 0.123456789 0 0 ] >>");
     DoubleMatrix matrix;
     LumGetDoubleMatrix(dict, atom::Matrix, &matrix);
-    matrix = DoubleMatrixAsWritten(matrix, true);
+    matrix = DoubleMatrixAsWritten(matrix);
     EXPECT_NEAR(matrix.a, 0.12345, 1e-8);
     EXPECT_NEAR(matrix.b, 0.1234, 1e-8);
     EXPECT_NEAR(matrix.c, -0.00024, 1e-8);
