@@ -21,10 +21,10 @@ TEST_F(Writer, IndirectObjectsHaveLinesOfTheirOwn) {
 }
 
 TEST_F(Writer, NumbersKeepTheirDigits) {
-    for (const char* text : {"[ 0.00001234 0.01234567 -0.98765432 1.00001234 5.5 0.1234 ] ",
-                             "[ 0.123456 -0.000001 32767.123456 100000.5 -12345.6 123.4567 ] ",
-                             "[ 0.1 -0.7 12.3 0.0039 0.5 0.333328 ] ",
-                             "[ 0.015625 0.0009765625 -0.000732422 0.0123 0 1 ] "}) {
+    for (const char* text :
+         {"[ 0.00001234 0.01234567 -0.98765432 1.00001234 5.5 0.1234 ] ",
+          "[ 0.123456 -0.000001 32767.123456 100000.5 -12345.6 123.4567 ] ",
+          "[ 0.1 -0.7 12.3 0.0039 0.5 0.333328 ] ", "[ 0.015625 0.0009765625 -0.000732422 0.0123 0 1 ] "}) {
         const LumObj dict = LumNewDict(doc, true, 1);
         LumDictPut(dict, atom::Matrix, Parse(text));
         EXPECT_EQ(Text(LumDictGet(dict, atom::Matrix)), text);
