@@ -41,7 +41,7 @@ struct PDLinearState : RTAllocated {
 namespace {
 
 // The number of bytes that are searched for the linearization dictionary.
-constexpr int32_t kStart = 1024;
+constexpr int32_t kHeadSize = 1024;
 
 // Keeps the hint tables in memory while this object exists.
 class Busy {
@@ -138,13 +138,13 @@ void WantPage(PDLinearState* loader, const HintPage& page) {
 void RequestTail(PDLinearState* loader) {
     int32_t length = loader->header.fileLength;
     if (length <= 20479) {
-        Want(loader, kStart, length);
+        Want(loader, kHeadSize, length);
     } else if (length > 2000000) {
         Want(loader, length - 2000000, length);
     } else {
         Want(loader, length - 1024, 1024);
         Want(loader, length - 8192, 8192);
-        Want(loader, kStart, length - 2 * kStart);
+        Want(loader, kHeadSize, length - 2 * kHeadSize);
     }
     Send(loader);
 }
@@ -189,12 +189,12 @@ RTBool PDLinearOpen(PDLinearState** place, RTFile* file, int32_t bufferSize, int
     RTIgnoreErrors([&] { isServed = RTFileIsServed(file); });
     auto loader = std::make_unique<PDLinearState>(file, bufferSize);
     const RTReadMode mode(file, RTReadMode::Wait);
-    uint8_t start[kStart];
+    uint8_t start[kHeadSize];
     RTFileSetPos(file, 0);
-    int32_t count = RTFileRead(file, start, kStart);
+    int32_t count = RTFileRead(file, start, kHeadSize);
     if (count < 1) Raise(kErrorFileData);
     int32_t length = RTFileGetEOF(file);
-    bool isLinearized = count == kStart && loader->header.Read(start, count, length) &&
+    bool isLinearized = count == kHeadSize && loader->header.Read(start, count, length) &&
                         (isServed || HasMainXref(loader.get()));
     loader->header.fileLength = length;
     if (!isLinearized) {
@@ -252,7 +252,7 @@ RTBool PDLinearReadAheadPages(PDLinearState* loader, int32_t first, int32_t coun
     loader->hasAskedBefore = true;
     for (int64_t page = std::max(first, 0); page < std::min<int64_t>(end, loader->header.pageCount); page++) {
         if (page == loader->header.firstPage) {
-            Want(loader, kStart, int64_t(loader->header.firstPageEnd) + loader->bufferSize);
+            Want(loader, kHeadSize, int64_t(loader->header.firstPageEnd) + loader->bufferSize);
         } else if (hasTables) {
             if (!std::exchange(loader->hasAskedForMainXref, true))
                 Want(loader, loader->header.mainXref, 2 * loader->bufferSize);

@@ -235,9 +235,9 @@ void LumDocKeepBudget(LumDoc* doc) {
 
 RTBool LumStoragePurgeProc(int32_t amount, RTWord) {
     // The minimum to free, because the caller's new attempt may need more than `amount`.
-    constexpr int32_t kAnything = 64 * 1024;
+    constexpr int32_t kLeastFreed = 64 * 1024;
     if (lum.freeing) return false;
-    int32_t wanted = amount < 0 ? INT32_MAX : std::max(amount, kAnything);
+    int32_t wanted = amount < 0 ? INT32_MAX : std::max(amount, kLeastFreed);
     std::vector<LumDoc*> docs;
     for (LumDoc* doc : lum.documents) {
         if (doc) docs.push_back(doc);

@@ -15,11 +15,11 @@ template <class Work> void ForEachChild(LumObj obj, Work&& work) {
     LumForEach(obj, [&](LumObj first, LumObj second) { work(isDict ? second : first); });
 }
 
-constexpr int kAnyDepth = -1;
+constexpr int kDirectOnly = -1;
 
-// Destroys an object and the objects in it: the direct and indirect ones down to `indirectDepth` levels, or
-// only the direct ones at any depth if this is kAnyDepth.
-void DestroyAll(LumObj top, int indirectDepth) {
+// Destroys an object and the objects in it: the direct and indirect ones down to `levels` levels, or
+// only the direct ones at any depth if this is kDirectOnly.
+void DestroyAll(LumObj top, int levels) {
     struct Found {
         LumObj obj;
         int depth;
@@ -28,10 +28,10 @@ void DestroyAll(LumObj top, int indirectDepth) {
     std::unordered_set<uint32_t> words;
     for (size_t i = 0; i < found.size(); i++) {
         auto [parent, depth] = found[i];
-        if (indirectDepth != kAnyDepth && depth >= indirectDepth) continue;
+        if (levels != kDirectOnly && depth >= levels) continue;
         RTTryRead([&] {
             ForEachChild(parent, [&](LumObj child) {
-                bool isWanted = IsInside(child) || (indirectDepth != kAnyDepth && HasEntry(child));
+                bool isWanted = IsInside(child) || (levels != kDirectOnly && HasEntry(child));
                 if (isWanted && LiveEntry(child) && words.insert(child.word).second)
                     found.push_back({child, depth + 1});
             });
@@ -83,4 +83,4 @@ void LumObjDestroy(LumObj obj) {
 
 void LumObjDestroyTree(LumObj obj) { DestroyAll(obj, 10); }
 
-void LumObjDestroyDeep(LumObj obj) { DestroyAll(obj, kAnyDepth); }
+void LumObjDestroyDeep(LumObj obj) { DestroyAll(obj, kDirectOnly); }

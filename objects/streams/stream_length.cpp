@@ -18,7 +18,7 @@ namespace {
 
 constexpr std::string_view kEnd = "endstream", kObjectEnd = "endobj", kObject = "obj";
 // The number of bytes before and after a keyword that show whether data ends there.
-constexpr int32_t kLookAhead = 64;
+constexpr int32_t kContextSize = 64;
 
 bool IsSpace(char character) { return uint8_t(character) <= ' '; }
 bool IsLineEnd(char character) { return character == '\r' || character == '\n'; }
@@ -93,9 +93,9 @@ std::optional<int32_t> LengthNear(std::string_view behind, int32_t stated) {
     return isLineEnd ? stated : stated + int32_t(space);
 }
 
-std::string_view Read(RTStm* stm, int32_t position, char (&buffer)[kLookAhead]) {
+std::string_view Read(RTStm* stm, int32_t position, char (&buffer)[kContextSize]) {
     RTStmSeek(stm, position, 0);
-    return {buffer, size_t(RTStmRead(buffer, 1, kLookAhead, stm))};
+    return {buffer, size_t(RTStmRead(buffer, 1, kContextSize, stm))};
 }
 
 // Returns the end of the data that begins at `start`. `dataEnds` stores the results, so that each part of the
@@ -116,7 +116,7 @@ int32_t FindEnd(LumDoc* doc, int32_t start) {
 // Returns the length of data without the line end before "endstream", which would be decrypted with the data,
 // and printed with an image.
 int32_t WithoutLineEnd(RTStm* stm, int32_t start, int32_t length) {
-    char buffer[kLookAhead];
+    char buffer[kContextSize];
     const int32_t count = std::min(length, 2);
     const std::string_view last = Read(stm, start + length - count, buffer).substr(0, size_t(count));
     return length - (last == "\r\n" ? 2 : !last.empty() && IsLineEnd(last.back()));
@@ -137,8 +137,8 @@ int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength, int32_t limit
     const int32_t start = window.Position();
     if (statedLength >= 0 && statedLength <= INT32_MAX - start) {
         window.Seek(start + statedLength);
-        const std::string_view behind = window.Ahead(kLookAhead);
-        if (LengthNear(behind.substr(0, kLookAhead), statedLength)) return statedLength;
+        const std::string_view behind = window.Ahead(kContextSize);
+        if (LengthNear(behind.substr(0, kContextSize), statedLength)) return statedLength;
         window.Seek(start);
     }
     // The last bytes of each piece stay in the window, because the text before a keyword can show whether the
@@ -147,7 +147,7 @@ int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength, int32_t limit
         constexpr int32_t kPiece = 1024;
         const std::string_view ahead = window.Ahead(kPiece);
         const bool isLast = ahead.size() < kPiece;
-        const size_t end = isLast ? ahead.size() : ahead.size() - kLookAhead;
+        const size_t end = isLast ? ahead.size() : ahead.size() - kContextSize;
         const int64_t left = int64_t(limit) - window.Position();
         if (const std::optional<size_t> place = FirstEnd(ahead, from, end)) {
             if (int64_t(*place) >= left) return -1;
@@ -155,8 +155,8 @@ int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength, int32_t limit
             return window.Position() - start;
         }
         if (isLast || int64_t(end) >= left) return -1;
-        window.Skip(end - kLookAhead);
-        from = kLookAhead;
+        window.Skip(end - kContextSize);
+        from = kContextSize;
     }
 }
 
@@ -165,7 +165,7 @@ int32_t LumMeasureData(LumDoc* doc, int32_t start, int32_t stated) {
     const AtExit restore([&] { RTStmSeek(doc->stm, before, 0); });
     std::optional<int32_t> length;
     if (stated >= 0 && stated <= INT32_MAX - start) {
-        char buffer[kLookAhead];
+        char buffer[kContextSize];
         length = LengthNear(Read(doc->stm, start + stated, buffer), stated);
     }
     if (!length) length = FindEnd(doc, start) - start;
@@ -175,7 +175,7 @@ int32_t LumMeasureData(LumDoc* doc, int32_t start, int32_t stated) {
 bool LumCanMeasureData(LumDoc* doc, int32_t start, int32_t stated) {
     RTFile* file = RTFileStmGetFile(doc->stm);
     return !file || stated < 0 || stated > INT32_MAX - start ||
-           RTFileIsThere(file, start + stated, kLookAhead);
+           RTFileIsThere(file, start + stated, kContextSize);
 }
 
 void LumStreamCorrectLength(LumObj stream) {
