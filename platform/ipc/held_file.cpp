@@ -18,7 +18,7 @@ namespace {
 
 constexpr size_t kLongestName = 200;
 // The number of lower bits of a handle that hold a counter.
-constexpr uint32_t kHandleBits = 20;
+constexpr uint32_t kCounterBits = 20;
 constexpr uint32_t kSlots = kArenaSize / kSlotSize;
 
 struct Listed {
@@ -80,7 +80,7 @@ std::optional<uint32_t> FreeSlots(const std::vector<Listed>& all, uint32_t count
 uint32_t FreeHandle(const std::vector<Listed>& all) {
     static uint32_t counter = 0;
     for (;;) {
-        const uint32_t handle = ProcessNumber() << kHandleBits | (counter++ % ((1 << kHandleBits) - 1) + 1);
+        const uint32_t handle = ProcessNumber() << kCounterBits | (counter++ % ((1 << kCounterBits) - 1) + 1);
         if (std::ranges::none_of(all, [&](const Listed& listed) { return listed.number == handle; }))
             return handle;
     }
@@ -172,7 +172,7 @@ HeldFile::~HeldFile() {
 Descriptor HeldFile::Reopen() const { return Folder().Hold(entry_); }
 
 bool HeldFile::IsElsewhere() const {
-    const uint32_t maker = number_ >> kHandleBits;
+    const uint32_t maker = number_ >> kCounterBits;
     return maker && !ProcessWithNumber(maker) && IsNumberTaken(maker) && !TakesLinks(maker);
 }
 
