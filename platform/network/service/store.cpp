@@ -16,20 +16,20 @@ namespace platform::network {
 
 namespace {
 
-bool IsFounded(Store& store) { return store.Has("SELECT 1 FROM sqlite_master WHERE name = 'machine'"); }
+bool HasTables(Store& store) { return store.Has("SELECT 1 FROM sqlite_master WHERE name = 'machine'"); }
 
 std::unique_ptr<Store> Start(Text folder) {
     DosCreateDir(kLanFolder);
     mkdir(folder.c_str(), 0700);
     auto store = std::make_unique<Store>(folder);
-    if (IsFounded(*store)) return store;
-    Transaction founding(*store);
-    if (!IsFounded(*store)) {
+    if (HasTables(*store)) return store;
+    Transaction creation(*store);
+    if (!HasTables(*store)) {
         constexpr uint64_t kStarted = 0;
-        Found(*store);
+        CreateTables(*store);
         store->Audit(AE_SRVSTATUS, "", {kStarted});
     }
-    founding.Commit();
+    creation.Commit();
     return store;
 }
 

@@ -227,7 +227,7 @@ constinit const Table<OpenedFile> kOpenFiles = {"open_files", 1, kOpenedFileColu
 constinit const Table<Logon> kLogons = {"logons", 1, kLogonColumns};
 constinit const Table<MessageName> kMessageNames = {"message_names", 1, kMessageNameColumns};
 
-void Found(Database& db) {
+void CreateTables(Database& db) {
     const auto create = [&](const auto&... tables) { (tables.Create(db), ...); };
     create(kMachine, kServer, kRequester, kModals, kStatistics, kUsers, kGroups, kAliases, kApplications,
            kProfiles, kLimits, kShares, kUses, kOpenFiles, kLogons, kMessageNames);

@@ -77,6 +77,6 @@ inline constexpr char kServerService[] = "SERVER", kRequesterService[] = "REQUES
 inline constexpr char kLanFolder[] = "C:\\LAN"; // the folder for log files that people read
 
 // Creates the tables and first rows of a new database.
-void Found(Database& db);
+void CreateTables(Database& db);
 
 } // namespace platform::network
