@@ -106,7 +106,7 @@ uint32_t ProfileFile::Write(const std::function<bool(IniFile&)>& change, PrfSync
 
 uint32_t ProfileFile::Sync() {
     std::lock_guard lock(mutex_);
-    if (const uint32_t error = Load(); error || !version_ || contents_.Damaged()) return error;
+    if (const uint32_t error = Load(); error || !source_ || contents_.Damaged()) return error;
     const auto isCopied = [&] {
         return !HasCopy() || ReadGoodCopy(path_, kLargestProfile) == ReadWholeFile(path_, kLargestProfile);
     };
@@ -146,19 +146,19 @@ bool ProfileFile::HasCopy() const {
 
 bool ProfileFile::IsUnchanged() const {
     struct stat now;
-    return version_ && stat(host_.c_str(), &now) == 0 && SameVersion(now, status_);
+    return source_ && stat(host_.c_str(), &now) == 0 && SameVersion(now, status_);
 }
 
 // Reads the file and its log again if they have changed. This must be fast, because it is called for every
 // value that is read.
 uint32_t ProfileFile::Load() {
-    if (version_ && count_ && *count_ == seen_ && Milliseconds() - asked_ < kTimeToTrust) return 0;
+    if (source_ && count_ && *count_ == seen_ && Milliseconds() - asked_ < kTimeToTrust) return 0;
     asked_ = Milliseconds();
     // Another process may move the logged changes to the file meanwhile. Then both are read again.
     for (int tries = 0; tries < kReadTries; tries++) {
         if (count_) seen_ = *count_;
         if (!IsUnchanged())
-            if (const uint32_t error = ReadFile(); error || !version_) return error;
+            if (const uint32_t error = ReadFile(); error || !source_) return error;
         log_.Read([this](std::string_view changes) {
             foreignChanges_ = ++lastForeignChange;
             return contents_.Redo(changes);
@@ -169,11 +169,11 @@ uint32_t ProfileFile::Load() {
 }
 
 // Reads the file. A damaged or missing file is restored from its copy first. If there is neither a file nor a
-// copy, the contents are empty afterwards, and `version_` holds no file.
+// copy, the contents are empty afterwards, and `source_` holds no file.
 uint32_t ProfileFile::ReadFile() {
     contents_ = {};
     foreignChanges_ = ++lastForeignChange;
-    version_ = Descriptor(-1);
+    source_ = Descriptor(-1);
     const std::optional<std::string> host = HostPath(path_);
     if (!host) return PRFERR_CANNOT_READ;
     host_ = *host;
@@ -195,7 +195,7 @@ uint32_t ProfileFile::ReadFile() {
         if (error == ENOENT) return 0;
         // A file that another process has just created is still empty.
         if (!isProfile && (!bytes || !bytes->empty())) return PRFERR_CANNOT_READ;
-        version_ = std::move(file);
+        source_ = std::move(file);
         log_.Begin(BesideFile(host_, ".log"), contents_.Check());
         return 0;
     }
@@ -224,7 +224,7 @@ bool ProfileFile::Recover() {
 // have a fixed temporary name, and a file that a killed process has left there is deleted.
 uint32_t ProfileFile::Save() {
     // If anything fails below, the contents are read again next time.
-    version_ = Descriptor(-1);
+    source_ = Descriptor(-1);
     const std::string path = path_ + "$";
     const std::optional<std::string> host = HostPath(path);
     if (!host) return PRFERR_CANNOT_WRITE;
@@ -247,7 +247,7 @@ uint32_t ProfileFile::Save() {
     if (HasCopy()) WriteGoodCopy(path_, bytes);
     if (count_) seen_ = ++*count_;
     flock(*file, LOCK_UN);
-    version_ = std::move(file);
+    source_ = std::move(file);
     return 0;
 }
 

@@ -55,7 +55,7 @@ private:
     std::string host_; // the host path of the file from which the contents were read
     // The file from which the contents were read. It is kept open, because the host could otherwise give its
     // inode number to a new file.
-    Descriptor version_{-1};
+    Descriptor source_{-1};
     struct stat status_ = {};
     ChangeLog log_;
     uint64_t asked_ = 0; // when the host was last asked whether the file has changed
