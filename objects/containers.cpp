@@ -121,8 +121,9 @@ void LumArrayRemove(LumObj array, LumObj value) {
     change.Finish();
 }
 
-// Comparing an element can load it, which may evict the array, so the address of its slots is determined
-// again. Most elements need no comparison: only nulls can be equal although their words differ.
+// Comparing an element can load it and thereby evict the array. So the address of the array's slots is
+// determined again after each comparison. Unless `value` is null, an element with another `word` is different
+// and needs no comparison. Only nulls can be equal although their words differ.
 int32_t LumArrayFind(LumObj array, LumObj value) {
     const bool isNull = LumObjIsNull(value);
     LumSlots* slots = &ArraySlots(array);

@@ -12,7 +12,7 @@
 
 struct RTStm;
 
-// --- New ones --------------------------------------------------------------
+// --- New containers --------------------------------------------------------
 
 // These functions return a new, empty container. `room` is the expected number of elements or entries. An
 // array can have 32766 elements and a dictionary half as many entries. Adding more raises
@@ -113,7 +113,8 @@ VELX_API LumObj LumStreamDict(LumObj stream);
 // Returns the real length of a stream's stored data in bytes, even if the Length in the file is wrong. But
 // while the file is still being downloaded, the result can be the wrong Length.
 VELX_API int32_t LumStreamLength(LumObj stream);
-// Returns the position of a stream's data in the document's file. Raises an error if it is elsewhere.
+// Returns the position of a stream's data in the document's file. Raises an error if the data is stored
+// elsewhere.
 VELX_API int32_t LumStreamPos(LumObj stream);
 
 // Replaces the data and the dictionary of a stream. The parameters are those of LumNewStream. If `dict` is
@@ -121,7 +122,7 @@ VELX_API int32_t LumStreamPos(LumObj stream);
 VELX_API void LumStreamSetData(LumObj stream, RTStm* source, int32_t start, RTBool decoded, LumObj dict,
                                LumObj encodeParms, int32_t length);
 
-// --- All of them -----------------------------------------------------------
+// --- Arrays, dictionaries and streams --------------------------------------
 
 // LumObjEnum calls `procedure` for each entry of a dictionary with its key and value, for each element of an
 // array with the element and null, and for a stream with its dictionary and null. If the procedure returns

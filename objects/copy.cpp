@@ -61,8 +61,8 @@ LumObj TreeCopier::Copy(LumObj top) {
 LumObj TreeCopier::Begin(LumObj source) {
     if (!HasEntry(source)) return source;
     if (!LumObjIsIndirect(source)) return NewCopy(source, false);
-    // The number of a destroyed object may belong to another one now, so `copies_` must not be searched for
-    // it.
+    // After an object was destroyed, another object may have got its number. So `copies_` must not be
+    // searched for a destroyed object.
     if (LumObjIsNull(source)) return {};
     auto known = copies_.find(source.word);
     if (known != copies_.end()) return known->second;

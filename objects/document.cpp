@@ -92,7 +92,7 @@ void LumDocClose(LumDoc* doc) {
     LumDocDispose(doc);
 }
 
-// --- What it is ------------------------------------------------------------
+// --- Queries ---------------------------------------------------------------
 
 int32_t LumDocGetNumIndirectObjects(LumDoc* doc) { return doc->tables[1].count; }
 

@@ -20,9 +20,9 @@ VELX_API LumDoc* LumDocCreate(int32_t flags);
 // Opens the file behind `stm` as the document `doc`, which must come from LumNewDoc. The document reads its
 // objects from `stm`. `header` is the text at the start of the file, or null for "%PDF-".
 //
-// `xrefPosition` is the position of the newest cross-reference section, and `lazyPosition` that of the lines
-// that are only read when they are needed. PDLinearOpen returns both for a linearized file. Pass 0 for any
-// other file.
+// For a linearized file, pass the two positions that PDLinearOpen returns, otherwise 0. `xrefPosition` is the
+// position of the newest cross-reference section. `lazyPosition` is the position of the cross-reference lines
+// in the main section, which are only read when their objects are needed.
 VELX_API void LumDocOpen(LumDoc* doc, RTStm* stm, const char* header, RTBool repairAllowed,
                          int32_t xrefPosition, int32_t lazyPosition);
 
@@ -38,7 +38,7 @@ VELX_API LumDoc* LumDocOpenWithParams(const LumDocOpenParams* params);
 VELX_API void LumDocDispose(LumDoc* doc); // leaves the stream of the file open
 VELX_API void LumDocClose(LumDoc* doc);   // also closes the stream of the file
 
-// Returns the indirect object, or null if there is none.
+// Returns the indirect object with this number, or null if there is none.
 VELX_API LumObj LumDocGetObject(LumDoc* doc, int32_t number);
 
 VELX_API LumObj LumDocGetRoot(LumDoc* doc);
@@ -68,17 +68,18 @@ VELX_API RTBool LumDocGetID(LumDoc* doc, const uint8_t** second, const uint8_t**
 VELX_API void LumDocSetID(LumDoc* doc, const void* second, const void* first, int32_t secondLength,
                           int32_t firstLength);
 
-// LumDocSetDamageProc makes a document tolerate damaged objects. Instead of raising an error, it then uses
-// the readable part of such an object, or null. When the object is first read, `procedure` is called with its
-// number and the error.
+// LumDocSetDamageProc makes a document tolerate damaged objects. Instead of raising an error, the document
+// then uses the readable part of such an object, or null. When a damaged object is first read, `procedure` is
+// called with its number and the error.
 using LumDamageProc = void (*)(LumDoc* doc, int32_t number, RTErrorCode error);
 void LumDocSetDamageProc(LumDoc* doc, LumDamageProc procedure);
-// Returns whether an object, or the one that contains it, was damaged when it was read.
+// Returns whether an object, or the object that contains it, was damaged when it was read.
 bool LumObjIsDamaged(LumObj obj);
 // Returns whether `obj` reads as null because the object does not exist, or nothing of it could be read.
 bool LumObjIsLost(LumObj obj);
 
-// A pointer for the owner of the document, such as its PDDoc.
+// These functions read and set a pointer that the owner of the document can use for any purpose. The document
+// model stores the document's PDDoc there.
 VELX_API void* LumDocGetClientDoc(LumDoc* doc);
 VELX_API void LumDocSetClientDoc(LumDoc* doc, void* client);
 // Returns a number that no other document ever gets, for example for the keys of caches.

@@ -28,7 +28,7 @@ inline constexpr RTErrorCode kErrorBelongsElsewhere = 0x40010015; // is in anoth
 inline constexpr RTErrorCode kErrorNotForThisObject = 0x40010017;
 inline constexpr RTErrorCode kErrorCipher = 0x4001001B;
 inline constexpr RTErrorCode kErrorIndirectStreamDict = 0x40010020;
-inline constexpr RTErrorCode kErrorObjectNumber = 0x40010021; // no entry for this number in the table
+inline constexpr RTErrorCode kErrorObjectNumber = 0x40010021; // the object table has no entry for this number
 inline constexpr RTErrorCode kErrorNoXrefTable = 0x40010030;  // the file has cross-reference streams instead
 
 inline constexpr RTErrorCode kSyntaxNoHeader = 0x20020001;

@@ -192,7 +192,8 @@ void LumRaiseTypeError(LumType expected) {
 RTBool LumObjEqual(LumObj a, LumObj b) {
     LumType type = LumObjGetType(a);
     if (type == kLumNull) return LumObjIsNull(b);
-    // Compares everything but the type, because some references do not say which type their object has.
+    // The type fields of `head` are not compared, because some references do not say which type their object
+    // has. LumObjGetType always returns the real type.
     return a.word == b.word && (a.head ^ b.head) < 0x10 && LumObjGetType(b) == type;
 }
 

@@ -75,7 +75,7 @@ void DocumentWriter::Write(RTStm* output) {
 }
 
 // Called for each object that was written, or visited to find unused objects. Raises an error if the save was
-// canceled. Reports the progress only for some of them, because this takes time.
+// canceled. Reports the progress only for some of the objects, because each report takes time.
 void DocumentWriter::Step() {
     if (!(value_ & 4)) progress_->Set(value_);
     value_++;
@@ -119,8 +119,8 @@ void DocumentWriter::WriteObject(uint32_t number) {
     if (IsFree(entry) || positions_[number] || (!IsFull() && !entry.Has(kDirty))) return;
     int32_t position = RTStmTell(output_);
     LumObjWrite(MakeHandle(kLumUnknown, entry.generation, word), output_);
-    // A full save fails if an object is damaged. Another program may be able to read more of it from the old
-    // file.
+    // A full save fails if an object is damaged. Another program may be able to read more of this object from
+    // the old file.
     const LumObjEntry& written = *LumDocGetEntry(doc_, word);
     if (IsFull() && written.Has(kIncomplete) && !written.Has(kAbsent)) Raise(kErrorDamaged);
     positions_.resize(size_t(Count())); // reading the object can extend the table
@@ -192,8 +192,8 @@ void DocumentWriter::WriteTrailer() {
 
 // --- Going on with the new file --------------------------------------------
 
-// Makes the output the file of the document. Evicted table pages that were never changed are later created
-// again from the new cross-reference table.
+// Makes the document use the new file. The object table is divided into pages. A page that was evicted
+// without changes is later created again from the new cross-reference table.
 void DocumentWriter::SwitchOver() {
     RTErrorCode error = RTTry([&] {
         if (IsFull()) {
@@ -205,8 +205,8 @@ void DocumentWriter::SwitchOver() {
         }
         for (uint32_t number = 0; number < positions_.size(); number++) Adopt(number);
         if (IsFull() && doc_->encryption.key && !options_.keyLength) doc_->encrypt = {};
-        // All objects are evicted. When a stream is read again, it gets the position of its data in the new
-        // file.
+        // Both branches evict the objects from memory, the first one in LumDocSetCryptData. When a stream
+        // object is read again, it gets the position of its data in the new file.
         if (IsFull()) {
             LumDocSetCryptData(doc_, 1, options_.key, options_.keyLength);
             if (HoldsOldData()) Raise(kErrorSwitchOver);
@@ -220,7 +220,8 @@ void DocumentWriter::SwitchOver() {
     doc_->dirty = doc_->rebuilt = doc_->headerOutOfDate = false;
 }
 
-// Returns whether a stream in memory has its data in the old file.
+// Returns whether a stream object is still in memory with the position of its data in the old file. This
+// happens if the object could not be evicted.
 bool DocumentWriter::HoldsOldData() const {
     for (uint32_t number = 1; number < positions_.size(); number++) {
         uint32_t word = WordOf(doc_, true, number);

@@ -15,11 +15,13 @@ public:
     // Raises kErrorMustSaveFully for an incremental save if the changes cannot be appended to the file.
     DocumentWriter(LumDoc* doc, const LumSaveOptions& options);
 
-    // Writes the document to `output`. Only kSaveCollect changes the document itself.
+    // Writes the document to `output`. The document itself does not change, except that kSaveCollect destroys
+    // objects that cannot be reached.
     void Write(RTStm* output);
 
     // Makes the document use the file that Write has written. The document's stream must already read the new
-    // file, or must be replaced before the document is used again. Raises kErrorSwitchOver if that fails.
+    // file, or must be replaced before the document is used again. Raises kErrorSwitchOver if the document
+    // cannot use the new file.
     void SwitchOver();
 
 private:
@@ -45,7 +47,7 @@ private:
     RTProgress* progress_ = nullptr;
     int32_t value_ = 0; // the value of the progress report
 
-    // The positions of the objects in the output, by number. 0 for those that were not written.
+    // The position of each object in the output, by object number. It is 0 if the object was not written.
     std::vector<int32_t, RTAllocator<int32_t>> positions_;
     int32_t xref_ = 0;      // the position of the keyword "xref"
     int32_t firstLine_ = 0; // the position of the first cross-reference line

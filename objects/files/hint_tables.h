@@ -14,7 +14,8 @@ namespace objects {
 
 template <class T> using HintVector = std::vector<T, RTAllocator<T>>;
 
-// The linearization dictionary of a file, and the cross-reference section after it. The letters are its keys.
+// The linearization dictionary of a file, and the cross-reference section after it. The letters in the
+// comments are the keys of the dictionary.
 struct LinearHeader {
     int32_t fileLength = 0;                // L: the length of the file
     int32_t hintStart = 0, hintLength = 0; // H: the position and the length of the hint stream

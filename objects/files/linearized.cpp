@@ -40,7 +40,7 @@ struct PDLinearState : RTAllocated {
 
 namespace {
 
-// The number of bytes that are searched for the linearization dictionary.
+// The number of bytes at the start of a file that are searched for the linearization dictionary.
 constexpr int32_t kHeadSize = 1024;
 
 // Keeps the hint tables in memory while this object exists.
@@ -87,9 +87,9 @@ void WantData(PDLinearState* loader, const HintExtent& extent) {
     if (extent.length > 0) Want(loader, extent.start, int64_t(extent.length) + loader->bufferSize);
 }
 
-// Adds the cross-reference lines of a group of objects to the next request. They are read for whole pages of
-// the object table. The first page's cross-reference section needs no request, because it is read when the
-// document is opened.
+// Adds the cross-reference lines of a group of objects to the next request. These lines are always read for
+// whole pages of the object table. The first page's cross-reference section needs no request, because it is
+// read when the document is opened.
 void WantXref(PDLinearState* loader, const HintGroup& group) {
     if (group.objects <= 0 || group.firstObject >= loader->header.firstInFirstXref) return;
     int32_t perPage = 1 << loader->doc->pageBits;
@@ -115,8 +115,8 @@ void Send(PDLinearState* loader) {
     RTByteRangeSetClear(&loader->pending);
 }
 
-// Adds the data of a page to the next request. Shared groups of objects usually follow the part of the page
-// that first needs them.
+// Adds the data of a page to the next request, together with the groups of objects that the page shares with
+// other pages. The part of the page that can be used without a group is usually requested before that group.
 void WantPage(PDLinearState* loader, const HintPage& page) {
     constexpr int32_t kShort = 100, kMore = 300;
     WantXref(loader, page);
@@ -284,7 +284,7 @@ int32_t PDLinearPageNumFromObj(PDLinearState* loader, LumObj obj) {
 
 namespace {
 
-// Returns the object at a position from the hint tables, or null if there is none of this type.
+// Returns the object at a position from the hint tables, or null if there is no object of the type `type`.
 LumObj ObjectAt(LumDoc* doc, int32_t position, LumType type) {
     LumObj obj;
     RTErrorCode error = RTTry([&] { obj = LumDocParseObjectAt(doc, position, type); });

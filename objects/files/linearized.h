@@ -13,8 +13,9 @@
 struct PDLinearState;
 struct RTFile;
 
-// Returns whether `file` is linearized. If it is, sets the two positions to those that LumDocOpen needs,
-// otherwise to 0. `loader` is null unless the file is linearized and served in byte ranges.
+// Returns whether `file` is linearized. If it is, stores the two positions that LumDocOpen needs in
+// `xrefPosition` and `lazyPosition`, otherwise 0. Stores a new loader in `loader` if the file is linearized
+// and served in byte ranges, otherwise null.
 VELX_API RTBool PDLinearOpen(PDLinearState** loader, RTFile* file, int32_t bufferSize, int32_t* xrefPosition,
                              int32_t* lazyPosition);
 VELX_API void PDLinearDispose(PDLinearState* loader);

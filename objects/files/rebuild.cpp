@@ -122,8 +122,9 @@ LumObj FindPages(LumDoc* doc, const FileSearch& search) {
     return tree;
 }
 
-// Finds the catalog by its type. If none has a page tree, the last one gets that from FindPages. If there is
-// no catalog, creates one for this page tree.
+// Finds the Root of the document: the last catalog that has a page tree. If there is none, FindPages finds or
+// creates a page tree. This becomes the page tree of the last catalog, or of a new one if the file has no
+// catalog.
 void FindRoot(LumDoc* doc, const FileSearch& search) {
     LumObj root = LastOf(doc, search.Catalogs(), IsCatalog);
     if (LumObjIsNull(root)) {

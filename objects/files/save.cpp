@@ -77,7 +77,8 @@ RTFilePtr OpenByName(RTFile* file) {
     return RTFilePtr(RTFileOpen(fileSys, path.get(), kFileRead));
 }
 
-// Makes the document read the saved file. It gets its own file handle, because the caller may close `saved`.
+// Makes the document read the saved file. The document gets its own file handle, because the caller may close
+// `saved`.
 void ReadFrom(LumDoc* doc, RTFile* saved) {
     RTFilePtr file = OpenByName(saved);
     RTStmPtr stm(RTFileStmClosableRdOpen(file.get(), 0));

@@ -15,8 +15,9 @@ inline constexpr RTErrorCode kErrorSwitchOver = 0x40010016; // saved, but the do
 inline constexpr RTErrorCode kErrorMustSaveFully = 0x4001001A;
 inline constexpr RTErrorCode kErrorSaveCanceled = 0x40010024;
 
-// Indirect objects that cannot be reached from the trailer are destroyed first. The save fails if one of the
-// others is damaged, because its lost part may have referred to them.
+// Before the document is written, destroys the indirect objects that cannot be reached from the trailer. The
+// save fails if an object that can be reached is damaged. Its lost part may have referred to objects that now
+// seem to be unused.
 inline constexpr int32_t kSaveCollect = 1;
 inline constexpr int32_t kSaveFull = 2; // without this flag, the save is incremental
 // The output becomes the file of the document. An incremental save always does this.
@@ -45,9 +46,9 @@ struct LumSaveOptions {
     RTWord cancelData = 0;
 };
 
-// Saves a document to `file`. The file stays open. If the save fails, it is as it was before. If the document
-// was read from this file, or if kSaveBecomesFile is set, the document continues with the new contents. An
-// incremental save needs the document's own file, or a copy of it, open for writing.
+// Saves a document to `file`. The file stays open. If the save fails, the file keeps its old contents. If the
+// document was read from this file, or if kSaveBecomesFile is set, the document then uses the new contents.
+// An incremental save needs the document's own file, or a copy of it, open for writing.
 //
 // A full save replaces the file in one step. But if its folder cannot be written to, or if it is not on the
 // default file system (RTGetDefaultFileSys), the finished output is copied over the file, which must be open

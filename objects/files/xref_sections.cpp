@@ -119,8 +119,9 @@ LineRun XrefReader::ReadSection(int32_t position, bool loads) {
     return run;
 }
 
-// Returns whether the next line is that of a free object. Some programs write "1 N" before the lines of the
-// first section, although these begin with the free entry of object 0.
+// Returns whether the next line is that of a free object. The lines of the first section begin with object 0,
+// which is always free. But some programs write "1 N" before them, as if they began with object 1. A free
+// first line reveals this mistake.
 bool XrefReader::BeginsWithFreeEntry() {
     for (int i = 0; i < 3; i++) Next();
     return name_ == atom::f;

@@ -91,8 +91,9 @@ struct Encipherer : filters::Encoder {
 
 // --- Keys ------------------------------------------------------------------
 
-// Derives the key of an object from that of its document or temporary file. For a direct object in no
-// container, which only the temporary file can contain, `number` and `generation` are 0.
+// Derives the key of an object from `base`, the key of its document or temporary file. `number` and
+// `generation` are those of the indirect object around it. They are 0 for a direct object that is in no
+// container. Such objects are only in the temporary file.
 LumKey DeriveKey(const LumKey& base, uint32_t number, uint32_t generation) {
     const uint8_t object[5] = {uint8_t(number), uint8_t(number >> 8), uint8_t(number >> 16),
                                uint8_t(generation), uint8_t(generation >> 8)};
@@ -131,7 +132,7 @@ LumKey LumDocGetObjKey(LumDoc* doc, uint32_t word, const RTStm* stm, int32_t pos
 }
 
 // The temporary file gets its own random key when the document gets its first key. Texts that are already in
-// the file stay unencrypted, and `tempStart` marks their end.
+// the temporary file stay unencrypted, and `tempStart` marks their end.
 void LumDocSetCryptData(LumDoc* doc, int32_t method, const void* key, int32_t length) {
     LumDocFreeAllBodies(doc);
     LumEncryption& encryption = doc->encryption;

@@ -39,9 +39,9 @@ struct LumStreamBody {
     LumDataPlace place;
     bool decoded;  // the data must still be encoded with the filters in `dict`
     int32_t start; // the position of the data; negative: the current position of `caller`
-    // The length of the data. In the document's file, it is negative until the real length was determined. In
-    // the temporary file, it is always negative, because the Length in `dict` is right. From a caller, a
-    // negative length means all data.
+    // The length of the data in bytes. For data in the document's file, it is negative until the real length
+    // was determined. For data in the temporary file, it is always negative, and the Length in `dict` is used
+    // instead. For data from a caller, a negative length means all data up to its end.
     int32_t length;
     RTStm* caller; // the stream with the data, for LumDataPlace::Caller
 };
@@ -85,8 +85,8 @@ void* LumObjGetBody(LumObj obj, LumType type);
 
 // --- Nesting ---------------------------------------------------------------
 
-// Returns the `word` of the outermost object around a direct object. For an indirect object, or a direct
-// object in no container, this is `word` itself.
+// Returns the outermost object that contains a direct object. The parameter and the result are the `word` of
+// a LumObj. Returns `word` itself for an indirect object, and for a direct object that is in no container.
 uint32_t LumRootOf(LumDoc* doc, uint32_t word);
 
 // Call LumAttach before you store a value in a container, and LumDetach when you remove it. LumAttach raises

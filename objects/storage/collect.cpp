@@ -27,7 +27,8 @@ void LumDocCollect(LumDoc* doc, const std::function<void()>& step) {
             reach(first);
             reach(second);
         });
-        // The part of a damaged object that could not be read may refer to other objects.
+        // If a part of the object could not be read, this part may refer to other objects. They would be
+        // destroyed although they are in use.
         const LumObjEntry* entry = LiveEntry(obj);
         if (entry && entry->Has(kIncomplete) && !entry->Has(kAbsent)) Raise(kErrorDamaged);
     }

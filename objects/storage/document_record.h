@@ -15,7 +15,8 @@
 
 // The encryption keys of a document. object_key.h has the functions that use them.
 struct LumEncryption {
-    // 0: the document's key is used for all objects. Otherwise, each object has a key derived from it.
+    // If this is 0, the document's key is used for all objects. Otherwise, each object has a key derived from
+    // it.
     int32_t method = 0;
     LumKey key;
     LumKey tempKey; // for the temporary file, from `tempStart` on
@@ -44,16 +45,19 @@ struct LumDoc : RTAllocated {
     int32_t pageBytes = 0;
     int32_t trimAt = 0; // the number of bytes at which eviction starts
     uint64_t lastUse = 0;
-    uint32_t recent[16] = {}; // the `word` of each object used last; the newest is at `recentAt`
+    // The objects that were used last, each as the `word` of its LumObj. The newest is at `recentAt`.
+    uint32_t recent[16] = {};
     int32_t recentAt = 0;
     LumTempFile temp;
 
     // --- The parser
     LumObjStack stack;
     std::vector<uint32_t> inside; // the direct objects in the text that is being parsed
-    bool isParsing = false;       // no other object is loaded, and the budget may be exceeded
-    std::vector<bool> names;      // by atom number, whether the document retains the atom
-    int32_t newNames = 0;         // the number of atoms that were created for this document
+    // Whether a text is being parsed. Meanwhile, no other object is loaded, and the storage budget may be
+    // exceeded.
+    bool isParsing = false;
+    std::vector<bool> names; // by atom number, whether the document retains the atom
+    int32_t newNames = 0;    // the number of atoms that were created for this document
 
     // --- The file
     RTStm* stm = nullptr;
@@ -74,7 +78,8 @@ struct LumDoc : RTAllocated {
     bool rebuilt = false;
     LumDamageProc damageProc = nullptr;
     std::unique_ptr<objects::FoundObjects> found; // the objects that FindInFile has found
-    std::map<int32_t, int32_t> dataEnds;          // for data with a wrong Length: its end, by its start
+    // The ends of stream data whose Length is wrong, by the positions of their starts.
+    std::map<int32_t, int32_t> dataEnds;
 
     LumObj root, info, encrypt;
     std::vector<uint8_t> firstID, secondID;
@@ -116,7 +121,8 @@ extern HFTDefinition lumTable;
 
 inline LumDoc* DocOfWord(uint32_t word) { return lum.documents[word >> 24]; }
 
-// Returns the `word` of a LumObj that refers to entry `number` in one of the document's two tables.
+// Returns the `word` of a LumObj that refers to the entry `number`. `indirect` chooses the table: that of the
+// document's indirect objects, or that of its direct ones.
 inline uint32_t WordOf(const LumDoc* doc, bool indirect, uint32_t number) {
     return uint32_t(doc->slot) << 24 | (indirect ? kIndirectTable : 0) | number;
 }

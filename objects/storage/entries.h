@@ -46,15 +46,16 @@ struct LumObjEntry {
     uint8_t clientFlag : 4 = 0;
     uint8_t flags = 0;
     uint16_t generation = 0;
-    // The position of the object's text. For a direct object inside an evicted one: the number of the next
-    // entry in the list of such objects, or 0 at its end.
+    // The position of the object's text, or one of the special values above. But if the object is a direct
+    // one inside an evicted object, this is the number of the next entry in the list of such objects (see
+    // `firstInside`), or 0 at the end of the list.
     int32_t position = kPositionFree;
     uint32_t container = 0; // the `word` of a direct object's container, 0 for a root
     uint32_t locks = 0;
     union {
-        void* body = nullptr; // of a loaded string, array, dictionary or stream
-        int32_t value;        // of an indirect number, boolean or name
-        uint32_t firstInside; // of an evicted root: the first entry in the list of direct objects inside
+        void* body = nullptr; // the body of a loaded string, array, dictionary or stream
+        int32_t value;        // the value of an indirect number, boolean or name
+        uint32_t firstInside; // for an evicted root: the first entry in the list of direct objects inside
         uint32_t nextFree;
     };
 
@@ -78,7 +79,8 @@ struct LumEntryPage {
 // The value of LumEntryTable::firstFree until it is read from the cross-reference table.
 inline constexpr uint32_t kFirstFreeInFile = ~0u;
 
-// One of the two object tables of a document. No object has the number 0.
+// An object table of a document. Each document has two: one for its indirect objects, and one for its direct
+// strings, arrays and dictionaries. Objects are numbered from 1, and 0 means that there is none.
 struct LumEntryTable {
     std::vector<LumEntryPage> pages;
     int32_t count = 1; // one more than the highest number
@@ -120,7 +122,8 @@ LumObjEntry* LumDocGetRawEntry(LumDoc* doc, uint32_t word);
 // must not be a direct scalar.
 LumObjEntry* LiveEntry(LumObj obj);
 
-// Returns the first free number, or 0 if there is none.
+// Returns the first number in a table that is free for a new object, or 0 if there is none. `indirect`
+// chooses the table of indirect objects.
 uint32_t LumDocFirstFree(LumDoc* doc, bool indirect);
 
 // Takes a free number for a new object, or a new number if none is free, and returns the `word` for it. The
@@ -135,8 +138,8 @@ LumEntryPage& LumPageOf(LumDoc* doc, uint32_t word);
 // Evicts a page of an object table. None of its objects may have a body in memory or be locked.
 void LumDocPageOut(LumDoc* doc, LumEntryPage& page);
 
-// Extends one of the document's tables so that it has an entry `number`. Raises kSyntaxReference above
-// kMaxObjectNumber.
+// Extends an object table of the document so that it has an entry `number`. `indirect` chooses the table of
+// indirect objects. Raises kSyntaxReference if the number is above kMaxObjectNumber.
 void LumDocGrowTable(LumDoc* doc, int64_t number, bool indirect);
 
 // Marks the table page that contains an entry as modified, so that it is written to the temporary file when

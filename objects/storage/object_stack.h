@@ -16,7 +16,7 @@ class LumObjStack {
 public:
     void Push(LumObj obj) { objects_.push_back(obj); }
 
-    // Raises kSyntaxStackEmpty if there are too few objects, like the functions below.
+    // Pop, PopN, Top, Peek and CopyTop raise kSyntaxStackEmpty if there are too few objects.
     LumObj Pop();
     void PopN(int32_t count);
     LumObj Top() const { return Peek(0); }

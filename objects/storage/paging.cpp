@@ -11,8 +11,8 @@ using namespace objects;
 
 namespace {
 
-// Marks the time of an eviction. No other eviction begins in this time, and accessed entries do not count as
-// recently used.
+// Marks that objects are being evicted, as long as this object exists. Meanwhile, no other eviction begins,
+// and accessed entries do not count as recently used.
 struct Freeing {
     Freeing() { lum.freeing++; }
     ~Freeing() { lum.freeing--; }
@@ -52,8 +52,8 @@ void LoadRoot(LumDoc* doc, uint32_t root) {
 
 // --- Unloading -------------------------------------------------------------
 
-// Returns the `word` of the object `root`, and those of all direct objects inside it. The object whose text
-// ends last comes first.
+// Returns the `word` of the object `root`, and those of all direct objects inside it. Their order is the
+// reverse of that in which their texts end. So `root`, whose text ends last, is the first.
 std::vector<uint32_t> CollectInside(LumDoc* doc, uint32_t root) {
     std::vector<uint32_t> words, todo{root};
     while (!todo.empty()) {
@@ -86,8 +86,8 @@ void WriteToTempFile(LumDoc* doc, uint32_t root) {
 
 int32_t Total(const LumDoc* doc) { return doc->bodyBytes + doc->pageBytes; }
 
-// Returns how many bytes above its budget a document may be before an eviction begins. It ends as many bytes
-// below the budget.
+// Returns how many bytes above its budget a document may be before an eviction begins. The eviction ends when
+// the document is as many bytes below the budget.
 int32_t Margin() { return std::min(lum.budget / 2, 100000) / 2; }
 
 // Evicts objects and table pages of a document, beginning with the least recently used page.
@@ -134,7 +134,7 @@ private:
 
     LumDoc* doc_;
     bool changedAllowed_;
-    // The outermost objects around those that were used last, which are not evicted.
+    // The outermost objects that contain the objects used last. These are not evicted.
     std::vector<uint32_t> keep_;
     // The table pages in memory, each with the time of its last use (lum.clock) and the `word` of its first
     // entry.
@@ -234,7 +234,8 @@ void LumDocKeepBudget(LumDoc* doc) {
 }
 
 RTBool LumStoragePurgeProc(int32_t amount, RTWord) {
-    // The minimum to free, because the caller's new attempt may need more than `amount`.
+    // The least number of bytes to free. Even if `amount` is smaller, the caller's next attempt may need
+    // more.
     constexpr int32_t kLeastFreed = 64 * 1024;
     if (lum.freeing) return false;
     int32_t wanted = amount < 0 ? INT32_MAX : std::max(amount, kLeastFreed);

@@ -17,8 +17,8 @@ template <class Work> void ForEachChild(LumObj obj, Work&& work) {
 
 constexpr int kDirectOnly = -1;
 
-// Destroys an object and the objects in it: the direct and indirect ones down to `levels` levels, or
-// only the direct ones at any depth if this is kDirectOnly.
+// Destroys an object and the objects in it. This includes direct and indirect ones, down to `levels` levels.
+// But if `levels` is kDirectOnly, only the direct ones are destroyed, at any depth.
 void DestroyAll(LumObj top, int levels) {
     struct Found {
         LumObj obj;
@@ -38,7 +38,8 @@ void DestroyAll(LumObj top, int levels) {
         });
     }
     for (const Found& each : found)
-        // Containers are destroyed first, so that the objects in them have no container then.
+        // A container is destroyed before the objects in it. If it still existed, the destruction of each
+        // object would mark it as changed.
         LumObjDestroy(each.obj);
 }
 

@@ -26,5 +26,5 @@ VELX_API RTStm* LumStreamOpenDecodeChain(LumObj streamOrDict, LumObj params, RTB
 // Filter.
 RTStm* LumStreamOpenFileFilterChain(LumObj streamOrDict, LumObj params, RTBool decode, RTStm* bottom);
 
-// Returns the Filter entry for these filters: a name, or a new array of names.
+// Returns the value of a Filter entry for the filters `names`: a name, or a new array of names.
 LumObj LumNewFilterValue(LumDoc* doc, std::initializer_list<RTAtom> names);

@@ -27,7 +27,8 @@ struct Slice : RTStmState {
     uint8_t buffer[4096];
 };
 
-// Copies the next bytes from the buffer of the source, which other streams use, too. Returns their number.
+// Copies the next bytes of the source to `buffer`, and returns the number of bytes copied. Unless `position`
+// is negative, other streams may read from the same source, so its own position is restored afterwards.
 int32_t ReadPiece(Slice* self) {
     RTStm* source = self->source;
     int32_t before = 0;

@@ -17,7 +17,7 @@ using namespace objects;
 namespace {
 
 constexpr std::string_view kEnd = "endstream", kObjectEnd = "endobj", kObject = "obj";
-// The number of bytes before and after a keyword that show whether data ends there.
+// The number of bytes before and after a keyword that are checked to find out whether the data ends there.
 constexpr int32_t kContextSize = 64;
 
 bool IsSpace(char character) { return uint8_t(character) <= ' '; }
@@ -82,9 +82,10 @@ std::optional<size_t> FirstEnd(std::string_view text, size_t from, size_t limit)
 
 // --- The stated length -----------------------------------------------------
 
-// Returns the length of data if "endstream" follows the stated length, otherwise nothing. `behind` is the
-// text after the stated length. If there is more than a line end before "endstream", it counts as data: the
-// stated length may be too low, and the data may end with zero bytes, which count as white space here.
+// Returns the length of the data if "endstream" follows the stated length, otherwise nothing. `behind` is the
+// text after the stated length. A single line end before "endstream" does not belong to the data. Any other
+// white space does, because the stated length may be too low. Zero bytes count as white space here, and data
+// can end with them.
 std::optional<int32_t> LengthNear(std::string_view behind, int32_t stated) {
     const size_t space = CountSpace(behind);
     if (!behind.substr(space).starts_with(kEnd)) return {};

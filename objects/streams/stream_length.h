@@ -11,8 +11,8 @@ class ByteWindow;
 // Returns the Length in a stream's dictionary, or -1 if there is no readable integer.
 int32_t LumStatedLength(LumObj dict);
 
-// Moves `window` from the start of a stream's data to its end, and returns the length of the data. This can
-// include the line end before "endstream". `statedLength` is the Length in the dictionary, or -1 if it is
+// Moves `window` from the start of a stream's data to its end, and returns the length of the data. The length
+// can include the line end before "endstream". `statedLength` is the Length in the dictionary, or -1 if it is
 // unknown. It is accepted if "endstream" follows. Otherwise the data is searched for "endstream", or if that
 // was lost, for "endobj" or the next object. Returns -1 if no end is found before the position `limit`.
 int32_t LumFindStreamEnd(objects::ByteWindow& window, int32_t statedLength, int32_t limit = INT32_MAX);
@@ -21,9 +21,9 @@ int32_t LumFindStreamEnd(objects::ByteWindow& window, int32_t statedLength, int3
 // Length in the dictionary.
 int32_t LumMeasureData(LumDoc* doc, int32_t start, int32_t stated);
 
-// Returns false if LumMeasureData would have to wait for the part of the file where, according to `stated`,
-// the data ends. If `stated` is -1, returns true even if LumMeasureData has to wait, because nothing else can
-// find the end.
+// Returns whether LumMeasureData can be called without waiting for data. If `stated` is a length, this is so
+// when the part of the file after that length has arrived. If `stated` is -1, always returns true.
+// LumMeasureData must then search the data for its end, even if it has to wait.
 bool LumCanMeasureData(LumDoc* doc, int32_t start, int32_t stated);
 
 // Corrects the Length of a stream object. Must be called before the object is written.

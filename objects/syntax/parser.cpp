@@ -18,7 +18,8 @@ using namespace objects;
 
 namespace {
 
-// The values of `head` for the marks of open brackets. Their `word` is the place of the next mark below.
+// For each open bracket, there is a mark on the object stack: a LumObj with one of these values as its
+// `head`. Its `word` is the position in the stack of the mark for the next outer bracket, or kNoMark.
 constexpr uint32_t kArrayMark = kLumMark;
 constexpr uint32_t kDictMark = kLumMark | 0x100;
 constexpr uint32_t kImageMark = kLumMark | 0x200; // the entries of an inline image, without brackets
@@ -26,7 +27,8 @@ constexpr int32_t kNoMark = -1;
 
 class ObjectParser {
 public:
-    // Reads an object into the entry with the word `root`, or creates a new direct object if `root` is 0.
+    // Reads an object and stores it in its table entry. `root` is the `word` of the object. If `root` is 0,
+    // creates a new direct object.
     ObjectParser(LumDoc* doc, RTStm* stm, uint32_t root, bool isDamaged = false);
     ~ObjectParser();
 
@@ -68,7 +70,7 @@ private:
     LumKey key_;
 
     int32_t stackBase_;
-    int32_t mark_ = kNoMark; // the place of the innermost open bracket on the stack
+    int32_t mark_ = kNoMark; // the position in the stack of the mark for the innermost open bracket
     int32_t open_[2] = {};   // the numbers of open arrays and of open dictionaries
 
     size_t insideBase_;
@@ -101,8 +103,9 @@ ObjectParser::~ObjectParser() {
     doc_->inside.resize(insideBase_);
 }
 
-// Reads a header such as "7 0 obj". In a damaged text, one of the three parts may be wrong, but the number
-// must not be that of another object at the same position.
+// Reads the header of the object, such as "7 0 obj". In a damaged text, one of the three parts may be wrong.
+// But if the wrong number belongs to another object with the same position in the cross-reference table, the
+// text is that of the other object, and an error is raised.
 void ObjectParser::ReadHeader() {
     int wrong = 0;
     auto isOther = [this](int32_t number) {
@@ -312,8 +315,8 @@ void ObjectParser::Mend(RTErrorCode error, int32_t start) {
         const bool isEnd = token_.kind == kTokenEnd || word == "endobj" || isData || word == "endstream" ||
                            word == "obj" || word == "xref" || word == "trailer" || word == "startxref";
         if (isArrayEnd || isDictEnd) {
-            // A closing bracket also closes the brackets inside that have lost their ends. It is ignored if
-            // it has no opening bracket.
+            // A closing bracket also closes all brackets that were opened after its own opening bracket,
+            // because their ends were lost. A closing bracket without an opening one is ignored.
             const uint32_t wanted = isArrayEnd ? kArrayMark : kDictMark;
             if (open_[isDictEnd] == 0) return;
             while (doc_->stack.Peek(doc_->stack.Count() - mark_ - 1).head != wanted) CloseInnermost(false);
@@ -354,8 +357,9 @@ bool ObjectParser::SkipLongString(int32_t start) {
     return !error;
 }
 
-// Skips a damaged string: a literal one up to the next ")" or line end, a hexadecimal one up to the next ">".
-// But if there is a "/" before that, this is a dictionary that has lost one half of its "<<".
+// Skips a damaged string. A literal string is skipped up to the next ")" or line end, and a hexadecimal one
+// up to the next ">". But if there is a "/" before that ">", the "<" is the rest of a damaged "<<". Then
+// nothing is skipped, and a dictionary begins.
 void ObjectParser::SkipString(int32_t start) {
     lostStrings_++;
     RTStmSeek(stm_, start, 0);
@@ -427,8 +431,8 @@ uint32_t ObjectParser::NewWord(int32_t position) {
     return word;
 }
 
-// Returns the `word` for the next direct object in the text. An object that was in memory before keeps its
-// own.
+// Returns the `word` of the next direct object in the text. If the object was in memory before and was
+// evicted, it gets the same `word` again, so that each LumObj that refers to it remains valid.
 uint32_t ObjectParser::WordInside(LumType type) {
     if (nextInside_) {
         uint32_t word = WordOf(doc_, false, nextInside_);
@@ -443,7 +447,8 @@ uint32_t ObjectParser::WordInside(LumType type) {
     return NewWord(0);
 }
 
-// Stores a body in the entry of its object, which becomes the container of the direct objects in the body.
+// Stores a body in the table entry of its object, and returns the object. Makes this object the container of
+// the direct objects in the body.
 LumObj ObjectParser::Bind(LumType type, void* body, bool isOutermost) {
     BodyHolder holder(doc_, type, body);
     uint32_t word = !isOutermost ? WordInside(type) : root_ ? root_ : NewWord(kPositionNone);
@@ -490,8 +495,8 @@ LumObj LumParseObject(LumDoc* doc, RTStm* stm) { return ObjectParser(doc, stm, 0
 
 LumObj LumReadImageDict(LumDoc* doc, RTStm* stm) { return ObjectParser(doc, stm, 0).ReadImageDict(); }
 
-// The cross-reference table may not have arrived yet. So `position` is stored in the object's table entry
-// instead, unless the entry was filled before.
+// Stores `position` in the object's table entry, unless the entry was filled before. Otherwise the position
+// would be read from the cross-reference table, which may not have arrived yet.
 LumObj LumDocParseObjectAt(LumDoc* doc, int32_t position, LumType expected) {
     int32_t header[2];
     int32_t before = RTStmTell(doc->stm);

@@ -13,7 +13,8 @@
 // returned, so do not use this for the contents of objects.
 VELX_API int32_t LumStmGetPlainToken(RTStm* stm, LumToken* token, RTAtom* name);
 
-// Reads a token like LumStmGetPlainToken, but returns the end of the data instead of raising a syntax error.
+// Reads a token like LumStmGetPlainToken. But if there is a syntax error, sets `token` to kTokenEnd instead
+// of raising the error.
 int32_t LumStmGetTokenTolerant(RTStm* stm, RTBool skipComments, LumToken* token, RTAtom* name);
 
 // Skips the rest of the line and all empty lines after it. Returns false if the stream was already at its

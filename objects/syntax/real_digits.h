@@ -15,8 +15,8 @@
 
 inline constexpr uint32_t kHasMoreDigits = 0x8000; // in a LumObj's head
 
-// Returns the further digits of the number in `text` that are lost in `value`, the same number as 16.16.
-// `text` must be followed by a zero byte.
+// Returns the 16 binary places of the number in `text` for which `value` has no room. `value` is the same
+// number as 16.16. `text` must be followed by a zero byte.
 inline int16_t MoreDigitsOf(std::string_view text, Fixed value) {
     // A short text with up to four decimals, such as "0.1234", needs no further digits, because
     // DoubleMatrixAsWritten restores the decimal value from the 16.16 number. Powers of 2 are an exception:

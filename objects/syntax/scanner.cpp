@@ -76,7 +76,8 @@ private:
     const uint8_t *start_, *next_, *end_;
 };
 
-// Collects the bytes of a string in the text of a token. A full text is passed to the caller's procedure.
+// Collects the bytes of a string in the field `text` of a token. Whenever `text` is full, the caller's
+// procedure gets the token, and `text` is filled from its start again.
 class Pieces {
 public:
     Pieces(LumToken* token, LumTokenPieceProc piece, RTWord clientData)
@@ -103,8 +104,8 @@ private:
     int length_ = 0;
 };
 
-// Reads an escape sequence after the backslash. Returns its byte, or -1 for a line end, which stands for
-// nothing.
+// Reads an escape sequence after the backslash, and returns its byte. Returns -1 for a backslash at the end
+// of a line, which stands for no byte.
 int ReadEscape(Source& source) {
     int character = source.Get();
     switch (character) {

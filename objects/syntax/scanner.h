@@ -28,8 +28,8 @@ struct LumToken {
     void* client = nullptr; // free for the caller's LumTokenPieceProc
 };
 
-// Called for each part of a long string except the last one. The token's text then has the next 511 bytes. It
-// has the last part when LumScanToken returns.
+// Called for each part of a long string except the last one. The token's text then has the next 511 bytes.
+// When LumScanToken returns, the token's text has the last part.
 using LumTokenPieceProc = void (*)(LumToken* token, RTWord clientData);
 
 // Reads one token, and returns the number of bytes that were skipped before it. If `skipComments` is not set,
