@@ -40,9 +40,9 @@ inline int CheckPlain(int descriptor) {
     return S_ISREG(status.st_mode) ? 0 : S_ISDIR(status.st_mode) ? EISDIR : ESPIPE;
 }
 
-// Calls `move`, which reads or writes a part like read(2), until `count` bytes are done, the file ends, or an
-// error occurs. `move` gets the number of bytes done so far, and of those that are left. `done` receives the
-// number of bytes moved. Returns 0 or errno.
+// Reads or writes `count` bytes. Calls `move` until all bytes are done, the file ends, or an error occurs.
+// `move` gets the number of bytes done so far and the number of bytes left, and returns a result like that of
+// read(2). `done` receives the number of bytes moved. Returns 0 or errno.
 template <class Move> int MoveAll(Move move, size_t count, size_t* done) {
     *done = 0;
     while (*done < count) {

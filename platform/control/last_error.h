@@ -9,8 +9,8 @@ namespace platform {
 
 VELX_TYPE void SetLastError(uint32_t error);
 VELX_TYPE uint32_t TakeLastError(); // returns the error code and clears it
-// Returns and clears the error code for WinGetErrorInfo, which SetLastError stores separately from that for
-// TakeLastError.
+// Returns the error code for WinGetErrorInfo, and clears it. SetLastError stores this code separately, so
+// TakeLastError does not clear it.
 uint32_t TakeErrorForInfo();
 
 } // namespace platform

@@ -40,7 +40,8 @@ bool Reserve(uint64_t size) {
     return true;
 }
 
-// Replaces the size `reserved` for a block by its actual size in the number of used bytes.
+// Corrects the number of used bytes after an allocation. `reserved` bytes were counted for `block`, but its
+// actual size can be different.
 void* Settle(void* block, uint64_t reserved) {
     const size_t size = malloc_usable_size(block); // 0 if `block` is null
     used += size - reserved;

@@ -18,7 +18,9 @@ VELX_TYPE void* Reallocate(void* block, size_t size); // if it returns null, `bl
 VELX_TYPE void Free(void* block);
 VELX_TYPE void FreeSecret(void* block); // overwrites the block first
 
-// Initially, the budget is 1 GB, or the number of megabytes in the environment variable PM_MEMORY.
+// These functions query and set the memory budget of the process, in bytes. Initially, it is 1 GB, or the
+// number of megabytes in the environment variable PM_MEMORY. MemoryAvailable returns the part of the budget
+// that is not used.
 VELX_TYPE uint64_t MemoryAvailable();
 VELX_TYPE uint64_t MemoryUsed();
 VELX_TYPE uint64_t SetMemoryBudget(uint64_t bytes); // returns the previous budget

@@ -5,7 +5,7 @@
 
 namespace platform {
 
-// Does nothing if the program does not use windows.
+// Sounds the alarm. Does nothing if the program does not use windows.
 VELX_TYPE void SoundAlarm();
 
 // Shows an error in a message box or, if that is not possible, prints it to the standard error.

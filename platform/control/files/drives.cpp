@@ -108,8 +108,8 @@ public:
     void Set(char letter, const std::optional<Drive>& drive) {
         if (!IsLetter(letter) || toupper(letter) == kHostDrive) return;
         std::error_code error;
-        // The host resolves the folder of the boot drive, even if this takes long. Another drive may be a
-        // network drive that does not answer.
+        // The host resolves the folder of the boot drive, even if this takes long. Any other drive may be a
+        // network drive that does not answer, so RealFolder waits for it only a moment.
         const std::string top = !drive ? ""
                                 : toupper(letter) == kBootDrive
                                     ? fs::weakly_canonical(drive->folder, error).string()
@@ -155,8 +155,8 @@ void MakePrivate(const std::string& folder) {
     if (stat(folder.c_str(), &status) == 0 && status.st_mode & 077) chmod(folder.c_str(), 0700);
 }
 
-// Creates the folder OS2 of a boot drive, and makes the drive private. Does nothing if `folder` was also the
-// folder of the last call.
+// Prepares `folder`, the host folder of the boot drive: creates the folder OS2 in it, and denies all other
+// users access to `folder`. Does nothing if `folder` was also the folder of the last call.
 void Furnish(const std::string& folder) {
     static std::mutex mutex;
     static auto& furnished = *new std::string;
@@ -248,8 +248,8 @@ std::optional<Drive> DriveOf(const Route& route) {
     return redirector ? redirector->Find(UseOf(route)) : std::nullopt;
 }
 
-// Whether a file is inside `folder` after all symbolic links have been followed. False for a link that leads
-// nowhere.
+// Whether a file is inside `folder` after all symbolic links have been followed. Returns false for a link
+// whose target does not exist.
 bool LiesIn(const Place& place, const std::string& folder) {
     std::error_code error;
     const std::string name = place.name.empty() ? "" : HostName(place.folder, place.name).value_or("");

@@ -123,7 +123,8 @@ int RenameFile(std::string_view from, std::string_view to) {
     const std::optional<Place> place = FindPlace(to);
     const std::optional<std::string> name = place ? NewHostName(place->name) : std::nullopt;
     if (!source || !found || !name) return ENOENT;
-    // Only the file itself may already have the new name, if that differs only in case.
+    // If there is a file with the new name, it must be the renamed file itself. This is so if the two names
+    // differ only in case.
     struct stat status;
     if (*found != *source && lstat(found->c_str(), &status) == 0) return EEXIST;
     const std::string target = JoinHostPath(place->folder, *name);
@@ -142,8 +143,8 @@ int RenameToFree(const std::string& hostPath, const std::string& newPath) {
     return Result(rename(hostPath.c_str(), newPath.c_str()) == 0);
 }
 
-// Returns EOPNOTSUPP if the size of drives or shares may be limited. The used space is calculated as the sum
-// of all files in the folders, which would miss a file that has no name yet.
+// Returns EOPNOTSUPP if drives or shares may have size limits. To check a limit, the sizes of all files in
+// the folders are added up, and a file that has no name yet would be missed.
 int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool syncs) {
     if (const int error = CheckMedium(target, true)) return error;
     if (AnyDriveIsLimited() || LoadedRedirector()) return EOPNOTSUPP;

@@ -53,8 +53,8 @@ VELX_TYPE int ReplaceFileUnsynced(std::string_view finished, std::string_view ta
 VELX_TYPE bool FileExists(std::string_view path);
 // Creates or replaces the file `target` with the contents `bytes`. The new file has no name while it is being
 // written, so nothing is left behind if the process is killed. If `syncs` is true, waits until the file is on
-// the disk. Returns EOPNOTSUPP if the file system does not support this, or if the size of drives or shares
-// may be limited.
+// the disk. Returns EOPNOTSUPP if the file system does not support files without a name, or if drives or
+// shares may have size limits, which such a file would evade.
 int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool syncs);
 // Whether two drive paths lead to the same file on the host.
 VELX_TYPE bool SameFile(std::string_view a, std::string_view b);
@@ -74,8 +74,8 @@ VELX_TYPE int FreeSpace(std::string_view path, uint64_t* bytes);
 // Case does not matter, and hidden files are left out.
 VELX_TYPE std::vector<std::string> FindFiles(std::string_view pattern);
 
-// Returns the first path at which the file `name` exists in `folders`, which are separated by semicolons, or
-// an empty text.
+// Looks for the file `name` in `folders`, which are separated by semicolons. Returns the path of the first
+// file found, or an empty text.
 VELX_TYPE std::string SearchPath(std::string_view folders, std::string_view name);
 // Returns the environment variable DPATH: the folders in which programs look for their data, separated by
 // semicolons.

@@ -73,8 +73,8 @@ bool IsLegal(std::string_view name) {
 }
 
 // Whether a text seems to contain an alias: a tilde and 8 digits of the base 32, which are not all decimal.
-// Another user could give a file the name that will be the alias of one of this user's files. So a file whose
-// own name looks like an alias gets a different alias.
+// If the real name of a file looks like this, the file gets an alias, too. Otherwise another user could give
+// a file the name that is the alias of one of this user's files.
 bool LooksAliased(std::string_view text) {
     for (size_t mark = text.find('~'); mark != text.npos; mark = text.find('~', mark + 1)) {
         const std::string_view digits = text.substr(mark + 1, kDigits);
@@ -105,7 +105,8 @@ bool IsThere(const std::string& path) {
     return lstat(path.c_str(), &status) == 0;
 }
 
-// The host names of the files in a folder, by their names in upper case and by their aliases.
+// The real names of files on the host. The keys are the names and aliases of these files in drive paths, in
+// upper case.
 using Names = std::unordered_map<std::string, std::string>;
 
 Names ReadNames(const std::string& folder) {
@@ -162,8 +163,9 @@ std::atomic<int> manyFiles = 0;
 // at most once a second.
 class NameCache {
 public:
-    // Returns the host name of the file `name` (in upper case) in a folder, or an empty text if there is
-    // none. `asNew` is the host name that a new file of this name would get.
+    // Returns the real name of a file in the host folder `folder`, or an empty text if there is no such file.
+    // `name` is its name or alias in drive paths, in upper case. `asNew` is the real name that a new file
+    // would get.
     std::string Find(const std::string& folder, const std::string& name, const std::string& asNew) {
         const std::shared_ptr<Listing> kept = ListingOf(folder);
         std::unique_lock lock(kept->mutex);
@@ -447,8 +449,8 @@ std::string Spelled(std::string_view text) {
         for (char32_t character : alias ? ShownText(next) : std::u32string()) {
             std::string utf8;
             AppendUtf8(&utf8, character);
-            // A tilde gets an alias of its own, because it could form another alias with the characters after
-            // it.
+            // A tilde gets an alias of its own. Each alias contains a tilde, so this one could form another
+            // alias with the characters after it.
             spelled += character == U'~' ? TextAliases().AliasFor(utf8) : TextShownAs(utf8);
         }
         text.remove_prefix(next.size());
@@ -477,8 +479,8 @@ std::string SpelledNames(std::string_view text) {
 }
 
 std::string NameTypedAs(const std::string& text) {
-    // If the whole text is an alias, it remains. It could not always be restored from the name that the user
-    // sees, which can lack control characters, for example.
+    // If the whole text is an alias, return it unchanged. The alias could not always be restored from the
+    // name that the user sees, which can lack control characters, for example.
     if (!Aliases().Find(text).empty()) return text;
     const std::string shown = ShownUtf8(text);
     return shown == ToUtf8(text) ? text : DriveName(shown.substr(shown.rfind('/') + 1));
@@ -496,7 +498,7 @@ std::string HostText(std::string_view text) {
     while (!text.empty()) {
         size_t length = AliasLength(text);
         // An alias is replaced only if it stands for a host path. Any other alias may be the name of a file
-        // in a drive path, and remains.
+        // in a drive path, so it is not replaced.
         const std::string path = TextAliases().Find(text.substr(0, length));
         if (path.starts_with('/')) {
             bytes += path;

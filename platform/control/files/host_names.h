@@ -26,13 +26,14 @@ VELX_TYPE std::string DriveName(const std::string& hostName);
 std::optional<std::string> HostName(const std::string& folder, std::string_view name);
 std::optional<std::string> NewHostName(std::string_view name);
 
-// Returns the file name behind `alias` if that name itself looks like an alias, such as "~32JHS1EB.pdf".
-// Earlier versions of this program stored such a name unchanged, and now it gets an alias, too. Returns an
-// empty text for any other alias.
+// Returns the name of the file that `alias` stands for, if this name itself looks like an alias, such as
+// "~32JHS1EB.pdf". Earlier versions of this program used such a name unchanged in paths, but now it gets an
+// alias, too. Returns an empty text for any other alias.
 VELX_TYPE std::string NameBeforeAlias(std::string_view alias);
-// Returns the name that earlier versions of this program stored in paths for the file behind `alias`. This
-// can be the name itself (see NameBeforeAlias), an alias with only digits after the tilde, or `alias`.
-// Returns an empty text if this process does not know `alias`.
+// Returns the name that earlier versions of this program stored in paths for the file that `alias` stands
+// for. Usually, this is `alias`. It can also be the file's own name (see NameBeforeAlias), or another alias,
+// such as one with only digits after the tilde, which is not used any more. Returns an empty text if this
+// process does not know `alias`.
 VELX_TYPE std::string FormerDriveName(std::string_view alias);
 
 // Returns the host name of the file in `folder` whose name looks like `name` to people, or an empty text if
@@ -75,8 +76,9 @@ std::optional<Steps> StepsTo(std::string_view path);
 
 std::string JoinHostPath(const std::string& folder, const std::string& name);
 
-// Returns the full path of a file. Each alias is replaced by the name of the file if the code page can
-// express that. Differences in case can remain.
+// Returns the full path of a file. If the path contains an alias (see DriveName) for a name that the code
+// page can express, the alias is replaced by this name. The case of letters can still differ from that of the
+// file's real name.
 VELX_TYPE std::string UniquePath(std::string_view path);
 // Like UniquePath, but for a path that a user has typed or a document contains. If there is no such file,
 // returns the path of one whose name looks the same to people (NameReadAs).
@@ -87,16 +89,17 @@ VELX_TYPE std::string PathMeant(std::string_view path);
 VELX_TYPE int RenameToFree(const std::string& hostPath, const std::string& newPath);
 
 // Converts a host path to a form that remains valid when the host folder of a drive is moved, such as
-// "C:/FOLDER/FILE". Use this for paths in stored data. The names are not converted to the code page. A path
-// that is only on Z: is returned unchanged. All symbolic links in `realPath` must have been resolved.
+// "C:/FOLDER/FILE". Use this for paths in stored data. The names are not converted to the code page. All
+// symbolic links in `realPath` must have been resolved. If the file is on no drive except Z:, which is the
+// root folder of the host, the path is returned unchanged.
 std::string MovablePath(const std::string& realPath);
 // Returns the host path for a result of MovablePath, or an empty text if there is no such drive now.
 std::string HostPathOfMovable(const std::string& movable);
 
 // Returns the host folders of the drives that MovablePath uses, by drive letter. All symbolic links in the
-// folders are resolved. A drive whose folder is inside the data folder is left out, so the paths of its files
-// are on C:. It can be a diskette drive, on which "A:/FILE" would mean a different file after each change of
-// the diskette.
+// folders are resolved. A drive whose folder is inside the data folder is left out, so MovablePath returns a
+// path on C: for its files. Such a drive can be a diskette drive. "A:/FILE" would then mean a different file
+// after each change of the diskette.
 std::map<char, std::string> DriveTops();
 
 } // namespace platform

@@ -86,9 +86,9 @@ public:
         for (std::string name; std::getline(names, name, '/');) Enter(name);
     }
 
-    // Enters the folder or file that is called `name` in a drive path, where its case may differ. `name` is
-    // first compared with the mount points, because asking the host for a remote drive that is mounted there
-    // could block.
+    // Enters the folder or file that is called `name` in a drive path, where its case may differ. If a remote
+    // drive is mounted there, asking the host about it could block. So `name` is first compared with the
+    // mount points.
     void EnterAsWritten(const std::string& name) {
         const std::string given = NewHostName(name).value_or(name);
         struct stat status;
@@ -300,8 +300,8 @@ Asker& AskerOf(const std::string& drive) {
     return *asker;
 }
 
-// Returns the mount point of the remote drive to which `way` leads, or an empty text for a drive of this
-// machine or the one with the data folder.
+// Returns the mount point of the remote drive to which `way` leads. Returns an empty text if `way` leads to a
+// drive of this machine, or to the drive that contains the data folder.
 std::string DriveAt(const Way& way, const Mounts& mounts) {
     if (way.Drive().empty()) return "";
     Way toData(mounts);

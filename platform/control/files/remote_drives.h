@@ -32,13 +32,14 @@ VELX_TYPE bool LeadsToRemoteDrive(const std::string& hostPath);
 
 // How long AskDrive waits for a remote drive, and whether the work is done later if there is no answer.
 enum class Patience {
-    // For values that are needed only now. All callers together wait for a drive for at most 0.1 s in each
+    // For work whose result is useless later. All callers together wait for a drive for at most 0.1 s in each
     // second. If the drive is already late with its answers, the work is not done at all.
     Moment,
     // Waits for at most 0.1 s, but the work is always done, even if the drive answers much later.
     Later,
-    // Waits for up to 3 s, so that a slow drive has time to answer. If it does not, later calls wait for at
-    // most 0.1 s until the drive answers again. The work is always done when the drive answers.
+    // Waits for up to 3 s, so that a slow drive has time to answer. If there is no answer in this time, each
+    // later call waits for at most 0.1 s. After the drive has answered again, calls wait for up to 3 s as
+    // before. The work is always done when the drive answers.
     Seconds,
 };
 
@@ -77,9 +78,10 @@ public:
     // nothing if there is none. `ask` may run on any thread. If it returns nothing, for example after a
     // network error, the last known value is kept.
     //
-    // If `since` is set, a remote drive is not asked again for a value that it has been asked for after that
-    // time. A program that calls Get for many files again after each late answer (FollowLateAnswers) must
-    // pass the same `since` each time. Otherwise each answer would cause new questions, without end.
+    // If `since` is set, and a remote drive was already asked for this value after that time, the drive is
+    // not asked again. A program that calls Get for many files again after each late answer
+    // (FollowLateAnswers) must pass the same `since` each time. Otherwise each answer would cause new
+    // questions, without end.
     std::optional<Value> Get(const std::string& path, std::function<std::optional<Value>()> ask,
                              std::optional<Clock::time_point> since = std::nullopt,
                              Patience patience = Patience::Later) {

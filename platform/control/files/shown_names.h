@@ -20,7 +20,8 @@ VELX_TYPE std::string ShownUtf8(std::string_view text);
 // compares numbers by value: "page 2" and "page 007" come before "page 10".
 VELX_TYPE bool IsListedBefore(const std::string& first, const std::string& second);
 
-// Returns the length in bytes of the alias at the start of `text`, or 0 if there is none.
+// Returns the length in bytes of the alias at the start of `text`, or 0 if there is none. An alias is a code
+// such as "Rechnung~LAR8DIRR.pdf", which replaces a name that the code page cannot express.
 VELX_TYPE size_t AliasLength(std::string_view text);
 
 // NamesBehind returns the names that the aliases in `text` stand for, in UTF-8. A process knows an alias only
@@ -29,35 +30,35 @@ VELX_TYPE size_t AliasLength(std::string_view text);
 VELX_TYPE std::set<std::string> NamesBehind(std::string_view text);
 VELX_TYPE void LearnName(const std::string& utf8);
 
-// Prepares a text for editing. Each alias is replaced by the characters of its name, with an alias for each
-// character that the code page lacks. So the user sees the same text, but it can be cut between any two
-// characters.
+// Prepares a text for editing, so that it can be cut between any two characters that the user sees. An alias,
+// which is a code for a whole name, is replaced by the characters of this name. Each of these characters that
+// the code page lacks gets an alias of its own.
 VELX_TYPE std::string Spelled(std::string_view text);
 
-// Converts a file name that the user has edited in a field to the form for drive paths. `text` can contain an
-// alias, with other characters around it. The result is the whole name that the user sees or, if the code
-// page cannot express it, a single alias for that name.
+// Converts a file name that the user has edited in a field to the name for drive paths. This is the whole
+// name that the user sees. If the code page cannot express it, the result is an alias: a code that stands for
+// this name. `text` can contain aliases among other characters.
 VELX_TYPE std::string NameTypedAs(const std::string& text);
 // Like NameTypedAs, but for a whole path. `text` is a drive path, or a host path that begins with a slash.
 // Returns a drive path.
 VELX_TYPE std::string PathTypedAs(std::string_view text);
-// Prepares a name or a path for a field in which the user edits it. The user could not change a part of an
-// alias, so it is replaced by the characters of its name, as in Spelled. But it remains if NameTypedAs could
-// not convert these characters back to the same alias.
+// Prepares a name or a path for a field in which the user edits it. An alias, which is a code for a whole
+// name, is replaced by the characters of this name, as in Spelled. Otherwise the user could not change single
+// characters. But if NameTypedAs could not convert the characters back to the same alias, the alias is kept.
 VELX_TYPE std::string SpelledNames(std::string_view text);
 
-// Returns the beginning of `text`, with a length of at most `most`. Never cuts inside a character or an
-// alias. A character counts as its number of bytes. An alias counts as its number of bytes, or as the number
-// of characters that the user sees for it if that is less.
+// Returns the beginning of `text`, with a length of at most `most`. Never cuts inside a character, or inside
+// an alias, which is a code that the user sees as a name. A character counts as its number of bytes. An alias
+// counts as its number of bytes, or as the number of characters that the user sees for it if that is less.
 VELX_TYPE std::string_view CutAsShown(std::string_view text, size_t most);
 
 // Returns a drive path as it is shown to the user. This is the host path, except for paths on the boot drive,
 // on network shares of the LAN service and on missing drives.
 VELX_TYPE std::string ShownPath(std::string_view path);
 
-// Returns a text in the code page for which the user sees the text `utf8`. Usually, this is the same text. If
-// the code page lacks some of its characters, or if it looks like an alias itself, the result is an alias,
-// which is replaced by `utf8` when it is shown.
+// Converts the text `utf8` to the code page. If the code page lacks some of its characters, or if the text
+// looks like an alias, the result is an alias: a code that is replaced by `utf8` when it is shown to the
+// user.
 VELX_TYPE std::string TextShownAs(const std::string& utf8);
 
 // Converts a text from the code page to the bytes that a program of the host gets, which are normally UTF-8.

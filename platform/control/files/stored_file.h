@@ -18,13 +18,13 @@ namespace platform {
 
 // The functions that return an int return 0 or the host's errno.
 
-// Writes a stored file, and then its backup copy. If the process or the host crashes meanwhile, either the
-// old or the new file is there.
+// Writes `bytes` to the file `path`, and then to its backup copy, from which ReadStoredFile can restore the
+// file. If the process or the host crashes meanwhile, either the old or the new file is there.
 VELX_TYPE int WriteStoredFile(std::string_view path, std::string_view bytes);
 
-// Reads a stored file, and restores it from its copy if it is damaged. `isWhole` must check the whole file,
-// up to its last byte. Without a good copy, the damaged file is renamed, and `bytes` receives its contents.
-// The caller then has to write the intact part to a new file.
+// Reads the file `path`, and restores it from its backup copy if it is damaged. `isWhole` must check the
+// whole file, up to its last byte. Without a good copy, the damaged file is renamed, and `bytes` receives its
+// contents. The caller then has to write the intact part to a new file.
 using IsWhole = std::function<bool(std::string_view bytes)>;
 VELX_TYPE int ReadStoredFile(std::string_view path, size_t limit, const IsWhole& isWhole, std::string* bytes);
 

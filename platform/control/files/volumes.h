@@ -32,8 +32,8 @@
 // pointer may be null.
 VELX_API APIRET DosQueryCurrentDisk(uint32_t* current, uint32_t* map);
 // Sets the current drive, which applies to paths without a drive letter. `drive` must not be 0. The current
-// directory is then the top folder of this drive, or the folder in which the process was started, if that is
-// there.
+// directory is then the top folder of this drive. But if the process was started in a folder on this drive,
+// it is that folder.
 VELX_API APIRET DosSetDefaultDisk(uint32_t drive);
 
 struct FSALLOCATE {
@@ -52,7 +52,8 @@ struct FSQBUFFER {
     std::string szFSDName; // the file system, such as "HPFS"
 };
 VELX_API APIRET DosQueryFSAttach(const char* drive, FSQBUFFER* attached); // `drive` is a name such as "C:"
-// Stores in `removable` whether the diskette in a drive can be changed, even if the drive is empty.
+// Stores in `removable` whether the medium in a drive can be changed, like a diskette. The drive may be
+// empty.
 VELX_API APIRET DosQueryRemovable(uint32_t drive, bool* removable);
 
 namespace platform {

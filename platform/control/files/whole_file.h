@@ -9,7 +9,8 @@
 
 namespace platform {
 
-// Returns EMSGSIZE if the file has more than `limit` bytes. `bytes` is empty after an error.
+// Reads the whole file at `path`. Returns EMSGSIZE if the file has more than `limit` bytes. `bytes` is empty
+// after an error.
 VELX_TYPE int ReadWholeFile(std::string_view path, size_t limit, std::string* bytes);
 
 // Returns the contents of a file, or an empty text if the file cannot be read or has more than `limit` bytes.

@@ -15,8 +15,8 @@ bool IsTrustedOwner(uid_t owner); // this user or root
 
 // The folder and name of a file to be written, after following all symbolic links.
 struct WritePlace {
-    // Returns a host path of the file, which leads to the same folder as long as this object exists, even if
-    // the folder is moved.
+    // Returns a host path for the file. It refers to the open folder instead of the folder's name, so it
+    // remains valid if the folder is moved, as long as this object exists.
     std::string Path() const;
 
     Descriptor folder{-1};
@@ -25,9 +25,9 @@ struct WritePlace {
 };
 
 // Follows all symbolic links in `hostPath`, and stores in `place` where the file is or will be created.
-// Returns 0 or an errno: EACCES if a link belongs to another user, and is in a shared folder such as /tmp or
-// inside a folder that another user has created there. Links of the user who owns the shared folder are
-// followed.
+// Returns 0 or an errno. EACCES means that another user may have created a link to mislead this user. This is
+// so if a link belongs to another user, and is in a shared folder such as /tmp, or inside another user's
+// folder there. Links of the user who owns the shared folder are followed.
 int FindWritePlace(const std::string& hostPath, WritePlace* place);
 
 // Checks whether a new file may replace the one at `place`. Returns 0 or errno: EACCES for a block device,

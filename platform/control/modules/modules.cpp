@@ -120,8 +120,9 @@ Module* PlatformModule() {
     return &module;
 }
 
-// The library's file name can be relative to the current folder, so the full path is determined before this
-// folder changes: as soon as the library is loaded.
+// The library's file name can be relative to the current folder, so the full path must be determined before
+// the process changes this folder. Therefore, `foldersAtStart` calls this function as soon as the library is
+// loaded.
 const std::vector<std::string>& SuiteFolders() {
     static const std::vector<std::string> folders = [] {
         std::error_code error;

@@ -45,7 +45,8 @@ bool HoldsNumbers(const struct stat& file);
 bool ClaimDesktop();
 uint32_t DesktopNumber(); // the number of the owner of the screen, or 0
 
-// The number of the process that owns the screen for this process and the programs that it starts.
+// These functions set and return the number of the process that owns the screen on which this process shows
+// its windows. Programs that this process starts use the same screen.
 void SetSessionNumber(uint32_t number);
 uint32_t SessionNumber();
 

@@ -78,7 +78,7 @@ constexpr struct {
 static_assert(std::ranges::all_of(kAccents,
                                   [](const auto& row) { return row.letters.size() == row.accented.size(); }));
 
-// Combines two parts of a Korean syllable, or returns 0 if they are none.
+// Combines two parts of a Korean syllable. Returns 0 if the two characters are not such parts.
 char32_t Syllable(char32_t first, char32_t next) {
     constexpr char32_t kSyllables = 0xAC00, kFirst = 0x1100, kVowels = 0x1161, kLast = 0x11A7;
     constexpr char32_t kFirstCount = 19, kVowelCount = 21, kLastCount = 28;

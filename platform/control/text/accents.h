@@ -18,7 +18,7 @@ constexpr bool IsAccent(char32_t character) { return character >= 0x300 && chara
 // parts of a Korean syllable, and a Japanese character with its sound mark.
 char32_t WithAccent(char32_t letter, char32_t accent);
 
-// Replaces each letter with a following combining accent by a single character, if there is one.
+// Combines each letter and the combining accent after it into a single character, if there is one.
 std::string WithAccentsOnLetters(std::string_view utf8);
 
 } // namespace platform

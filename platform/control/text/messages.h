@@ -25,7 +25,7 @@ struct ERRINFO {
     std::vector<std::string> messages; // the service that failed, and what went wrong
 };
 // Returns details about the last error of this thread, but only once for each error. WinGetLastError is
-// independent of this. Returns false if there are none.
+// independent of this. Returns false if there are no details.
 VELX_API bool WinGetErrorInfo(ERRINFO* info);
 
 namespace platform {

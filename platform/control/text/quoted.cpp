@@ -9,8 +9,8 @@
 namespace platform {
 
 std::string OneLine(std::string_view text, size_t longest) {
-    // After Spelled, each alias stands for a single character, so the text can be cut before and after each
-    // alias.
+    // The text can contain aliases, codes that the user sees as whole names. Spelled replaces them by the
+    // characters of these names, so that the text can be cut between any two characters.
     const std::string spelled = text.size() > longest ? Spelled(text) : std::string(text);
     std::string line;
     for (const char c : spelled) {
