@@ -29,7 +29,7 @@ enum : uint16_t {
 };
 
 struct AccessEntry {
-    // The name of a user or group. If two entries have the same account, the later one is used.
+    // The name of a user or group. If several entries have the same name, the last one is used.
     std::string name;
     uint16_t permissions = 0;
 };
@@ -39,8 +39,8 @@ struct AccessInfo {
     std::vector<AccessEntry> entries;
 };
 
-// Lists the resources at or under `base` (everywhere, if that is empty) that have an access profile which the
-// caller may read.
+// Lists the resources at or under `base` that have an access profile, if the caller may read it. An empty
+// `base` stands for all resources.
 VELX_API APIRET NetAccessEnum(Text server, Text base, Names* resources);
 VELX_API APIRET NetAccessGetInfo(Text server, Text resource, AccessInfo* info);
 VELX_API APIRET NetAccessAdd(Text server, const AccessInfo& info);

@@ -23,8 +23,8 @@ enum : uint16_t {
 enum : uint32_t { AF_OP_PRINT = 1, AF_OP_COMM = 2, AF_OP_SERVER = 4, AF_OP_ACCOUNTS = 8 };
 
 inline constexpr size_t kLongestAccountName = 20, kLongestPassword = 14, kLogonHoursBytes = 21;
-// The largest total size of the texts of an account, except its name, and of its logon hours. Each text
-// counts with its terminator.
+// The largest total size of an account's texts and logon hours, in bytes. The account's name does not count.
+// Each other text counts with its terminator.
 inline constexpr size_t kAccountTextBytes = 832;
 
 struct UserInfo {
@@ -107,17 +107,18 @@ struct UserModals {
 VELX_API APIRET NetUserModalsGet(Text server, UserModals* modals);
 VELX_API APIRET NetUserModalsSet(Text server, const Item<UserModals>& item);
 
-// The result of NetUserValidate2, which checks whether a user could log on now. For a wrong name or password,
-// the function returns ERROR_ACCESS_DENIED. If both are correct, its return code tells why the user cannot
-// log on.
+// The result of NetUserValidate2, which checks whether a user could log on now. If so, the function returns
+// 0. If the name or the password is wrong, it returns ERROR_ACCESS_DENIED. If both are correct, but the user
+// cannot log on, its return code gives the reason, such as NERR_PasswordExpired.
 struct Validation {
     uint16_t code = 0, privilege = USER_PRIV_GUEST;
 };
 VELX_API APIRET NetUserValidate2(Text server, Text user, Text password, Validation* result);
 
 // Logs a user on until this process calls NetLogoff or ends, and connects the devices that are assigned to
-// the user. This process and the programs that it starts then act as this user, by a random key in the
-// environment variable LAN_LOGON. If the logon has ended, calls with its key return NERR_NotLoggedOn.
+// the user. Meanwhile, this process and the programs that it starts act as this user. They identify the logon
+// by a random key in the environment variable LAN_LOGON. If the logon has ended, calls with its key return
+// NERR_NotLoggedOn.
 VELX_API APIRET NetLogon(Text user, Text password);
 VELX_API APIRET NetLogoff();
 

@@ -40,8 +40,8 @@ VELX_API APIRET NetAliasDel(Text server, Text alias); // does not remove the ali
 enum : uint8_t { APP_DOS_PUBLIC = 1, APP_OS2_PUBLIC = 2, APP_OS2_PRIVATE = 4, APP_ALL = 7 };
 enum : uint8_t { APP_PM = 1, APP_FULLSCREEN = 2, APP_WINDOWED = 4 };
 
-// An entry in a list. A user has a list of applications, and one of aliases that are connected at the logon.
-// An application has a list of aliases that it needs. `device` is connected to the alias.
+// An entry in one of these lists: the applications of a user, the aliases that are connected when a user logs
+// on, and the aliases that an application needs. `device` is the device that is connected to the alias.
 struct Assignment {
     std::string name;
     uint16_t type = 0;

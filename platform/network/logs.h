@@ -33,8 +33,8 @@ enum AuditType : uint16_t {
 };
 
 // The fields in the data of an audit entry, by the type of the entry. W is a number of two bytes, and D one
-// of four bytes. T is the offset of a text from the start of the data. So is t, but if it is 0, the field has
-// the same text as the text field before it. The first two texts are the computer and the user.
+// of four bytes. T is the offset of a text from the start of the data. t is such an offset, too, but 0 stands
+// for the same text as in the text field before it. The first two texts are the computer and the user.
 inline constexpr const char* kAuditFields[] = {
     "W", "TtW",     "TtW",  "Tt",    "TtTW", "TtTWW", "TtTW", "TtTWWWW", "TtTW",    "TtTWDW",
     "",  "TtTWDtW", "TtTW", "TtTWW", "TtW",  "Tt",    "TtWW", "TtTW",    "TtTWWWD", "TtTW"};
@@ -51,8 +51,8 @@ enum : uint32_t { LOGFLAGS_BACKWARD = 1, LOGFLAGS_SEEK = 2 };
 struct LogRequest {
     LogPosition position;
     uint32_t flags = 0;
-    // With LOGFLAGS_SEEK, the number of entries to skip from the beginning of the log, or with
-    // LOGFLAGS_BACKWARD as well, from its end.
+    // The number of entries to skip, if LOGFLAGS_SEEK is set. They are counted from the beginning of the log,
+    // or from its end if LOGFLAGS_BACKWARD is also set.
     uint32_t skip = 0;
     uint16_t size = 4096; // the most bytes to return; NERR_BufTooSmall if the next entry is larger
 };

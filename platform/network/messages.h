@@ -17,14 +17,14 @@ struct MessageName {
 };
 VELX_API APIRET NetMessageNameEnum(Text server, Names* names);
 VELX_API APIRET NetMessageNameGetInfo(Text server, Text name, MessageName* info);
-// Adds, deletes or forwards a message name. If it is already forwarded, these three functions return
+// Adds, deletes or forwards a message name. If the name is already forwarded, these three functions return
 // NERR_AlreadyForwarded, unless `force` is true.
 VELX_API APIRET NetMessageNameAdd(Text server, Text name, bool force);
 VELX_API APIRET NetMessageNameDel(Text server, Text name, bool force);
 VELX_API APIRET NetMessageNameFwd(Text server, Text name, Text forward, bool force);
 VELX_API APIRET NetMessageNameUnFwd(Text server, Text name);
 
-// Sends a message to a message name, or to everybody if `recipient` is "*".
+// Sends a message. `recipient` is the message name of the recipient, or "*" for everybody.
 VELX_API APIRET NetMessageBufferSend(Text server, Text recipient, Text message);
 VELX_API APIRET NetMessageFileSend(Text server, Text recipient, Text file);
 

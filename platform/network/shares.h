@@ -34,8 +34,8 @@ VELX_API APIRET NetShareDel(Text server, Text share); // also closes the files t
 // or a queue's printer or port. Returns NERR_DeviceNotShared if there is no such share.
 VELX_API APIRET NetShareCheck(Text server, Text device, uint16_t* type);
 
-// CharDevInfo describes a shared serial device, and CharDevQInfo the share, a queue for one or more such
-// devices. The service never opens a serial device.
+// CharDevInfo describes a shared serial device. CharDevQInfo describes the share, which is a queue for one or
+// more such devices. The service never opens a serial device.
 struct CharDevInfo {
     std::string name;
     uint16_t status = 0;

@@ -55,7 +55,8 @@ std::string NewKey() {
 }
 
 // Connects the devices that are assigned to the user. If this fails for a device, the user is logged on
-// nevertheless. The list may have a colon after any device, but a use has one only after a drive letter.
+// nevertheless. In the list, any device may end with a colon, but NetUseAdd accepts a colon only after a
+// drive letter.
 void ConnectAssignments(Store& store) {
     for (const Assignment& assignment : LogonAssignments(store, store.caller.name)) {
         std::string device = assignment.device.substr(0, assignment.device.find(':'));

@@ -19,7 +19,7 @@ bool IsSpecialGroup(Text name);
 std::string BareComputer(Text name); // in upper case, without leading backslashes
 Names Words(Text list);              // in upper case; blanks, commas and semicolons separate them
 
-// Returns a full path on a drive of this machine, without "." and "..".
+// Checks that `path` is a full path on a drive of this machine, and returns it without "." and "..".
 std::string LocalPath(Text path);
 // Returns the path under which the access profile and the limit of a folder are stored. A name that cannot be
 // written in a drive path is replaced by its alias (host_names.h). A real name that looks like this alias has
@@ -28,8 +28,9 @@ std::string StoredPath(Text path);
 // Returns the path, in upper case, under which earlier versions of this program have stored the access
 // profile or limit of a folder. They used other aliases for some names.
 std::string FormerPath(Text path);
-// Returns the name of a resource in upper case: a stored path, or a name under \PRINT, \COMM or \PIPE. The
-// root folder of a drive is "C:", without a backslash.
+// Returns the name under which a resource is stored, in upper case. For a folder or file, this is its path
+// (see StoredPath). Other resources have a name under \PRINT, \COMM or \PIPE. The root folder of a drive is
+// "C:", without a backslash.
 std::string ResourceName(Text resource);
 std::string LogFilePath(Text name);  // takes a local path, or only the name of a file in C:\LAN
 std::string ParentOf(Text resource); // empty if there is none

@@ -26,8 +26,9 @@ std::string AsTyped(Text text, bool* complete = nullptr) {
     return HasOtherCharacters(text) ? FromUtf8Loosely(ShownUtf8(text), complete) : text;
 }
 
-// Whether the character is on no key, like control characters, box-drawing characters and symbols. The latter
-// also appear if UTF-8 was mistaken for text in the code page.
+// Whether there is no key for the character, so that nobody could type a password with it. This is so for
+// control characters, and for box-drawing characters and similar symbols. Such symbols also appear if UTF-8
+// was mistaken for text in the code page.
 bool IsOnNoKey(char32_t character) {
     return character < ' ' || character == 0x7F || (character >= 0x2500 && character < 0x2600);
 }

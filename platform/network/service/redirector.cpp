@@ -33,7 +33,7 @@ bool IsIn(const fs::path& file, const fs::path& folder) {
     return (file / "").string().starts_with((folder / "").string());
 }
 
-// Returns the path of a file on this machine. If it contains links, returns a second path, to which they
+// Returns the path of a file on this machine. If the path contains links, also returns the path to which they
 // lead. Denies access to the service's own files, which may be inside a share.
 std::vector<std::string> PathsOnServer(Store& store, const Use& use, const RemotePath& remote) {
     const std::string folder = Existing(kShares.Find(store, use.share), ERROR_BAD_NET_NAME).path;

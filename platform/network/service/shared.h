@@ -15,7 +15,7 @@ void RequireFreeName(Store& store, Text name);
 // Returns the account of a user, or throws a Refusal if the caller may not change it.
 Account UserToChange(Store& store, Text user);
 
-// passwords.cpp: checks the length and the characters of a new password, and puts its hash into the record.
+// Checks the length and the characters of a new password, and puts its hash into the record (passwords.cpp).
 void SetPassword(Store& store, Account& user, const Password& password);
 
 // domain.cpp
@@ -29,13 +29,14 @@ template <class Record> std::string NameIn(const Table<Record>& table, Store& st
     return isFormer ? former : resource;
 }
 
-// profiles.cpp: Admit returns whether the caller has these permissions, and records the access if the
-// resource's access profile says so. IsAudited returns whether successful access is recorded.
+// These functions are in profiles.cpp. Admit returns whether the caller has these permissions, and records
+// the access if the resource's access profile says so. IsAudited returns whether successful access is
+// recorded.
 bool Admit(Store& store, Text resource, uint16_t permissions);
 bool IsAudited(Store& store, Text resource, uint16_t permissions);
 
-// limits.cpp: throws the Refusal ERROR_DISK_FULL if the limit of a folder (access.h) leaves no room for
-// `bytes` more bytes at the local path `path`.
+// Throws the Refusal ERROR_DISK_FULL if the limit of a folder (access.h) leaves no room for `bytes` more
+// bytes at the local path `path` (limits.cpp).
 void RequireRoom(Store& store, Text path, uint64_t bytes);
 
 // shares.cpp
@@ -60,7 +61,8 @@ APIRET Swept(Text server, const Work& work);
 // redirector.cpp
 VELX_API Redirector* NetRedirector();
 
-// logons.cpp. CheckPassword throws a Refusal if the name or password is wrong, and counts the attempt.
+// These functions are in logons.cpp. CheckPassword throws a Refusal if the name or password is wrong, and
+// counts the attempt.
 Account CheckPassword(Store& store, Text name, Text password);
 void EndLogon(Store& store, const Logon& logon);
 

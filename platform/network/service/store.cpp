@@ -81,7 +81,7 @@ public:
     ~Snapshot() {
         try {
             store_.Execute("RELEASE reading");
-        } catch (const DatabaseError&) { // after some errors SQLite has ended it by itself
+        } catch (const DatabaseError&) { // after some errors, SQLite has ended the savepoint itself
         }
     }
     void Commit() {}

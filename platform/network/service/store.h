@@ -51,7 +51,8 @@ public:
     void Count(const char* service, Member<Statistics> counter, uint64_t more = 1);
     void NoteChange(uint32_t ServerInfo::*time);
 
-    // Writes an entry of the audit log. If this type has texts, the first two are this computer and `user`.
+    // Writes an entry to the audit log. `fields` is the data of the entry. If entries of this type contain
+    // texts, the name of this computer and `user` are put before these fields.
     void Audit(AuditType type, Text user, std::vector<Value> fields);
 
     const std::string folder;

@@ -185,7 +185,8 @@ constexpr char kLists[] = R"(
     CREATE TABLE last_number (number);
     INSERT INTO last_number VALUES (0))";
 
-// Converts a name from the host to a valid name of the service.
+// Makes a name that is valid in the LAN service from a name of the host. If no valid character is left,
+// returns `otherwise`.
 std::string NameFrom(const char* hostName, size_t longest, const char* otherwise) {
     std::string name = Upper(FromUtf8(hostName)).substr(0, longest);
     std::erase_if(name, [](char c) { return !IsValidName({c}, 1); });

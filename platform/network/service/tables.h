@@ -12,7 +12,8 @@
 
 namespace platform::network {
 
-// Values that are set when the service is first started, and some other settings.
+// The names of this machine and its domain, and some settings of the service. Most of them are set when the
+// service is first started.
 struct Machine {
     std::string name, domain;
     std::string owner;   // the account of the host's user
@@ -76,7 +77,7 @@ inline constexpr const char* kSpecialGroups[] = {"GUESTS", "USERS", "ADMINS"}; /
 inline constexpr char kServerService[] = "SERVER", kRequesterService[] = "REQUESTER";
 inline constexpr char kLanFolder[] = "C:\\LAN"; // the folder for log files that people read
 
-// Creates the tables and first rows of a new database.
+// Creates the tables of a new database, and their first rows.
 void CreateTables(Database& db);
 
 } // namespace platform::network

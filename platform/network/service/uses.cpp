@@ -40,7 +40,8 @@ std::string ShareNamed(Store& store, Text remote) {
     return ValidName(end == remote.npos ? "" : remote.substr(end + 1), kLongestShareName, ERROR_BAD_NET_NAME);
 }
 
-// Returns the alias for which `share` is created when it is first used, or throws a Refusal if there is none.
+// Returns the alias whose share has the name `share`. Called if this share does not exist yet, because it is
+// created only when it is first used. Throws a Refusal if there is no such alias.
 AliasInfo AliasOffering(Store& store, Text share) {
     const std::vector<AliasInfo> aliases =
         kAliases.Select(store, "net_name = ? AND location = ? AND mode != ?", share, ALIAS_LOCATION_INTERNAL,
