@@ -129,8 +129,9 @@ UsualPaper ReadPaper(ipp_t* media) {
              margin("media-top-margin")}};
 }
 
-// Returns the usual paper of each printer, by the printer's name, or nullopt if there is no answer. The
-// options of a printer contain a paper only if somebody has set one.
+// Returns the usual paper of each printer, by the printer's name, or nullopt if there is no answer. This
+// paper must be requested from the print system, because the options of a printer contain a paper only if
+// somebody has set one.
 std::optional<std::map<std::string, UsualPaper>> UsualPapers(http_t* connection) {
     constexpr const char *kName = "printer-name", *kPaper = "media-col-default";
     constexpr const char* kWanted[] = {kName, kPaper};
@@ -188,8 +189,8 @@ std::optional<std::vector<HostPrinter>> ReadHostPrinters() {
     for (const cups_dest_t& printer : std::span(all, size_t(count))) {
         const std::string name = TextShownAs(printer.name);
         const std::optional<size_t> ownPaper = PaperNamed(MediaOption(printer.num_options, printer.options));
-        // This entry is a named set of options for the previous printer, which is used only if it is the
-        // default.
+        // This entry is a named set of options for the previous printer in the list. It is ignored unless it
+        // is the default.
         if (printer.instance) {
             if (!printer.is_default || printers.empty() || printers.back().name != name) continue;
             printers.back().isDefault = true;
@@ -207,8 +208,8 @@ std::optional<std::vector<HostPrinter>> ReadHostPrinters() {
 
 // --- Sending -----------------------------------------------------------------------
 
-// Returns the user's options for a printer. If the user has made a named set of options for `printer` the
-// default, returns that set.
+// Returns the options that the user has set for a printer. A user can store several named sets of options for
+// a printer, and choose one of them as the default. If the default is a set for `printer`, returns that set.
 cups_dest_t* SettingsOf(http_t* connection, const std::string& printer) {
     cups_dest_t* standard = cupsGetNamedDest(connection, nullptr, nullptr);
     if (standard && printer == standard->name) return standard;

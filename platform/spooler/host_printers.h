@@ -14,8 +14,8 @@ namespace platform::spooler {
 
 inline constexpr std::string_view kHostPort = "HOST:"; // followed by the printer's name
 
-// A printer of the host. Its texts are in the code page, with aliases for what that cannot express
-// (shown_names.h).
+// A printer of the host. Its texts are in the code page. A text that the code page cannot express is replaced
+// by an alias (shown_names.h).
 struct HostPrinter {
     std::string name, description;
     bool isDefault = false;

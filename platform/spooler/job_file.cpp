@@ -128,7 +128,8 @@ void JobFile::Flush() {
 
 void JobFile::Finish(const std::atomic<bool>* isCanceled) {
     Flush();
-    // Otherwise, a power failure could leave a complete job without its data.
+    // Wait until the data is on the disk. Otherwise, a power failure could leave a complete job without its
+    // data.
     if (fsync(*file_) != 0) FailWith(errno);
     Deliver(isCanceled);
 }

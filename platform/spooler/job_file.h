@@ -12,7 +12,7 @@
 
 namespace platform::spooler {
 
-// The error that is thrown for every failure, except for a DatabaseError. Both have a text for the user.
+// The error for every failure of a job that is not a DatabaseError. Both errors have a text for the user.
 struct JobError : std::runtime_error {
     using runtime_error::runtime_error;
 };

@@ -37,8 +37,9 @@ VELX_API HDC DevOpenPrinterDC(DeviceKind kind, const DEVOPENSTRUC* open);
 VELX_API int32_t DevStartDoc(HDC printer, const char* title);
 VELX_API bool DevRawData(HDC printer, const void* data, size_t size);
 VELX_API bool DevNewFrame(HDC printer); // ends the page, and begins an empty one
-// Completes the job. If the job is incomplete, or its port refuses it at once, deletes the job and returns
-// false. Any thread can set `isCanceled` to cancel the job while it is being sent.
+// Completes the job, so that it can be sent. If the job is empty or cannot be written, or if its port refuses
+// it at once, deletes the job and returns false. Any thread can set `isCanceled` to cancel the job while it
+// is being sent.
 VELX_API bool DevEndDoc(HDC printer, const std::atomic<bool>* isCanceled = nullptr);
 VELX_API void DevAbortDoc(HDC printer);
 // Returns a message for the user about the last failure, which is empty if the user has canceled the job.
@@ -63,7 +64,8 @@ struct JobProperties {
     int32_t copies = 1;    // of each page
     int32_t scaling = 100; // percent
     // The edges of the paper on which the queue's printer cannot print. PostScript code usually gets them
-    // from its clipping path. But if the host converts the pages to pictures first, these include the edges.
+    // from its clipping path. But if the host converts the pages to pictures before it prints them, the
+    // clipping path includes the edges.
     PaperMargins margins = {};
 };
 VELX_API bool DevQueryJobProperties(HDC printer, JobProperties* properties);

@@ -90,7 +90,7 @@ enum : uint16_t {
     PRJ_QS_PAUSED = 1,
     PRJ_QS_SPOOLING = 2,
     PRJ_QS_PRINTING = 3,
-    PRJ_QSTATUS = 3,  // the mask of these four
+    PRJ_QSTATUS = 3,  // the mask of the four values above
     PRJ_ERROR = 0x10, // the port refused the job, which is paused; releasing it tries again
 };
 
@@ -150,7 +150,7 @@ VELX_API SPLERR SplSetDevice(const char* computer, const char* device, const Pri
 VELX_API SPLERR SplDeleteDevice(const char* computer, const char* device);
 
 // The commands for SplControlDevice. PRD_DELETE and PRD_RESTART always fail, because each job is sent in one
-// piece: with SPLERR_JOB_STATE while a job is being sent, otherwise with SPLERR_DEVICE_IDLE.
+// piece. They return SPLERR_JOB_STATE while a job is being sent, otherwise SPLERR_DEVICE_IDLE.
 enum : uint32_t { PRD_DELETE = 0, PRD_PAUSE = 1, PRD_CONT = 2, PRD_RESTART = 3 };
 VELX_API SPLERR SplControlDevice(const char* computer, const char* device, uint32_t control);
 

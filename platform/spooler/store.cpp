@@ -110,8 +110,8 @@ void Store::ClearUp() {
 
 void Store::FollowHostPrinters() {
     const std::optional<std::vector<HostPrinter>> printers = HostPrinters();
-    // A queue whose printer's name the code page cannot express has an alias as its name. The full name is
-    // stored here, so that the user sees it even while the print system does not answer.
+    // If the code page cannot express the name of a printer, the printer's queue has an alias as its name.
+    // The full name is stored here, so that the user sees it even while the print system does not answer.
     db.Execute("CREATE TABLE IF NOT EXISTS aliased_name (name PRIMARY KEY)");
     if (!printers) { // The print system does not answer, so the queues remain as they are.
         for (Statement row = db.Query("SELECT name FROM aliased_name"); row.Next();) TextShownAs(row.Text(0));
@@ -237,7 +237,8 @@ void Store::PlaceByPriority(const std::string& queue, uint16_t job) {
                 job);
 }
 
-// Moves `job` to a new place in its queue. Each job that is then behind it moves back by one place.
+// Moves `job` behind the job that the SQL query `before` finds, or to the front of the queue if it finds
+// none. Each job that is then behind `job` moves back by one place.
 void Store::PlaceBehind(const std::string& queue, uint16_t job, const char* before, int64_t parameter) {
     int64_t place = 0;
     if (Statement row = db.Query(before, queue, job, parameter); row.Next()) place = row.Number(0) + 1;

@@ -34,8 +34,8 @@ public:
     std::string DeviceOf(const PrintQueueInfo& queue);        // the name of the device that the queue uses
     void AddQueue(const PrintQueueInfo& queue);
     void AddDevice(const PrintDeviceInfo& device);
-    // Whether the user may delete the queue or device with this name: not "FILES" and the printers of the
-    // host.
+    // Whether the user may delete the queue or device with this name. "FILES" and the printers of the host
+    // cannot be deleted.
     bool IsOwn(const char* name);
 
     // MoveJob, PlaceByPriority and DeleteJob must be called inside a transaction.
@@ -47,8 +47,9 @@ public:
     // Opens and locks the file of a job. The result is empty if this fails.
     Descriptor LockJob(uint16_t job, int flags) const;
 
-    // Sends the jobs that are ready. If the job `own` fails, it is deleted, and the reason for the user is
-    // returned, which is empty if the user has canceled the job. Other jobs that fail are paused.
+    // Sends the jobs that are ready. If the job `own` fails, it is deleted, and the result is a text that
+    // tells the user why. This text is empty if the user has canceled the job. Returns nullopt if `own` has
+    // not failed. Other jobs that fail are paused.
     std::optional<std::string> SendReadyJobs(uint16_t own = 0, const std::atomic<bool>* isCanceled = nullptr);
 
 private:
