@@ -17,7 +17,8 @@ namespace platform {
 namespace {
 
 constexpr size_t kLongestName = 200;
-// The number of lower bits of a handle that hold a counter.
+// The number of lower bits of a handle that contain the counter. The bits above are the number of the
+// process.
 constexpr uint32_t kCounterBits = 20;
 constexpr uint32_t kSlots = kArenaSize / kSlotSize;
 

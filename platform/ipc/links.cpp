@@ -119,7 +119,8 @@ void Links::CallLater(void (*procedure)(), uint32_t delay) {
     if (later_.try_emplace(procedure, Steady::now() + milliseconds(delay)).second) Wake();
 }
 
-// Waits up to 2 s until the packets have left that were sent just before the end of this process.
+// Called when this process ends. Waits until all packets that were sent before have left this process, but
+// for at most 2 s.
 void Links::Drain() {
     std::unique_lock lock(mutex_);
     changed_.wait_for(lock, milliseconds(2000),
@@ -143,7 +144,7 @@ int Links::RunWhatIsDue() {
 }
 
 void Links::Serve() {
-    // The program's own threads must receive SIGINT and SIGQUIT.
+    // Block SIGINT and SIGQUIT on this thread, so that the program's own threads receive them.
     sigset_t breaks;
     sigemptyset(&breaks);
     for (int signal : {SIGINT, SIGQUIT}) sigaddset(&breaks, signal);

@@ -19,8 +19,8 @@ namespace platform {
 enum : uint8_t { kHelloPacket, kAnswerPacket, kGiftPacket, kFirstFreeKind };
 
 void SetPacketHandler(uint8_t kind, void (*handler)(Packet& packet));
-// Sets the function that is called when the last connection to another process has ended. All packets from it
-// have been handled by then.
+// Sets the function that is called when no connection to the process `process` is left, usually because that
+// process has ended. All packets from it have been handled by then.
 void SetDepartureHandler(void (*handler)(uint32_t process));
 
 // Starts to accept connections from other processes. If this fails, returns false, and the process has no
@@ -31,7 +31,7 @@ bool OpenLinks();
 // computer. This also works in a sandbox that hides the IDs of other processes.
 bool TakesLinks(uint32_t process);
 
-// Sends a packet to the process with this number, or returns false if that cannot be reached.
+// Sends a packet to the process with this number. Returns false if the process cannot be reached.
 bool SendPacket(uint32_t process, const Packet& packet);
 
 // Sends `question`, and waits until the handler in the other process has passed a reply to Answer. Returns

@@ -18,7 +18,8 @@ public:
         return *all;
     }
 
-    // Adds an opened file, and returns its handle, or 0 if `file` is null or too short.
+    // Adds an opened file, and returns its handle. Returns 0 if `file` is null, or if the file is too short
+    // to contain a State.
     uint32_t Add(std::unique_ptr<HeldFile> file) {
         if (!file || !file->As<State>()) return 0;
         std::lock_guard lock(mutex_);

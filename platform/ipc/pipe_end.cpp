@@ -17,8 +17,8 @@ constexpr uint32_t kSettable = NP_NOWAIT | NP_READMODE_MESSAGE;
 struct SharedPipe {
     uint32_t openMode, pipeMode, timeout;
     std::atomic<uint32_t> changes; // increases when an instance begins to listen
-    // For each instance, the number of the process that owns it, or 0, and the same number again while that
-    // process listens for a client.
+    // `servers` has the number of the process that owns each instance, or 0. `listening` has the same number
+    // while that process listens for a client on this instance, otherwise 0.
     std::atomic<uint16_t> servers[kInstances], listening[kInstances];
 
     bool HasServer(uint32_t instance) const {

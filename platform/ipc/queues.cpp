@@ -36,8 +36,8 @@ struct SharedQueue {
 
 OpenFiles<SharedQueue>& Queues() { return OpenFiles<SharedQueue>::All(); }
 
-// Opens a queue whose owner still exists. If the owner has died, frees the name, because writers may still
-// have the queue's file open.
+// Opens a queue whose owner still exists. If the owner has died, writers may still have the queue's file
+// open. Then deletes the name of this file, so that a new queue can have the name.
 std::unique_ptr<HeldFile> OpenLiving(const std::string& name) {
     std::unique_ptr<HeldFile> file = HeldFile::Open(Kind::Queue, name, 0);
     if (!file || file->IsElsewhere()) return nullptr;

@@ -10,8 +10,8 @@
 using HMTX = uint32_t;
 using HEV = uint32_t;
 
-// The attribute that lets other processes open a semaphore without a name. One with a name can always be
-// opened.
+// The attribute that lets other processes open a semaphore without a name. A semaphore with a name can always
+// be opened.
 enum : uint32_t { DC_SEM_SHARED = 1 };
 
 // Creates a mutex. If `owned` is true, the calling thread owns it. Returns ERROR_DUPLICATE_NAME if the name
