@@ -25,8 +25,8 @@ public:
     // the profile.
     void Begin(std::string hostPath, uint32_t check);
 
-    // Calls `redo`, until it returns false, for each record that was neither read nor appended since the last
-    // call of Begin.
+    // Reads the records that this object has neither read nor appended since the last call of Begin. Calls
+    // `redo` for each of them, until `redo` returns false.
     void Read(const std::function<bool(std::string_view)>& redo);
 
     // Append adds a record to the log, and Remove deletes the log. The caller must first lock the profile and

@@ -45,8 +45,8 @@ VELX_API bool PrfCloseProfile(HINI profile);
 // without `application`, a list of all applications. Each name in a list ends with a zero byte, and another
 // zero byte ends the list.
 VELX_API bool PrfQueryProfileSize(HINI profile, const char* application, const char* key, uint32_t* size);
-// Copies a value, or a list of names, to `buffer`. `size` must contain the size of the buffer, and receives
-// the number of copied bytes.
+// Copies a value to `buffer`. Without `key` or `application`, the value is a list of names, as for
+// PrfQueryProfileSize. `size` must contain the size of the buffer, and receives the number of copied bytes.
 VELX_API bool PrfQueryProfileData(HINI profile, const char* application, const char* key, void* buffer,
                                   uint32_t* size);
 // Copies a text, or `missing` (may be null) if there is none, to `buffer`. It is cut to the buffer's size and

@@ -230,8 +230,9 @@ uint32_t ProfileFile::Save() {
     if (!host) return PRFERR_CANNOT_WRITE;
     unlink(host->c_str());
     Descriptor file(open(host->c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
-    // The caller has locked only the old file. If the new one were not locked, too, another process could
-    // write to the log before it is deleted below.
+    // Lock the new file, too, because the caller has locked only the old one. Otherwise, as soon as the new
+    // file has replaced the old one, another process could lock it and add a change to the log, which is
+    // deleted below.
     if (!file || flock(*file, LOCK_EX | LOCK_NB) != 0) return PRFERR_CANNOT_WRITE;
 
     const std::string bytes = contents_.Encode();
