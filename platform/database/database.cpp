@@ -241,7 +241,7 @@ Transaction::Transaction(Database& database)
 Transaction::~Transaction() {
     try {
         if (isOpen_) database_.Execute(isNested_ ? "ROLLBACK TO nested; RELEASE nested" : "ROLLBACK");
-    } catch (const DatabaseError&) { // after some errors SQLite has rolled back by itself
+    } catch (const DatabaseError&) { // after some errors, SQLite has rolled back by itself
     }
 }
 

@@ -33,8 +33,8 @@ namespace platform {
 struct VELX_TYPE DatabaseError : std::runtime_error {
     using runtime_error::runtime_error;
     bool isDiskFull = false;
-    bool isBusy = false;    // another process has used it for too long
-    bool isDamaged = false; // it will be restored when it is opened again
+    bool isBusy = false;    // another process has kept the database locked for too long
+    bool isDamaged = false; // the database will be restored when it is opened again
 };
 
 class VELX_TYPE Statement {
