@@ -8,8 +8,9 @@
 
 namespace platform::spooler {
 
-// Runs `work` on a thread of its own, and returns true when it is done. Returns false as soon as the
-// repeatedly called `mayWait` returns false. The work then continues, so it must own everything that it uses.
+// Runs `work` on a thread of its own, and returns true when it is done. Meanwhile, `mayWait` is called
+// repeatedly. If it returns false, RunApart returns false at once. The work then continues, so it must own
+// everything that it uses.
 template <class Work, class MayWait> bool RunApart(Work work, MayWait mayWait) {
     constexpr std::chrono::milliseconds kLook(50);
     std::packaged_task<void()> task(std::move(work));

@@ -39,7 +39,7 @@ void Pack(std::span<const uint32_t> row, bool isGray, char* bytes) {
         for (const int shift : {16, 8, 0}) *bytes++ = char(pixel >> shift);
 }
 
-// Returns how many bytes at the start are equal, but at most kLongestRun.
+// Returns how many bytes at the start of `bytes` are equal to the first one, but at most kLongestRun.
 size_t RunAt(std::string_view bytes) {
     const size_t most = std::min(bytes.size(), kLongestRun);
     if (memcmp(bytes.data(), bytes.data() + 1, most - 1) == 0) return most;

@@ -85,10 +85,11 @@ VELX_API APIRET DosReplaceModule(const char* module, const char* replacement, co
 
 namespace platform {
 
-// Sets a function that ends a program with windows properly. It is called on a separate thread when the
-// process receives SIGTERM, SIGHUP or SIGINT, unless the program handles this signal itself, or ignores
-// SIGHUP or SIGINT. If the function returns true, the process has 5 seconds to end by itself, or 2 seconds
-// after DosKillProcess. Otherwise, it is ended at once.
+// Sets a function that tells a program with windows to save its data and to quit. The function is called on a
+// separate thread when the process receives SIGTERM, SIGHUP or SIGINT, unless the program handles this signal
+// itself, or ignores SIGHUP or SIGINT. If the function returns true, the process has 5 seconds to end by
+// itself. If it returns false, the process is ended at once. DosKillProcess kills the process after 2 seconds
+// in any case.
 void SetQuitProcedure(bool (*quit)());
 
 VELX_TYPE PID CurrentProcess();
