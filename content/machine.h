@@ -25,12 +25,11 @@ class PDReplayer;
 enum class PDWork : uint16_t {
     Nothing = 0,
     Boxes = 0x01,    // calculates the boxes of the elements in device space
-    Measure = 0x02,  // has no effect, because every run moves the text position
-    Draw = 0x04,     // draws onto the port
-    Marks = 0x08,    // with Boxes: adds the boxes of all elements except white paths to the marked area
-    Words = 0x10,    // passes text to the word procedure
-    Elements = 0x20, // passes elements to the element procedure
-    Fonts = 0x40,    // runs the glyphs of Type 3 fonts even without drawing, to find the fonts in them
+    Draw = 0x02,     // draws onto the port
+    Marks = 0x04,    // with Boxes: adds the boxes of all elements except white paths to the marked area
+    Words = 0x08,    // passes text to the word procedure
+    Elements = 0x10, // passes elements to the element procedure
+    Fonts = 0x20,    // runs the glyphs of Type 3 fonts even without drawing, to find the fonts in them
 };
 constexpr PDWork operator|(PDWork a, PDWork b) { return PDWork(uint16_t(a) | uint16_t(b)); }
 constexpr PDWork operator&(PDWork a, PDWork b) { return PDWork(uint16_t(a) & uint16_t(b)); }

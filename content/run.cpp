@@ -70,7 +70,7 @@ bool SliceIsOver(PDContentMachine* machine) {
 
 PDWork RunFlags(const PDContentMachine* machine) {
     PDWork flags = PDWork::Nothing;
-    if (machine->port) flags |= PDWork::Draw | PDWork::Measure | PDWork::Boxes | PDWork::Marks;
+    if (machine->port) flags |= PDWork::Draw | PDWork::Boxes | PDWork::Marks;
     if (!machine->boxesKnown) flags |= PDWork::Boxes | PDWork::Marks;
     if (machine->wordProc) {
         flags |= PDWork::Words;

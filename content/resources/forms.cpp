@@ -34,7 +34,7 @@ void Compile(PDCompiledRsrc* resource, LumObj stream, LumObj resources, bool use
     state.clipBox = state.clipBounds = kWholePlane;
     if (!usesCallerResources) PDContentMachineLoadDefaultSpaces(&machine);
     PDContentMachineCompileAll(&machine, stream, &resource->work);
-    run.Measure(PDWork::Boxes | PDWork::Measure);
+    run.Measure(PDWork::Boxes);
     run.End();
 }
 

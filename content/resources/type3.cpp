@@ -72,7 +72,7 @@ void CompileGlyph(PDType3Rec* rec, PDType3Rec::Glyph* glyph, LumObj stream, PDCo
 void CompileGlyphs(PDType3Rec* rec, PDFont* font, PDContentMachine* machine, const uint8_t* codes,
                    int count) {
     const bool measures = PDFontGetBBoxFlag(font);
-    const PDWork runFlags = measures ? PDWork::Boxes | PDWork::Measure | PDWork::Marks : PDWork::Measure;
+    const PDWork runFlags = measures ? PDWork::Boxes | PDWork::Marks : PDWork::Nothing;
     const char* const* names = PDFontGetGlyphNames(font);
     const LumObj procedures = LumDictGet(PDFontGetLumObj(font), atom::CharProcs);
     for (int i = 0; i < count; i++) {

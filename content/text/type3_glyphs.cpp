@@ -47,7 +47,7 @@ void RunGlyph(PDContentMachine* machine, const PDType3Rec& rec, const PDType3Rec
         DRWConcatDouble(machine->port, &matrix.outer);
         DRWConcatDouble(machine->port, &matrix.inner);
     }
-    run.Execute(machine->runFlags & ~(PDWork::Boxes | PDWork::Measure | PDWork::Marks));
+    run.Execute(machine->runFlags & ~(PDWork::Boxes | PDWork::Marks));
 }
 
 } // namespace
