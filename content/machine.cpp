@@ -88,10 +88,10 @@ void PDContentMachineAttach(PDContentMachine* machine, const PDRunSetup& setup) 
 }
 
 void PDContentMachineSetStop(PDContentMachine* machine, int32_t xobjectIndex) {
-    machine->stopIndex = xobjectIndex;
+    machine->xobjectStop.Set(xobjectIndex);
 }
 
-void PDContentMachineResetImageTime(PDContentMachine* machine) { machine->stopImageAllowance = 0; }
+void PDContentMachineResetImageTime(PDContentMachine* machine) { machine->xobjectStop.ResetImageTime(); }
 
 void PDContentMachineSetErrorProc(PDContentMachine* machine, PDContentErrorProc procedure,
                                   RTWord clientData) {
@@ -118,8 +118,8 @@ PDContentStatus PDContentMachineGetStatus(const PDContentMachine* machine) {
             .marksKnown = machine->boxesKnown,
             .compiled = machine->compiled,
             .xobjects = machine->xobjectCount,
-            .reachedStop = machine->reachedStop,
-            .drewStop = machine->drewStop};
+            .reachedStop = machine->xobjectStop.WasReached(),
+            .drewStop = machine->xobjectStop.WasDrawn()};
 }
 
 const PDDrawState& PDContentMachineGetState(PDContentMachine* machine) { return machine->State(); }

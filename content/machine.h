@@ -15,6 +15,7 @@
 #include "content/resources/font_usage.h"
 #include "content/scratch_pool.h"
 #include "content/work_limit.h"
+#include "content/xobject_stop.h"
 
 #include <memory>
 
@@ -172,13 +173,7 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     DRWPort* savedPort = nullptr;
     int32_t savedLevel = 0;
 
-    // XObjects after the one with the index `stopIndex` are left out. `elementIndex` is the number of
-    // XObjects so far.
-    int32_t stopIndex = -1; // -1 if none is left out
-    int32_t elementIndex = 0;
-    bool reachedStop = false, drewStop = false;
-    uint64_t stopImageStart = 0;     // when the drawing of the image at that index began
-    uint32_t stopImageAllowance = 0; // the milliseconds that this image may take
+    PDXObjectStop xobjectStop;
 
     // The objects to which `states`, `tools` and `names` point, or null if they belong to another machine.
     std::unique_ptr<PDDrawStateStack> ownStates;

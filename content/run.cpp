@@ -122,7 +122,7 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
     }
     machine->tools->work.Spend(0); // raises an error if painting the last element exceeded the limit
     machine->runState = RunState::Finished;
-    const bool hasAllXObjects = !machine->HasFlag(kRunSkipXObjects) && machine->stopIndex < 0;
+    const bool hasAllXObjects = !machine->HasFlag(kRunSkipXObjects) && !machine->xobjectStop.IsSet();
     machine->boxesKnown |= hasAllXObjects && (runFlags & PDWork::Boxes) == PDWork::Boxes;
     if (!wasCompiled && machine->compiler.unknown > 1) PDContentReport(machine, kContentManyUnknown);
 }
@@ -189,7 +189,5 @@ void PDContentMachineCompile(PDContentMachine* machine) {
 void PDContentMachineReset(PDContentMachine* machine) {
     Rewind(machine);
     machine->savedPort = nullptr; // the port may be deleted by now
-    machine->elementIndex = 0;
-    machine->stopIndex = -1;
-    machine->reachedStop = machine->drewStop = false;
+    machine->xobjectStop.Reset();
 }

@@ -20,7 +20,6 @@ namespace {
 
 constexpr int64_t kLargeImage = 0x20000;
 constexpr int32_t kBandBytes = 0xC000, kArrivingBandBytes = 0x4000;
-constexpr uint32_t kStopImageTime = 120; // milliseconds that each attempt adds
 
 std::unique_ptr<PDImageCache> imageCache;
 
@@ -196,8 +195,7 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
         const bool wasVisible = std::exchange(progress->wasVisible, isVisible);
         if (wasVisible && !isVisible && !progress->source.IsFillingCache()) return true;
         const uint64_t now = platform::Milliseconds();
-        if (PDDrawIsRangeStop(machine) && now - machine->stopImageStart > machine->stopImageAllowance)
-            Raise(kErrorNotThereYet);
+        if (PDDrawIsRangeStop(machine) && machine->xobjectStop.IsImageLate(now)) Raise(kErrorNotThereYet);
         if (now >= machine->deadline) return false;
         if (mayStop && machine->yieldProc && machine->yieldProc(machine->yieldData)) return false;
     }
@@ -211,7 +209,7 @@ bool IsBackground(PDContentMachine* machine, const PDImageRec& image) {
     if (machine->eraseState != PDRunContext::ErasePending) return false;
     const Rect16 &area = machine->updateRect, &box = image.box;
     const bool covers = !image.imageMask && !LumObjIsNull(image.object) && machine->State().ctm.IsUpright() &&
-                        machine->stopIndex < 0 && area.left > box.left && area.right < box.right &&
+                        !machine->xobjectStop.IsSet() && area.left > box.left && area.right < box.right &&
                         area.bottom > box.bottom && area.top < box.top;
     if (!covers) PDDrawFlushErase(machine);
     machine->eraseState = PDRunContext::Erased;
@@ -240,10 +238,7 @@ void Finish(PDContentMachine* machine) {
 }
 
 void Begin(PDContentMachine* machine, const PDImageRec& image, bool isBackground) {
-    if (PDDrawIsRangeStop(machine)) {
-        machine->stopImageStart = platform::Milliseconds();
-        machine->stopImageAllowance += kStopImageTime;
-    }
+    if (PDDrawIsRangeStop(machine)) machine->xobjectStop.BeginImage(platform::Milliseconds());
     auto* progress = new Progress(machine, image);
     progress->isBackground = isBackground;
     machine->continuation = {progress, PDImageSrcAbortProc};
@@ -290,8 +285,7 @@ void PDDrawImage(PDContentMachine* machine, PDImageRec* image) {
 }
 
 bool PDDrawIsRangeStop(const PDContentMachine* machine) {
-    return machine->stopIndex >= 0 && machine->elementIndex == machine->stopIndex + 1 &&
-           machine->progressiveFile && machine->HasFlag(kRunArriving);
+    return machine->xobjectStop.IsHere() && machine->progressiveFile && machine->HasFlag(kRunArriving);
 }
 
 void PDDrawInitImageCache(int32_t bytes) {

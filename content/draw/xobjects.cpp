@@ -143,15 +143,14 @@ void DoXObject(PDContentMachine* machine, PDOperator) {
     auto* ref = machine->segment->At<PDXObjectRef>(element);
     if (machine->IsDrawing() && machine->HasFlag(kRunSkipXObjects)) return;
     const bool goesOn = machine->continuation.abort != nullptr;
-    if (!goesOn && machine->stopIndex >= 0 && machine->elementIndex++ > machine->stopIndex) return;
+    if (!goesOn && !machine->xobjectStop.Admit()) return;
 
     if (!PDDrawIsRangeStop(machine)) return ExecuteXObject(machine, ref, element);
 
     // The image at which drawing stops may be waiting for its data. That is not an error, because the next
     // run tries to draw the image again.
     const RTErrorCode error = RTTry([&] { ExecuteXObject(machine, ref, element); });
-    machine->reachedStop = true;
-    machine->drewStop = !error && !machine->continuation.abort;
+    machine->xobjectStop.SetReached(!error && !machine->continuation.abort);
     if (error && error != kErrorNotThereYet) Raise(error);
 }
 
