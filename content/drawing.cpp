@@ -69,7 +69,6 @@ void PDDrawBegin(PDContentMachine* machine, const FixedRect* area) {
     machine->deviceKind = machine->textServer ? FSTextServerDeviceKind(machine->textServer) & 0xFF : -1;
     machine->updateRects.clear();
     machine->graphicsError = false;
-    if (machine->HasFlag(kRunErase)) machine->eraseState = PDRunContext::ErasePending;
 
     const DoubleMatrix toOrigin = {1, 0, 0, 1, -machine->origin.h, -machine->origin.v};
     const AtExit move([&] { state.ctm = state.ctm.After(toOrigin); });
@@ -80,7 +79,7 @@ void PDDrawBegin(PDContentMachine* machine, const FixedRect* area) {
     // The area is converted to pixels first, because a later matrix may have no inverse, or no exact one.
     if (machine->HasFlag(kRunErase)) {
         const FixedMatrix matrix = state.ctm.ToFixed();
-        machine->erasePixels = PixelsAround(machine->port, machine->updateRect, &matrix);
+        machine->pendingErase = PixelsAround(machine->port, machine->updateRect, &matrix);
     }
     machine->savedLevel = DRWCurrentGStateLevel(machine->port);
     DRWGSave(machine->port);
@@ -96,9 +95,9 @@ void PDDrawEnd(PDContentMachine* machine) {
 }
 
 void PDDrawFlushErase(PDContentMachine* machine) {
-    if (machine->eraseState != PDRunContext::ErasePending || !machine->port || machine->portType != 0) return;
-    PaintWhite(machine->port, machine->erasePixels);
-    machine->eraseState = PDRunContext::Erased;
+    if (!machine->pendingErase || !machine->port || machine->portType != 0) return;
+    PaintWhite(machine->port, *machine->pendingErase);
+    machine->pendingErase.reset();
 }
 
 void PDDrawGreekRects(DRWPort* port, const Rect16* rect, const FixedMatrix* matrix) {

@@ -20,8 +20,7 @@ void PDDrawEnd(PDContentMachine* machine);
 // --- The update area ---------------------------------------------------------------
 
 // Makes the update area white if the run has the flag kRunErase and has not done so yet. Call this before
-// each mark that does not cover the whole area. An operator that covers it sets `eraseState` to Erased
-// instead.
+// each mark that does not cover the whole area. An operator that covers it resets `pendingErase` instead.
 void PDDrawFlushErase(PDContentMachine* machine);
 
 // Paints `rect` white, and one more pixel on each side. `rect` is in device space. `matrix` converts from

@@ -81,7 +81,7 @@ TEST_F(Drawing, MakesTheUpdateAreaWhiteOnce) {
     PDContentMachineAttach(machine, {.port = port, .updateRect = &area, .flags = kRunErase});
     PDContentMachineRun(machine, nullptr);
     EXPECT_EQ(White(), (std::array{4, 5, 11, 13})); // with a margin of one pixel
-    EXPECT_EQ(machine->eraseState, PDRunContext::Erased);
+    EXPECT_FALSE(machine->pendingErase);
 }
 
 // --- Boxes ---------------------------------------------------------------------------

@@ -81,10 +81,8 @@ void PDContentMachineAttach(PDContentMachine* machine, const PDRunSetup& setup) 
     machine->elementProc = nullptr;
     machine->wordProc = nullptr;
     machine->canceled = machine->stopRequested = false;
-    const bool keepsErase = machine->eraseState == PDRunContext::ErasePending &&
-                            machine->runState != PDContentMachine::RunState::Idle &&
-                            machine->HasFlag(kRunErase);
-    if (!keepsErase) machine->eraseState = PDRunContext::NoErase;
+    if (machine->runState == PDContentMachine::RunState::Idle || !machine->HasFlag(kRunErase))
+        machine->pendingErase.reset();
 }
 
 void PDContentMachineSetStop(PDContentMachine* machine, int32_t xobjectIndex) {

@@ -18,6 +18,7 @@
 #include "content/xobject_stop.h"
 
 #include <memory>
+#include <optional>
 
 class PDReplayer;
 
@@ -90,8 +91,9 @@ struct PDRunContext {
     double pageScale = 1; // pixels of the port per point of the page, whatever matrices the content uses
     bool calColor = false;
 
-    enum : uint8_t { NoErase, ErasePending, Erased } eraseState = NoErase; // of the update area
-    Rect16 erasePixels = {}; // the update area, in pixels of the port
+    // The update area, in pixels of the port, if it must be made white before the first mark (kRunErase). Has
+    // no value if that is done, or is not needed.
+    std::optional<Rect16> pendingErase;
 };
 
 // The progress of an operator that takes several slices, such as a large image. The machine calls the

@@ -206,13 +206,13 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
 // Whether the image replaces the white background: the update area is still to be made white, and the image
 // covers all of it. If it does not cover the area, makes the area white if that is still to be done.
 bool IsBackground(PDContentMachine* machine, const PDImageRec& image) {
-    if (machine->eraseState != PDRunContext::ErasePending) return false;
+    if (!machine->pendingErase) return false;
     const Rect16 &area = machine->updateRect, &box = image.box;
     const bool covers = !image.imageMask && !LumObjIsNull(image.object) && machine->State().ctm.IsUpright() &&
                         !machine->xobjectStop.IsSet() && area.left > box.left && area.right < box.right &&
                         area.bottom > box.bottom && area.top < box.top;
-    if (!covers) PDDrawFlushErase(machine);
-    machine->eraseState = PDRunContext::Erased;
+    if (covers) machine->pendingErase.reset();
+    PDDrawFlushErase(machine);
     return covers;
 }
 

@@ -138,10 +138,8 @@ bool StandIn(PDContentMachine* machine, const PDPathRec* path, bool fills) {
 
 void Fill(PDContentMachine* machine, const PDPathRec* path) {
     if (StandIn(machine, path, true)) return;
-    if (machine->eraseState == PDRunContext::ErasePending) {
-        if (!CoversUpdateArea(machine, path)) PDDrawFlushErase(machine);
-        machine->eraseState = PDRunContext::Erased;
-    }
+    if (machine->pendingErase && CoversUpdateArea(machine, path)) machine->pendingErase.reset();
+    PDDrawFlushErase(machine);
     PDDrawSetFillColor(machine);
     if (PDDrawFastFillRect(machine, path)) return;
     PDDrawReplayPath(machine, path);
