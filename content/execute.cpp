@@ -1,8 +1,6 @@
 // Executes the instructions of a display list.
 #include "content/machine.h"
 
-#include "platform/control/clock.h"
-
 #include <utility>
 
 namespace {
@@ -64,14 +62,9 @@ private:
         instruction_ = machine_.ip = start_ + position.offset;
     }
 
-    bool IsLate() const {
-        return machine_.deadline != kNoDeadline && platform::Milliseconds() >= machine_.deadline;
-    }
     bool MustStop() {
-        if (IsLate()) return true;
-        if (!machine_.polling) return false;
-        if (PDContentMachinePollCancel(&machine_, false)) return true;
-        return machine_.yieldProc && machine_.yieldProc(machine_.yieldData);
+        return machine_.slice.IsLate() || PDContentMachinePollCancel(&machine_, false) ||
+               machine_.slice.MustYield();
     }
 
     PDContentMachine& machine_;

@@ -65,10 +65,8 @@ void PDContentMachineRestart(PDContentMachine* machine, LumDoc* doc, int32_t ser
 void PDContentMachineAttach(PDContentMachine* machine, const PDRunSetup& setup) {
     machine->file = setup.file;
     machine->progressiveFile = setup.file && RTFileIsServed(setup.file);
-    machine->cancelProc = setup.cancel;
-    machine->cancelData = setup.cancelData;
-    machine->yieldProc = setup.yield;
-    machine->yieldData = setup.yieldData;
+    machine->cancel = {setup.cancel, setup.cancelData};
+    machine->slice = PDTimeSlice(setup.tickBudget, {setup.yield, setup.yieldData});
     machine->port = setup.port;
     machine->textServer = setup.textServer;
     machine->clipRect = setup.clipRect ? *setup.clipRect : kWholePlane;
@@ -76,7 +74,6 @@ void PDContentMachineAttach(PDContentMachine* machine, const PDRunSetup& setup) 
     machine->origin = setup.origin;
     machine->initialMatrix = setup.matrix ? *setup.matrix : DoubleMatrix();
     machine->greekScale = setup.port ? DRWOnDevice(setup.port, setup.scale) : setup.scale;
-    machine->tickBudget = setup.tickBudget;
     machine->flags = setup.flags;
     machine->elementProc = nullptr;
     machine->wordProc = nullptr;
@@ -145,13 +142,13 @@ void PDContentReportSimplified(PDContentMachine* machine, RTErrorCode code, cons
 
 bool PDContentMachinePollCancel(PDContentMachine* machine, bool forced) {
     static uint64_t lastPoll = 0; // for all machines together
-    if (!machine->polling || !machine->cancelProc) return false;
+    if (!machine->polling || !machine->cancel.procedure) return false;
     if (!forced) {
         const uint64_t now = platform::Milliseconds();
         if (now - lastPoll < kPollInterval) return false;
         lastPoll = now;
     }
-    if (!machine->canceled && machine->cancelProc(machine->cancelData)) machine->canceled = true;
+    if (!machine->canceled && machine->cancel()) machine->canceled = true;
     return machine->canceled;
 }
 

@@ -14,6 +14,7 @@
 #include "content/content_api.h"
 #include "content/resources/font_usage.h"
 #include "content/scratch_pool.h"
+#include "content/time_slice.h"
 #include "content/work_limit.h"
 #include "content/xobject_stop.h"
 
@@ -38,8 +39,6 @@ constexpr PDWork operator&(PDWork a, PDWork b) { return PDWork(uint16_t(a) & uin
 constexpr PDWork operator~(PDWork a) { return PDWork(~uint16_t(a)); }
 constexpr PDWork& operator|=(PDWork& a, PDWork b) { return a = a | b; }
 
-inline constexpr uint64_t kNoDeadline = UINT64_MAX;
-
 // Base class of the data that the text operators keep with a machine and all machines inside it.
 struct PDTextStore {
     virtual ~PDTextStore() = default;
@@ -62,8 +61,8 @@ struct PDRunContext {
 
     RTFile* file = nullptr;
     bool progressiveFile = false; // whether the file is still arriving
-    PDPollProc cancelProc = nullptr, yieldProc = nullptr;
-    RTWord cancelData = 0, yieldData = 0;
+    PDPoll cancel;                // the run is given up if this returns true
+    PDTimeSlice slice;
     PDContentErrorProc errorProc = nullptr;
     RTWord errorData = 0;
     PDElementProc elementProc = nullptr;
@@ -78,8 +77,6 @@ struct PDRunContext {
     const PDExecuteTable* execute = PDContentExecuteTable();
 
     uint32_t flags = 0; // kRunKeepList and the other run flags
-    uint32_t tickBudget = 0;
-    uint64_t deadline = kNoDeadline; // when the current slice ends, in milliseconds
     Rect16 clipRect = kWholePlane;
     Rect16 updateRect = kWholePlane;
     DoubleMatrix initialMatrix;
@@ -145,7 +142,7 @@ struct PDContentMachine : PDRunContext, RTAllocated {
 
     PDWork runFlags = PDWork::Nothing;
     bool executing = false;
-    bool polling = false;       // whether the cancel and yield procedures are called
+    bool polling = false;       // whether the cancel procedure is called
     bool canceled = false;      // whether the cancel procedure has ended the run
     bool stopRequested = false; // whether an element, word or segment procedure has ended the run
     PDContinuation continuation;
@@ -192,8 +189,8 @@ private:
 };
 
 // Runs the display list from `position` until its end or the end of the slice, and updates `position`. If
-// `polling` is true, the cancel and yield procedures are called. Raises kContentReentered if the machine is
-// already running.
+// `polling` is true, the cancel procedure is called. Raises kContentReentered if the machine is already
+// running.
 void PDContentExecute(PDContentMachine* machine, PDContentPos* position, PDWork runFlags, bool polling);
 
 // Copies the context of `outer` to `inner`, which is to run inside it, and the resources if `withResources`

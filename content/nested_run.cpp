@@ -50,8 +50,7 @@ void PDNestedRun::Leave() {
 
 void PDNestedRun::Execute(PDWork runFlags) {
     PDContentPos start;
-    inner_.deadline = kNoDeadline;
-    inner_.yieldProc = nullptr;
+    inner_.slice = {};
     PDContentExecute(&inner_, &start, runFlags, outer_.polling);
 }
 

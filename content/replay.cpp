@@ -34,7 +34,7 @@ int PDContentMachineReplay(PDContentMachine* machine, PDReplayer* replayer) {
         machine->replayer = nullptr;
     });
     machine->replayer = replayer;
-    machine->deadline = kNoDeadline;
+    machine->slice = {};
     machine->states->Push();
     PDContentPos position;
     PDContentExecute(machine, &position, PDWork::Nothing, false);

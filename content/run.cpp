@@ -7,7 +7,6 @@
 #include "content/replay.h"
 #include "content/resources/resources.h"
 #include "objects/containers.h"
-#include "platform/control/clock.h"
 #include "support/files/read_mode.h"
 
 namespace {
@@ -63,11 +62,6 @@ private:
     PDContentMachine* const machine_;
 };
 
-bool SliceIsOver(PDContentMachine* machine) {
-    return platform::Milliseconds() >= machine->deadline ||
-           (machine->yieldProc && machine->yieldProc(machine->yieldData));
-}
-
 PDWork RunFlags(const PDContentMachine* machine) {
     PDWork flags = PDWork::Nothing;
     if (machine->port) flags |= PDWork::Draw | PDWork::Boxes | PDWork::Marks;
@@ -118,7 +112,7 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
         PDContentExecute(machine, &machine->executedTo, runFlags, true);
         if (error && isExecuted()) Raise(error);
         if (machine->compiled && isExecuted()) break;
-        if (WasStopped(machine) || SliceIsOver(machine)) return;
+        if (WasStopped(machine) || machine->slice.IsLate() || machine->slice.MustYield()) return;
     }
     machine->tools->work.Spend(0); // raises an error if painting the last element exceeded the limit
     machine->runState = RunState::Finished;
@@ -151,7 +145,7 @@ void PDContentMachineRun(PDContentMachine* machine, const FixedRect* area) {
         machine->runState = RunState::Finished;
     if (machine->runState == RunState::Finished) return;
 
-    machine->deadline = machine->tickBudget ? platform::Milliseconds() + machine->tickBudget : kNoDeadline;
+    machine->slice.Begin();
     const bool raises = machine->HasFlag(kRunArriving);
     RTErrorCode error = RTTry([&] {
         const RTReadMode mode(machine->file, raises ? RTReadMode::RaiseNotThereYet : RTReadMode::Wait);

@@ -194,10 +194,9 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
         // The visible rows of an image follow each other. After the last one, only the cache needs more rows.
         const bool wasVisible = std::exchange(progress->wasVisible, isVisible);
         if (wasVisible && !isVisible && !progress->source.IsFillingCache()) return true;
-        const uint64_t now = platform::Milliseconds();
-        if (PDDrawIsRangeStop(machine) && machine->xobjectStop.IsImageLate(now)) Raise(kErrorNotThereYet);
-        if (now >= machine->deadline) return false;
-        if (mayStop && machine->yieldProc && machine->yieldProc(machine->yieldData)) return false;
+        if (PDDrawIsRangeStop(machine) && machine->xobjectStop.IsImageLate(platform::Milliseconds()))
+            Raise(kErrorNotThereYet);
+        if (machine->slice.IsLate() || (mayStop && machine->slice.MustYield())) return false;
     }
 }
 
