@@ -75,8 +75,7 @@ void PDContentMachineAttach(PDContentMachine* machine, const PDRunSetup& setup) 
     machine->initialMatrix = setup.matrix ? *setup.matrix : DoubleMatrix();
     machine->greekScale = setup.port ? DRWOnDevice(setup.port, setup.scale) : setup.scale;
     machine->flags = setup.flags;
-    machine->elementProc = nullptr;
-    machine->wordProc = nullptr;
+    machine->client = {};
     machine->canceled = machine->stopRequested = false;
     if (machine->runState == PDContentMachine::RunState::Idle || !machine->HasFlag(kRunErase))
         machine->pendingErase.reset();
@@ -95,13 +94,11 @@ void PDContentMachineSetErrorProc(PDContentMachine* machine, PDContentErrorProc 
 }
 
 void PDContentMachineSetElementProc(PDContentMachine* machine, PDElementProc procedure, RTWord clientData) {
-    machine->elementProc = procedure;
-    machine->elementData = clientData;
+    machine->client = {.element = procedure, .data = clientData};
 }
 
 void PDContentMachineSetWordProc(PDContentMachine* machine, PDWordProc procedure, RTWord clientData) {
-    machine->wordProc = procedure;
-    machine->elementData = clientData;
+    machine->client = {.word = procedure, .data = clientData};
 }
 
 PDContentStatus PDContentMachineGetStatus(const PDContentMachine* machine) {

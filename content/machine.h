@@ -52,6 +52,13 @@ struct PDRunTools {
     PDContentMachine* executing = nullptr; // the innermost machine that is being executed
 };
 
+// The procedure of the client to which a run passes its elements or its text. At most one of the two is set.
+struct PDRunClient {
+    PDElementProc element = nullptr;
+    PDWordProc word = nullptr;
+    RTWord data = 0; // the client data of the procedure
+};
+
 // The context of a run, which nested machines copy.
 struct PDRunContext {
     LumDoc* lumDoc = nullptr;
@@ -65,9 +72,7 @@ struct PDRunContext {
     PDTimeSlice slice;
     PDContentErrorProc errorProc = nullptr;
     RTWord errorData = 0;
-    PDElementProc elementProc = nullptr;
-    PDWordProc wordProc = nullptr;
-    RTWord elementData = 0; // client data of the element or word procedure that is set
+    PDRunClient client;
 
     DRWPort* port = nullptr;
     int32_t portType = 0;
@@ -198,6 +203,14 @@ void PDContentExecute(PDContentMachine* machine, PDContentPos* position, PDWork 
 void PDContentMachineCopyState(PDContentMachine* inner, const PDContentMachine* outer, bool withResources);
 
 void PDContentDiscardList(PDContentMachine* machine); // makes the next run compile the content again
+
+// Passes an element to the client, if the run reports elements. If the client returns false, the run ends.
+// `element` identifies the element for the client. It is -1 if the element has no record.
+inline void PDContentReportElement(PDContentMachine* machine, PDElementKind kind, int32_t element) {
+    if (machine->Does(PDWork::Elements) &&
+        !machine->client.element(machine, kind, element, nullptr, machine->client.data))
+        machine->stopRequested = true;
+}
 
 // Passes a problem to the machine's error procedure, and returns its result. Raises the problem if there is
 // no machine or no such procedure.

@@ -66,9 +66,9 @@ PDWork RunFlags(const PDContentMachine* machine) {
     PDWork flags = PDWork::Nothing;
     if (machine->port) flags |= PDWork::Draw | PDWork::Boxes | PDWork::Marks;
     if (!machine->boxesKnown) flags |= PDWork::Boxes | PDWork::Marks;
-    if (machine->wordProc) {
+    if (machine->client.word) {
         flags |= PDWork::Words;
-    } else if (machine->elementProc) {
+    } else if (machine->client.element) {
         flags |= PDWork::Elements;
     }
     if (machine->HasFlag(kRunCollectFonts)) flags |= PDWork::Fonts;

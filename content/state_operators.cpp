@@ -14,17 +14,11 @@ void CheckOutsideText(PDContentMachine* machine, const char* name) {
     if (machine->State().textDepth == 1) PDContentReport(machine, kContentSaveInText, name);
 }
 
-void ReportElement(PDContentMachine* machine, PDElementKind kind) {
-    if (!machine->Does(PDWork::Elements)) return;
-    if (!machine->elementProc(machine, kind, -1, nullptr, machine->elementData))
-        machine->stopRequested = true;
-}
-
 void Save(PDContentMachine* machine, PDOperator) {
     CheckOutsideText(machine, "q");
     machine->states->Push();
     if (machine->IsDrawing()) DRWGSave(machine->port);
-    ReportElement(machine, kElementSave);
+    PDContentReportElement(machine, kElementSave, -1);
 }
 
 void Restore(PDContentMachine* machine, PDOperator) {
@@ -32,7 +26,7 @@ void Restore(PDContentMachine* machine, PDOperator) {
     if (machine->states->Depth() == machine->stateBase) Raise(kContentUnbalanced);
     machine->states->CutTo(machine->states->Depth() - 1);
     if (machine->IsDrawing()) DRWGRestore(machine->port);
-    ReportElement(machine, kElementRestore);
+    PDContentReportElement(machine, kElementRestore, -1);
 }
 
 void Concat(PDContentMachine* machine, PDOperator) {

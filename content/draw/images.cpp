@@ -301,7 +301,8 @@ static void DrawInlineImage(PDContentMachine* machine, PDOperator) {
     auto* image = static_cast<PDImageRec*>(machine->XObject(ref));
     if (machine->Does(PDWork::Boxes)) PDBoundsOfXObject(machine, image);
     if (machine->Does(PDWork::Elements))
-        machine->elementProc(machine, kElementInlineImage, uint16_t(element), nullptr, machine->elementData);
+        machine->client.element(machine, kElementInlineImage, uint16_t(element), nullptr,
+                                machine->client.data);
     if (machine->IsDrawing() && PDDrawIsWanted(machine, image->box)) PDDrawImage(machine, image);
 }
 

@@ -184,9 +184,7 @@ void DrawPath(PDContentMachine* machine, PDOperator) {
     const int16_t element = machine->NextInt16();
     PDPathRec* path = machine->segment->At<PDPathRec>(uint16_t(element));
     if (machine->Does(PDWork::Boxes) && path->flags & (kPathPaints | kClips)) PDBoundsOfPath(machine, path);
-    if (machine->Does(PDWork::Elements) &&
-        !machine->elementProc(machine, kElementPath, uint16_t(element), nullptr, machine->elementData))
-        machine->stopRequested = true;
+    PDContentReportElement(machine, kElementPath, uint16_t(element));
     const bool clips = path->flags & kClips;
     if (machine->IsDrawing()) {
         if (machine->State().textClipPending) Raise(kContentClipPending);

@@ -130,9 +130,7 @@ void ExecuteXObject(PDContentMachine* machine, PDXObjectRef* ref, uint16_t eleme
     } else if (machine->Does(PDWork::Boxes) && !machine->continuation.abort) {
         PDBoundsOfXObject(machine, xobject);
     }
-    if (machine->Does(PDWork::Elements) && !machine->continuation.abort &&
-        !machine->elementProc(machine, kElementXObject, element, nullptr, machine->elementData))
-        machine->stopRequested = true;
+    if (!machine->continuation.abort) PDContentReportElement(machine, kElementXObject, element);
     if (machine->IsDrawing()) return Draw(machine, xobject);
     if (machine->Does(PDWork::Words) && xobject->kind == atom::Form && !machine->stopRequested)
         PDDrawRunForm(machine, xobject->object);

@@ -74,7 +74,7 @@ void ReportWords(PDContentMachine* machine, const Shown& shown, const DoubleMatr
             machine->tools->work.Spend(PDWorkLimit::OfWords(chunk.length));
             chunk.offset = matrix.Delta(AlongLine(shown.font, pen.InEms()));
             if (chunk.length > 0 && !machine->stopRequested &&
-                !machine->wordProc(machine, &chunk, machine->elementData))
+                !machine->client.word(machine, &chunk, machine->client.data))
                 machine->stopRequested = true;
             pen += PDTextStringWidth(shown.font, text, length, spacing);
             chunk.firstByte += length;
@@ -138,10 +138,7 @@ void Show(PDContentMachine* machine, bool isArray) {
 
     if (machine->Does(PDWork::Boxes))
         PDBoundsOfText(machine, record, AreaOf(state, font, layout, text.matrix));
-    if (machine->Does(PDWork::Elements) &&
-        !machine->elementProc(machine, isArray ? kElementArray : kElementString, uint16_t(element), nullptr,
-                              machine->elementData))
-        machine->stopRequested = true;
+    PDContentReportElement(machine, isArray ? kElementArray : kElementString, uint16_t(element));
     if (machine->HasFlag(kRunCollectFonts | kRunCollectType0)) NoteUsage(machine, shown);
     if (machine->Does(PDWork::Words)) ReportWords(machine, shown, text.matrix);
     if ((machine->IsDrawing() || machine->Does(PDWork::Fonts)) && IsWanted(machine, *record))

@@ -96,7 +96,7 @@ void SetRenderMode(PDContentMachine* machine, PDOperator) {
 
 void ReportNumbers(PDContentMachine* machine, PDElementKind kind, const Fixed* numbers) {
     if (machine->Does(PDWork::Elements))
-        machine->elementProc(machine, kind, -1, numbers, machine->elementData);
+        machine->client.element(machine, kind, -1, numbers, machine->client.data);
 }
 
 void SetGlyphWidth(PDContentMachine* machine, PDOperator) {
