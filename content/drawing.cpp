@@ -40,6 +40,19 @@ void PaintWhite(DRWPort* port, const Rect16& box) {
 
 } // namespace
 
+void PDSavedPort::Save(DRWPort* port) {
+    port_ = port;
+    if (!port) return;
+    level_ = DRWCurrentGStateLevel(port);
+    DRWGSave(port);
+}
+
+void PDSavedPort::Restore(DRWPort* port) {
+    const bool isSaved = port_ && port_ == port;
+    port_ = nullptr;
+    while (isSaved && DRWCurrentGStateLevel(port) > level_) DRWGRestore(port);
+}
+
 PDDrawPreferences* PDGetDrawPreferences() { return &preferences; }
 
 void PDDrawStateInit(PDContentMachine* machine) {
@@ -72,7 +85,7 @@ void PDDrawBegin(PDContentMachine* machine, const FixedRect* area) {
 
     const DoubleMatrix toOrigin = {1, 0, 0, 1, -machine->origin.h, -machine->origin.v};
     const AtExit move([&] { state.ctm = state.ctm.After(toOrigin); });
-    machine->savedPort = machine->port;
+    machine->savedPort.Save(machine->port);
     if (!machine->port) return;
     machine->portType = DRWPortType(machine->port);
     machine->pageScale = PageScale(machine);
@@ -81,17 +94,12 @@ void PDDrawBegin(PDContentMachine* machine, const FixedRect* area) {
         const FixedMatrix matrix = state.ctm.ToFixed();
         machine->pendingErase = PixelsAround(machine->port, machine->updateRect, &matrix);
     }
-    machine->savedLevel = DRWCurrentGStateLevel(machine->port);
-    DRWGSave(machine->port);
     DRWConcatDouble(machine->port, &toOrigin);
 }
 
 void PDDrawEnd(PDContentMachine* machine) {
     machine->states->Reset();
-    DRWPort* port = machine->savedPort;
-    machine->savedPort = nullptr;
-    if (!port || port != machine->port) return;
-    while (DRWCurrentGStateLevel(port) > machine->savedLevel) DRWGRestore(port);
+    machine->savedPort.Restore(machine->port);
 }
 
 void PDDrawFlushErase(PDContentMachine* machine) {

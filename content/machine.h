@@ -106,6 +106,19 @@ struct PDContinuation {
     void (*abort)(PDContentMachine* machine, void* data) = nullptr;
 };
 
+// The graphics state that the port has when a run begins. The port gets it back when the run ends, whatever
+// the content has changed.
+class PDSavedPort {
+public:
+    void Save(DRWPort* port);          // `port` may be null
+    void Restore(DRWPort* port);       // does nothing if `port` is not the one that was saved
+    void Forget() { port_ = nullptr; } // call this if the port may have been deleted
+
+private:
+    DRWPort* port_ = nullptr; // null if nothing is to be restored
+    int32_t level_ = 0;       // the number of graphics states that the port had before
+};
+
 struct PDContentMachine : PDRunContext, RTAllocated {
     PDContentMachine() = default;
     ~PDContentMachine();
@@ -173,10 +186,7 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     bool graphicsError = false;        // see PDContentStatus
     Rect16 changedRect = kEmptyRect16; // the marked area: a box around all elements except white paths
     std::vector<Rect16> updateRects;   // with kRunUpdateRects: the boxes of the XObjects so far
-    // The port whose graphics state is restored when the run ends.
-    DRWPort* savedPort = nullptr;
-    int32_t savedLevel = 0;
-
+    PDSavedPort savedPort;
     PDXObjectStop xobjectStop;
 
     // The objects to which `states`, `tools` and `names` point, or null if they belong to another machine.

@@ -182,6 +182,6 @@ void PDContentMachineCompile(PDContentMachine* machine) {
 
 void PDContentMachineReset(PDContentMachine* machine) {
     Rewind(machine);
-    machine->savedPort = nullptr; // the port may be deleted by now
+    machine->savedPort.Forget(); // the port may be deleted by now
     machine->xobjectStop.Reset();
 }
