@@ -14,13 +14,11 @@ constexpr uint64_t kPollInterval = 30; // milliseconds
 
 void Bind(PDContentMachine* machine, LumDoc* doc, int32_t serial, PDDocFonts* fonts, LumObj content,
           LumObj resources) {
-    machine->resources = LumObjIsNull(resources) ? PDFindResources(content) : resources;
+    machine->resources.Set(LumObjIsNull(resources) ? PDFindResources(content) : resources);
     machine->lumDoc = doc;
     machine->serial = serial;
     machine->fonts = fonts;
     machine->contentObj = content;
-    machine->ownNames = std::make_unique<PDResourceNames>();
-    machine->names = machine->ownNames.get();
 }
 
 } // namespace
@@ -28,7 +26,8 @@ void Bind(PDContentMachine* machine, LumDoc* doc, int32_t serial, PDDocFonts* fo
 PDContentMachine::~PDContentMachine() { PDContentMachineAbortContinuation(this); }
 
 PDXObjectRec* PDContentMachine::XObject(const PDXObjectRef* ref) const {
-    const bool isValid = ref->resources == resourcesCount || ref->resources == PDXObjectRef::kAnyResources;
+    const bool isValid =
+        ref->resources == resources.Version() || ref->resources == PDXObjectRef::kAnyResources;
     if (ref->record < 0 || !isValid) return nullptr;
     return segment->xobjects[size_t(ref->record)].get();
 }
@@ -36,7 +35,7 @@ PDXObjectRec* PDContentMachine::XObject(const PDXObjectRef* ref) const {
 PDXObjectRec* PDContentMachine::SetXObject(PDXObjectRef* ref, std::unique_ptr<PDXObjectRec> record) {
     segment->xobjects.push_back(std::move(record));
     ref->record = int32_t(segment->xobjects.size() - 1);
-    ref->resources = resourcesCount;
+    ref->resources = resources.Version();
     return segment->xobjects.back().get();
 }
 

@@ -12,7 +12,7 @@
 #include "content/compile/compiler.h"
 #include "content/compile/display_list.h"
 #include "content/content_api.h"
-#include "content/resources/font_usage.h"
+#include "content/resources/machine_resources.h"
 #include "content/scratch_pool.h"
 #include "content/time_slice.h"
 #include "content/work_limit.h"
@@ -175,9 +175,7 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     bool boxesKnown = false;
     int32_t xobjectCount = 0;
 
-    LumObj resources;                 // the resource dictionary; null if there is none
-    PDResourceNames* names = nullptr; // the fonts and default color spaces found in `resources`
-    int16_t resourcesCount = 0;       // increases each time other resources are used
+    PDMachineResources resources;
 
     // --- The run ---
 
@@ -189,10 +187,9 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     PDSavedPort savedPort;
     PDXObjectStop xobjectStop;
 
-    // The objects to which `states`, `tools` and `names` point, or null if they belong to another machine.
+    // The objects to which `states` and `tools` point, or null if they belong to another machine.
     std::unique_ptr<PDDrawStateStack> ownStates;
     std::unique_ptr<PDRunTools> ownTools;
-    std::unique_ptr<PDResourceNames> ownNames;
 
 private:
     template <class Value> Value Next() {

@@ -1,15 +1,10 @@
 #include "content/nested_run.h"
 
-#include "objects/containers.h"
-
 #include <utility>
 
 void PDContentMachineCopyState(PDContentMachine* inner, const PDContentMachine* outer, bool withResources) {
     static_cast<PDRunContext&>(*inner) = *outer;
-    if (!withResources) return;
-    inner->resourcesCount += !LumObjEqual(inner->resources, outer->resources);
-    inner->resources = outer->resources;
-    inner->names = outer->names;
+    if (withResources) inner->resources.Share(outer->resources);
 }
 
 PDNestedRun::PDNestedRun(PDContentMachine& inner, PDContentMachine& outer, bool withResources)

@@ -88,6 +88,6 @@ struct PDXObjectRef {
     static constexpr int16_t kAnyResources = -1; // used for inline images, which do not depend on resources
 
     RTAtom name;
-    int16_t resources; // the resourcesCount of the machine when the name was looked up
+    int16_t resources; // the PDMachineResources::Version for which the name was looked up
     int32_t record;    // the index of its record; -1 if it has none yet
 };

@@ -12,8 +12,9 @@ namespace {
 
 std::unique_ptr<PDXObjectRec> PDImageXObjectSetUp(PDContentMachine* machine, LumObj stream) {
     auto image = std::make_unique<PDImageRec>();
-    const RTErrorCode error = RTTryRead(
-        [&] { PDImageReadDict(image.get(), LumStreamDict(stream), false, machine->resources, machine); });
+    const RTErrorCode error = RTTryRead([&] {
+        PDImageReadDict(image.get(), LumStreamDict(stream), false, machine->resources.Dict(), machine);
+    });
     if (!error) return image;
     if (error != kContentBadImage) PDContentReport(machine, error);
     PDContentReport(machine, kContentBadImage);

@@ -22,9 +22,7 @@ void Compile(PDCompiledRsrc* resource, LumObj stream, LumObj resources, bool use
 
     resource->machine = new PDContentMachine;
     PDContentMachine& machine = *resource->machine;
-    machine.ownNames = std::make_unique<PDResourceNames>();
-    machine.names = machine.ownNames.get();
-    machine.resources = resources;
+    machine.resources.Set(resources);
 
     PDNestedRun run(machine, *caller, usesCallerResources);
     PDDrawState& state = run.State();

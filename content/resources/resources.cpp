@@ -39,25 +39,26 @@ LumObj PDResourceLookup(LumObj dict, RTAtom category, RTAtom name) {
 }
 
 LumObj PDContentMachineGetResource(const PDContentMachine* machine, RTAtom category, RTAtom name) {
-    return FindNamed(machine->resources, category, name);
+    return FindNamed(machine->resources.Dict(), category, name);
 }
 
 void PDContentReportMissing(PDContentMachine* machine, RTErrorCode code, RTAtom category, RTAtom name) {
-    const LumObj& resources = machine->resources;
+    const LumObj resources = machine->resources.Dict();
     const bool hasMore = !LumObjIsNull(resources) &&
                          (LumObjIsDamaged(resources) || LumObjIsDamaged(LumDictGet(resources, category)));
     if (!hasMore) PDContentReport(machine, code, RTAtomGetString(name));
 }
 
 void PDContentMachineLoadDefaultSpaces(PDContentMachine* machine) {
-    machine->names->defaultGray = DefaultSpace(machine, atom::DefaultGray, atom::DeviceGray, atom::CalGray);
-    machine->names->defaultRGB = DefaultSpace(machine, atom::DefaultRGB, atom::DeviceRGB, atom::CalRGB);
+    PDResourceNames& names = machine->resources.Names();
+    names.defaultGray = DefaultSpace(machine, atom::DefaultGray, atom::DeviceGray, atom::CalGray);
+    names.defaultRGB = DefaultSpace(machine, atom::DefaultRGB, atom::DeviceRGB, atom::CalRGB);
 }
 
 bool PDColorSpaceResolveDefault(PDContentMachine* machine, LumObj* space, RTAtom* family) {
     if (*family != atom::DeviceGray && *family != atom::DeviceRGB) return false;
-    const LumObj replacement =
-        *family == atom::DeviceGray ? machine->names->defaultGray : machine->names->defaultRGB;
+    const PDResourceNames& names = machine->resources.Names();
+    const LumObj replacement = *family == atom::DeviceGray ? names.defaultGray : names.defaultRGB;
     if (const PDRsrcRef<PDColorSpace> decoded = PDAcquire<PDColorSpace>(replacement, machine)) {
         *space = replacement;
         *family = decoded->family;
@@ -68,7 +69,7 @@ bool PDColorSpaceResolveDefault(PDContentMachine* machine, LumObj* space, RTAtom
 }
 
 int PDContentMachineSelectFont(PDContentMachine* machine, RTAtom name) {
-    for (const PDResourceNames::Font& font : machine->names->fonts)
+    for (const PDResourceNames::Font& font : machine->resources.Names().fonts)
         if (font.name == name) return font.index;
 
     int32_t index = -1;
@@ -80,12 +81,12 @@ int PDContentMachineSelectFont(PDContentMachine* machine, RTAtom name) {
         PDContentReportMissing(machine, kContentFontMissing, atom::Font, name);
         index = PDFontCreateFromLumObj(machine->fonts, {}, atom::Helvetica);
     }
-    machine->names->fonts.push_back({name, uint16_t(index)});
+    machine->resources.Names().fonts.push_back({name, uint16_t(index)});
     return index;
 }
 
 void PDContentMachineFontPrepass(PDContentMachine* machine) {
-    if (LumObjIsNull(machine->resources)) return;
-    const LumObj fonts = LumDictGetOfType(machine->resources, atom::Font, kLumDict);
+    if (LumObjIsNull(machine->resources.Dict())) return;
+    const LumObj fonts = LumDictGetOfType(machine->resources.Dict(), atom::Font, kLumDict);
     LumForEach(fonts, [&](LumObj name, LumObj) { PDContentMachineSelectFont(machine, LumNameValue(name)); });
 }

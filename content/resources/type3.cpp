@@ -54,8 +54,7 @@ void CompileGlyph(PDType3Rec* rec, PDType3Rec::Glyph* glyph, LumObj stream, PDCo
                   PDWork runFlags) {
     caller->tools->work.Spend(PDWorkLimit::kGlyphProcedure);
     auto machine = std::make_unique<PDContentMachine>();
-    machine->names = &rec->names;
-    machine->resources = rec->resources;
+    machine->resources.Set(rec->resources, &rec->names);
     {
         PDNestedRun run(*machine, *caller, rec->usesCallerResources);
         run.State().ctm = DoubleMatrix::From(MeasureMatrix(rec->fontMatrix));

@@ -92,8 +92,9 @@ void Usage::AddXObject(PDContentMachine* machine) {
     if (xobject->kind != atom::Form) return;
     const PDRsrcRef<PDForm> form = PDAcquire<PDForm>(xobject->object, machine);
     if (!form) return;
-    const bool hasCallerResources = form->usesCallerResources && LumObjIs(machine->resources, kLumDict);
-    const int32_t resources = hasCallerResources ? LumObjGetID(machine->resources) : 0;
+    const LumObj callers = machine->resources.Dict();
+    const int32_t resources =
+        form->usesCallerResources && LumObjIs(callers, kLumDict) ? LumObjGetID(callers) : 0;
     if (entered_.insert({LumObjGetID(xobject->object), machine->State().fontIndex, resources}).second)
         AddNested(form->machine, form->work, machine, form->usesCallerResources);
 }

@@ -1,0 +1,30 @@
+// The resources that the content of a machine uses: its own ones, or those of the machine that runs it.
+#pragma once
+
+#include "content/resources/font_usage.h"
+
+#include <memory>
+
+class PDMachineResources {
+public:
+    // Sets the own resources of the content, before it is compiled. `dict` is null if it has none. `names`
+    // keeps the fonts and default color spaces found in `dict`, so that other machines with the same
+    // resources can use them, too. Without it, they are kept for this machine alone.
+    void Set(LumObj dict, PDResourceNames* names);
+    void Set(LumObj dict);
+
+    // Uses the resources of the machine that runs this one. If they are others than before, Version changes.
+    void Share(const PDMachineResources& outer);
+
+    LumObj Dict() const { return dict_; } // null if there are no resources
+    PDResourceNames& Names() const { return *names_; }
+    // Returns the number of times that the resources have changed. An XObject that was looked up by its name
+    // must be looked up again if this number is not the same any more.
+    int16_t Version() const { return version_; }
+
+private:
+    LumObj dict_;
+    PDResourceNames* names_ = nullptr;
+    std::unique_ptr<PDResourceNames> ownNames_; // if no other machine has given its own
+    int16_t version_ = 0;
+};
