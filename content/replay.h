@@ -22,6 +22,13 @@ protected:
     static void Execute(PDContentMachine* machine, PDOperator code) {
         PDContentExecuteTable()->procs[code](machine, code);
     }
+    // Executes the instruction like Execute, but does not consume its operands. Read them afterwards, or call
+    // Skip.
+    static void ExecuteFirst(PDContentMachine* machine, PDOperator code) {
+        const uint8_t* operands = machine->ip;
+        Execute(machine, code);
+        machine->ip = operands;
+    }
     static void Skip(PDContentMachine* machine, PDOperator code) { PDContentSkipOperands(machine, code); }
 };
 

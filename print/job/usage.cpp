@@ -49,7 +49,7 @@ void Usage::Instruction(PDContentMachine* machine, PDOperator code) {
     case op::SpacingNextLineShow: return AddText(machine, code);
     case op::XObject: return AddXObject(machine);
     case op::FillColorOrPattern:
-    case op::StrokeColorOrPattern: return AddPattern(machine, code);
+    case op::StrokeColorOrPattern: return AddPattern(machine);
     case op::InlineImage: hasImages = true; [[fallthrough]];
     default: Skip(machine, code);
     }
@@ -83,9 +83,7 @@ void Usage::AddGlyph(PDContentMachine* machine, PDFont* font, uint8_t code) {
 }
 
 void Usage::AddXObject(PDContentMachine* machine) {
-    const uint8_t* operands = machine->ip;
-    Execute(machine, op::XObject);
-    machine->ip = operands;
+    ExecuteFirst(machine, op::XObject);
     const PDXObjectRec* xobject = machine->XObject(machine->NextRecord<PDXObjectRef>());
     if (!xobject) return;
     hasImages |= xobject->kind == atom::Image;
@@ -99,11 +97,9 @@ void Usage::AddXObject(PDContentMachine* machine) {
         AddNested(form->machine, form->work, machine, form->usesCallerResources);
 }
 
-void Usage::AddPattern(PDContentMachine* machine, PDOperator code) {
-    const uint8_t* operands = machine->ip;
+void Usage::AddPattern(PDContentMachine* machine) {
     const RTAtom name = machine->NextInt16();
-    machine->ip = operands;
-    Skip(machine, code);
+    for (int count = machine->NextInt16(); count > 0; count--) machine->NextFixed();
     const LumObj object = name ? PDContentMachineGetResource(machine, atom::Pattern, name) : LumObj();
     if (!LumObjIs(object, kLumStream) || !entered_.insert({LumObjGetID(object), kNoFont, 0}).second) return;
     if (const PDRsrcRef<PDPattern> pattern = PDAcquire<PDPattern>(object, machine))

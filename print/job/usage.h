@@ -29,7 +29,7 @@ private:
     void AddText(PDContentMachine* machine, PDOperator code);
     void AddGlyph(PDContentMachine* machine, PDFont* font, uint8_t code);
     void AddXObject(PDContentMachine* machine);
-    void AddPattern(PDContentMachine* machine, PDOperator code);
+    void AddPattern(PDContentMachine* machine);
     void AddNested(PDContentMachine* inner, int64_t compilation, PDContentMachine* outer, bool withResources);
 
     std::map<const PDFont*, Codes> codes_;

@@ -34,9 +34,7 @@ bool Strokes(PDOperator code) { return PDContentOperatorRow(code)->keyword[0] < 
 
 void ContentWriter::WriteSpace(PDOperator code) {
     PDContentMachine* machine = job_.machine;
-    const uint8_t* operands = machine->ip;
-    Execute(machine, code);
-    machine->ip = operands;
+    ExecuteFirst(machine, code);
     const RTAtom name = machine->NextInt16();
     if (name == atom::Pattern ||
         FindDeviceColor([=](const DeviceColor& each) { return each.space == name; })) {
@@ -53,12 +51,10 @@ void ContentWriter::WriteSpace(PDOperator code) {
 
 void ContentWriter::WriteColor(PDOperator code) {
     PDContentMachine* machine = job_.machine;
-    const uint8_t* operands = machine->ip;
-    Execute(machine, code);
+    ExecuteFirst(machine, code);
     const PDDrawState& state = machine->State();
-    if (state.glyphIsMask) return;
+    if (state.glyphIsMask) return Skip(machine, code);
 
-    machine->ip = operands;
     const bool takesPattern = code == op::FillColorOrPattern || code == op::StrokeColorOrPattern;
     const RTAtom pattern = takesPattern ? machine->NextInt16() : RTAtom(0);
     Fixed numbers[4];

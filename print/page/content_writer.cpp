@@ -45,9 +45,7 @@ void ContentWriter::Instruction(PDContentMachine* machine, PDOperator code) {
     case op::Restore:
     case op::RenderMode: return WriteAndExecute(code);
     case op::ExtGState: {
-        const uint8_t* operands = machine->ip;
-        Execute(machine, code);
-        machine->ip = operands;
+        ExecuteFirst(machine, code);
         const LumObj state = PDContentMachineGetResource(machine, atom::ExtGState, machine->NextInt16());
         if (LumObjIsNull(state)) return;
         WriteReference(job_, state, atom::ExtGState);
@@ -114,9 +112,7 @@ void ContentWriter::WritePlain(PDOperator code) {
 }
 
 void ContentWriter::WriteAndExecute(PDOperator code) {
-    const uint8_t* operands = job_.machine->ip;
-    Execute(job_.machine, code);
-    job_.machine->ip = operands;
+    ExecuteFirst(job_.machine, code);
     WritePlain(code);
 }
 

@@ -33,9 +33,7 @@ bool MayMistakeCodes(const PageJob& job) {
 
 void ContentWriter::WriteXObject(PDOperator code) {
     PDContentMachine* machine = job_.machine;
-    const uint8_t* operands = machine->ip;
-    Execute(machine, code); // looks up the name of the XObject
-    machine->ip = operands;
+    ExecuteFirst(machine, code); // looks up the name of the XObject
     const PDXObjectRef* ref = machine->NextRecord<PDXObjectRef>();
     PDXObjectRec* xobject = machine->XObject(ref);
     if (!xobject || (xobject->kind != atom::Image && xobject->kind != atom::Form)) return;
