@@ -44,7 +44,7 @@ public:
             const bool isPending = machine_.continuation.abort != nullptr;
             if (isPending) machine_.ip = instruction_;
             instruction_ = machine_.ip;
-            if (machine_.stopRequested || machine_.canceled) return;
+            if (machine_.WasStopped()) return;
             const bool isTimeToLook = count >= kFirstInstructions && count % kInstructionsBetween == 0;
             if ((isPending || isTimeToLook) && MustStop()) return;
         }

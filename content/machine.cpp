@@ -68,8 +68,8 @@ void PDContentMachineAttach(PDContentMachine* machine, const PDRunSetup& setup) 
     machine->slice = PDTimeSlice(setup.tickBudget, {setup.yield, setup.yieldData});
     machine->port = setup.port;
     machine->textServer = setup.textServer;
-    machine->clipRect = setup.clipRect ? *setup.clipRect : kWholePlane;
-    machine->updateRect = setup.updateRect ? *setup.updateRect : machine->clipRect;
+    const Rect16* area = setup.updateRect ? setup.updateRect : setup.clipRect;
+    machine->updateRect = area ? *area : kWholePlane;
     machine->origin = setup.origin;
     machine->initialMatrix = setup.matrix ? *setup.matrix : DoubleMatrix();
     machine->greekScale = setup.port ? DRWOnDevice(setup.port, setup.scale) : setup.scale;

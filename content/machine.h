@@ -82,7 +82,6 @@ struct PDRunContext {
     const PDExecuteTable* execute = PDContentExecuteTable();
 
     uint32_t flags = 0; // kRunKeepList and the other run flags
-    Rect16 clipRect = kWholePlane;
     Rect16 updateRect = kWholePlane;
     DoubleMatrix initialMatrix;
     DoublePoint origin;
@@ -152,6 +151,8 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     bool IsDrawing() const { return Does(PDWork::Draw); }
     bool Does(PDWork any) const { return (runFlags & any) != PDWork::Nothing; }
     bool HasFlag(uint32_t flag) const { return flags & flag; }
+    // Whether the client has ended the run.
+    bool WasStopped() const { return canceled || stopRequested; }
 
     // Returns the record of the XObject. Returns null until SetXObject is called, and again when the content
     // is run with other resources. Inline images always have a record.

@@ -58,12 +58,12 @@ void PDNestedRun::Measure(PDWork runFlags) {
 bool PDNestedRun::Continue(PDContentPos* position, PDWork runFlags) {
     if (!isInside_) Enter();
     PDContentExecute(&inner_, position, runFlags, outer_.polling);
-    const bool isOver = *position == inner_.list.End() || inner_.canceled || inner_.stopRequested;
+    const bool isOver = *position == inner_.list.End() || inner_.WasStopped();
     if (!isOver) Leave();
     return isOver;
 }
 
 void PDNestedRun::End() {
-    if (inner_.canceled || inner_.stopRequested) return;
+    if (inner_.WasStopped()) return;
     if (states_.Depth() != depth_ + 1) Raise(kContentUnbalanced);
 }

@@ -35,8 +35,6 @@ private:
     RTWord machine_;
 };
 
-bool WasStopped(const PDContentMachine* machine) { return machine->canceled || machine->stopRequested; }
-
 // Called by the port while it draws. Counts the work, and returns whether the port must give up.
 RTBool CountDrawing(RTWord data) {
     auto* tools = reinterpret_cast<PDRunTools*>(data);
@@ -112,7 +110,7 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
         PDContentExecute(machine, &machine->executedTo, runFlags, true);
         if (error && isExecuted()) Raise(error);
         if (machine->compiled && isExecuted()) break;
-        if (WasStopped(machine) || machine->slice.IsLate() || machine->slice.MustYield()) return;
+        if (machine->WasStopped() || machine->slice.IsLate() || machine->slice.MustYield()) return;
     }
     machine->tools->work.Spend(0); // raises an error if painting the last element exceeded the limit
     machine->runState = RunState::Finished;
@@ -160,9 +158,9 @@ void PDContentMachineRun(PDContentMachine* machine, const FixedRect* area) {
     machine->waiting = raises && error == kErrorNotThereYet;
     if (machine->port && machine->runState != RunState::Idle) PDDrawFlushErase(machine);
     if (machine->waiting) return;
-    if (error || WasStopped(machine) || machine->runState == RunState::Finished) PDDrawEnd(machine);
+    if (error || machine->WasStopped() || machine->runState == RunState::Finished) PDDrawEnd(machine);
     if (error) PDContentDiscardList(machine);
-    if (error || WasStopped(machine)) Rewind(machine);
+    if (error || machine->WasStopped()) Rewind(machine);
     if (error) Raise(error);
 }
 

@@ -61,7 +61,7 @@ void PDTextRunType3Glyphs(PDContentMachine* machine, const PDTextRequest& text) 
     if (machine->IsDrawing()) PDDrawSetFillColor(machine);
     text.layout.ForEachGlyph(text.matrix, [&](const uint8_t* code, int32_t, const DoubleMatrix& matrix) {
         const PDType3Rec::Glyph& glyph = rec->glyphs[*code];
-        if (!glyph.machine || machine->stopRequested || machine->canceled) return;
+        if (!glyph.machine || machine->WasStopped()) return;
         machine->tools->work.Spend(PDWorkLimit::OfRepetition(glyph.work));
         const RTErrorCode error = RTTryRead([&] { RunGlyph(machine, *rec, glyph, matrix); });
         if (error == kContentReentered) PDContentReport(machine, error);
