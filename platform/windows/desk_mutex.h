@@ -59,3 +59,7 @@ inline void RequireHeld(const DeskMutex&) {}
 } // namespace platform
 
 #endif
+
+namespace platform {
+using Lock = std::unique_lock<DeskMutex>;
+}

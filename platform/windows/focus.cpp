@@ -3,11 +3,16 @@
 // When the focus changes, the window that loses it is notified first, then the old and the new active frame,
 // and then the window that gets it. If a window procedure changes the focus meanwhile, the messages that no
 // longer apply are not sent.
-#include "platform/windows/backdrop.h"
-#include "platform/windows/desk.h"
+#include "platform/windows/focus.h"
 
+#include "platform/windows/backdrop.h"
+#include "platform/windows/layout.h"
 #include "platform/windows/message.h"
+#include "platform/windows/place.h"
+#include "platform/windows/queue_internals.h"
+#include "platform/windows/screen_internals.h"
 #include "platform/windows/session/members.h"
+#include "platform/windows/tree.h"
 
 namespace platform {
 

@@ -3,10 +3,15 @@
 // The pixels of a top level window are divided among this window and those inside it: each belongs to the
 // topmost window at that point. When a window moves, appears or disappears, the pixels that each window keeps
 // are copied to their new position, and those that it gains must be painted.
-#include "platform/windows/desk.h"
+#include "platform/windows/layout.h"
+
 #include "platform/windows/host/input.h"
+#include "platform/windows/queue_internals.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/screen_internals.h"
+#include "platform/windows/session/members.h"
 #include "platform/windows/session/shared_pixels.h"
+#include "platform/windows/tree.h"
 
 #include <algorithm>
 #include <cstring>

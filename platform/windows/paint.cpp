@@ -2,7 +2,12 @@
 #include "platform/windows/paint.h"
 
 #include "platform/windows/drawing/space.h"
+#include "platform/windows/layout.h"
 #include "platform/windows/message.h"
+#include "platform/windows/paint_internals.h"
+#include "platform/windows/queue_internals.h"
+#include "platform/windows/session/members.h"
+#include "platform/windows/tree.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,9 +1,14 @@
 // The position, size, order and visibility of windows.
-#include "platform/windows/desk.h"
+#include "platform/windows/place.h"
 
+#include "platform/windows/focus.h"
+#include "platform/windows/layout.h"
 #include "platform/windows/message.h"
 #include "platform/windows/paint.h"
+#include "platform/windows/paint_internals.h"
+#include "platform/windows/queue_internals.h"
 #include "platform/windows/session/members.h"
+#include "platform/windows/tree.h"
 
 #include <algorithm>
 

@@ -3,9 +3,14 @@
 #include "platform/control/clock.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/host/user.h"
+#include "platform/windows/layout.h"
 #include "platform/windows/message.h"
+#include "platform/windows/question_internals.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/screen_internals.h"
 #include "platform/windows/session/members.h"
+#include "platform/windows/tree.h"
+#include "platform/windows/window_internals.h"
 
 #include <algorithm>
 

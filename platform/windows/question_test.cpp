@@ -2,6 +2,7 @@
 
 #include "platform/control/clock.h"
 #include "platform/windows/host/host.h"
+#include "platform/windows/question_internals.h"
 #include "platform/windows/test_screen.h"
 #include "platform/windows/window.h"
 

@@ -7,11 +7,18 @@
 #include "platform/control/clock.h"
 #include "platform/control/last_error.h"
 #include "platform/windows/desk.h"
+#include "platform/windows/host/input.h"
 #include "platform/windows/host/user.h"
 #include "platform/windows/message.h"
+#include "platform/windows/paint_internals.h"
+#include "platform/windows/question_internals.h"
+#include "platform/windows/queue_internals.h"
+#include "platform/windows/screen_internals.h"
 #include "platform/windows/session/members.h"
 #include "platform/windows/timer.h"
+#include "platform/windows/tree.h"
 #include "platform/windows/waiting_input.h"
+#include "platform/windows/window_internals.h"
 
 #include <algorithm>
 #include <chrono>

@@ -15,9 +15,15 @@
 #include "platform/windows/host/host_scale.h"
 #include "platform/windows/host/script.h"
 #include "platform/windows/host/user.h"
+#include "platform/windows/layout.h"
 #include "platform/windows/main_windows.h"
 #include "platform/windows/message.h"
+#include "platform/windows/question_internals.h"
+#include "platform/windows/queue_internals.h"
+#include "platform/windows/screen_internals.h"
 #include "platform/windows/session/members.h"
+#include "platform/windows/stored_place.h"
+#include "platform/windows/tree.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -1,11 +1,11 @@
 // Stores the positions of windows in the user profile. An entry has five little-endian numbers of four bytes:
 // x, y, width, height, and SWP_MINIMIZE, SWP_MAXIMIZE or 0.
-#include "platform/windows/window.h"
+#include "platform/windows/stored_place.h"
 
 #include "platform/control/bytes.h"
 #include "platform/profile/profile.h"
-#include "platform/windows/desk.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/screen_internals.h"
 
 #include <algorithm>
 

@@ -1,8 +1,12 @@
 // The window tree: parents, children and their order.
-#include "platform/windows/desk.h"
+#include "platform/windows/tree.h"
 
 #include "platform/windows/backdrop.h"
+#include "platform/windows/focus.h"
+#include "platform/windows/layout.h"
 #include "platform/windows/message.h"
+#include "platform/windows/session/members.h"
+#include "platform/windows/window_internals.h"
 
 #include <cstring>
 

@@ -1,17 +1,23 @@
 // Window classes, and the creation and destruction of windows.
-#include "platform/windows/desk.h"
+#include "platform/windows/window_internals.h"
 
 #include "platform/control/processes/machine.h"
 #include "platform/ipc/shared_memory.h"
 #include "platform/windows/dde.h"
 #include "platform/windows/drawing/drawing.h"
+#include "platform/windows/focus.h"
 #include "platform/windows/host/host.h"
+#include "platform/windows/layout.h"
 #include "platform/windows/main_windows.h"
 #include "platform/windows/message.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/pointer.h"
 #include "platform/windows/question.h"
+#include "platform/windows/queue_internals.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/screen_internals.h"
+#include "platform/windows/session/members.h"
+#include "platform/windows/tree.h"
 
 #include <algorithm>
 #include <cstring>

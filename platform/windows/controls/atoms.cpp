@@ -2,6 +2,7 @@
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/session/members.h"
+#include "platform/windows/window_internals.h"
 
 #include <map>
 

@@ -15,6 +15,7 @@
 #include "platform/windows/host/host_clipboard.h"
 #include "platform/windows/message.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/screen_internals.h"
 #include "platform/windows/session/members.h"
 
 #include <atomic>

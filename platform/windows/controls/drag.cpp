@@ -9,6 +9,7 @@
 #include "platform/windows/pointer.h"
 #include "platform/windows/session.h"
 #include "platform/windows/session/members.h"
+#include "platform/windows/tree.h"
 
 #include <cstring>
 #include <thread>

@@ -8,6 +8,7 @@
 #include "platform/windows/drawing/png_file.h"
 #include "platform/windows/drawing/space.h"
 #include "platform/windows/host/host.h"
+#include "platform/windows/screen_internals.h"
 
 #include <algorithm>
 #include <cstring>

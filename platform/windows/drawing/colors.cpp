@@ -2,6 +2,7 @@
 #include "platform/windows/screen.h"
 
 #include "platform/windows/drawing/space.h"
+#include "platform/windows/screen_internals.h"
 
 #include <iterator>
 

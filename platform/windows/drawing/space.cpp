@@ -2,8 +2,11 @@
 #include "platform/windows/drawing/space.h"
 
 #include "platform/windows/drawing/output_device.h"
+#include "platform/windows/layout.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/screen_internals.h"
+#include "platform/windows/tree.h"
 
 #include <algorithm>
 

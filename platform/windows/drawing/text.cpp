@@ -6,6 +6,7 @@
 #include "platform/windows/drawing/fonts.h"
 #include "platform/windows/drawing/space.h"
 #include "platform/windows/drawing/text_flags.h"
+#include "platform/windows/window_internals.h"
 
 #include <algorithm>
 #include <cstring>

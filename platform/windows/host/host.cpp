@@ -20,6 +20,8 @@
 #include "platform/windows/host/window_pixels.h"
 #include "platform/windows/host/window_place.h"
 #include "platform/windows/message.h"
+#include "platform/windows/question_internals.h"
+#include "platform/windows/queue_internals.h"
 
 #include <algorithm>
 #include <cmath>

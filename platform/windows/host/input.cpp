@@ -10,11 +10,15 @@
 #include "platform/control/text/look_alikes.h"
 #include "platform/windows/backdrop.h"
 #include "platform/windows/desk.h"
+#include "platform/windows/focus.h"
 #include "platform/windows/message.h"
 #include "platform/windows/pointer.h"
 #include "platform/windows/question.h"
+#include "platform/windows/question_internals.h"
+#include "platform/windows/queue_internals.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/session/members.h"
+#include "platform/windows/tree.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -3,13 +3,17 @@
 // Internal to platform/windows.
 #pragma once
 
-#include "platform/windows/types.h"
+#include "platform/windows/desk_mutex.h"
+#include "platform/windows/queue.h"
 
 #include <cstdint>
 #include <string_view>
 #include <vector>
 
 namespace platform {
+
+struct Filter;
+struct Queue;
 
 // An event of the keyboard or the pointer. Times are those of Milliseconds().
 struct Input {
@@ -80,6 +84,12 @@ void WheelTurned(int32_t lines, bool sideways = false, int toCome = 0);
 // Reports that a key was pressed or released. `key` or `character` can be 0. If `repeated` is true, the
 // message has the flag KC_PREVDOWN.
 void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated);
+
+// Adds an event to a queue. The caller holds the desk's lock.
+void AddInput(Queue* queue, const Input& input);
+// Looks for the first event in the queue that becomes a message which `filter` accepts. The caller holds the
+// desk's lock, which this function may release. Returns false if there is no such event.
+bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG* message);
 
 // Posts WM_POINTERLEFT to the window of this process that the pointer has left, if there is one. Also notes
 // when the window that was pressed last has vanished. Call this after the pointer or a window has moved, with

@@ -6,8 +6,10 @@
 #include "platform/windows/host/keys.h"
 #include "platform/windows/host/user.h"
 #include "platform/windows/message.h"
+#include "platform/windows/queue_internals.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/session/members.h"
+#include "platform/windows/tree.h"
 
 #include <algorithm>
 #include <chrono>

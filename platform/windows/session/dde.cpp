@@ -2,6 +2,7 @@
 
 #include "platform/control/bytes.h"
 #include "platform/ipc/shared_memory.h"
+#include "platform/windows/queue_internals.h"
 #include "platform/windows/session.h"
 #include "platform/windows/session/members.h"
 

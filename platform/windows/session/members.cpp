@@ -3,9 +3,13 @@
 #include "platform/windows/session/members.h"
 
 #include "platform/control/processes/machine.h"
+#include "platform/windows/focus.h"
 #include "platform/windows/host/host.h"
 #include "platform/windows/host/user.h"
 #include "platform/windows/message.h"
+#include "platform/windows/question_internals.h"
+#include "platform/windows/queue_internals.h"
+#include "platform/windows/screen_internals.h"
 #include "platform/windows/session.h"
 
 #include <algorithm>

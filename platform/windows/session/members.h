@@ -74,11 +74,18 @@ inline uint32_t ProcessOf(uint32_t handle) { return handle >> kHandleBits; }
 
 // --- Proxies (proxies.cpp) --------------------------------------------------------------
 
+// Describes a window to the other processes. Call this after each change of something that they can query.
+void ShareWindow(Window* window);
+// Tells the other processes that a window is being removed. Moves windows of other processes out of it,
+// because only their own process can destroy them.
+void ShareRemoval(Window* window);
 void ShareAllWindows(uint32_t process);
 void RemoveProxies(uint32_t process);
 
 // --- Messages (messages.cpp) ------------------------------------------------------------
 
+// The message that asks the thread of a window to destroy this window.
+inline constexpr uint32_t kDestroyMessage = ~0u;
 // These messages ask a window's own process to change the window.
 inline constexpr uint32_t kPlaceMessage = kDestroyMessage - 1;  // mp1: const SWP*
 inline constexpr uint32_t kEnableMessage = kDestroyMessage - 2; // mp1: enable or disable; mp2: dialog or 0
@@ -127,6 +134,11 @@ void GiveUpSendsTo(uint32_t process);
 
 // --- State that all processes share (shared_state.cpp) ----------------------------------
 
+// Tells the other processes about changes of the focus, the active window, the capture of the pointer, and so
+// on.
+void ShareTurn();
+// Removes a window that is being destroyed from the state that ShareTurn sends.
+void ForgetTurns(HWND window);
 void ShareTurnWith(uint32_t process);
 void ShareInput(const Input& input, HWND addressee); // also sends the state of keys and pointer
 void ForwardInput(const Input& input, HWND addressee);

@@ -10,8 +10,11 @@
 #include "platform/ipc/shared_memory.h"
 #include "platform/windows/dde.h"
 #include "platform/windows/message.h"
+#include "platform/windows/place.h"
+#include "platform/windows/queue_internals.h"
 #include "platform/windows/session.h"
 #include "platform/windows/session/members.h"
+#include "platform/windows/window_internals.h"
 
 #include <algorithm>
 #include <set>

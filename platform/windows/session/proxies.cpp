@@ -4,8 +4,12 @@
 // on the screen, the screen's owner sends the resulting order to all processes.
 #include "platform/control/files/shown_names.h"
 #include "platform/windows/backdrop.h"
+#include "platform/windows/layout.h"
+#include "platform/windows/screen_internals.h"
 #include "platform/windows/session/members.h"
 #include "platform/windows/session/shared_pixels.h"
+#include "platform/windows/tree.h"
+#include "platform/windows/window_internals.h"
 
 #include <algorithm>
 

@@ -6,8 +6,13 @@
 #include "platform/control/clock.h"
 #include "platform/control/processes/machine.h"
 #include "platform/windows/host/host.h"
+#include "platform/windows/host/input.h"
+#include "platform/windows/layout.h"
 #include "platform/windows/message.h"
+#include "platform/windows/question_internals.h"
+#include "platform/windows/queue_internals.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/screen_internals.h"
 #include "platform/windows/session/members.h"
 
 #include <algorithm>

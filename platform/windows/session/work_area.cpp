@@ -4,6 +4,7 @@
 // if the size of the screen changes at the same moment. The screen's owner records the space that each
 // process has reserved, and releases it when that process leaves.
 #include "platform/windows/screen.h"
+#include "platform/windows/screen_internals.h"
 #include "platform/windows/session/members.h"
 
 #include <algorithm>

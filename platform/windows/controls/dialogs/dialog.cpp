@@ -9,8 +9,12 @@
 #include "platform/windows/controls/procedures.h"
 #include "platform/windows/controls/static.h"
 #include "platform/windows/desk.h"
+#include "platform/windows/place.h"
 #include "platform/windows/question.h"
+#include "platform/windows/screen_internals.h"
 #include "platform/windows/session.h"
+#include "platform/windows/session/members.h"
+#include "platform/windows/tree.h"
 
 #include <algorithm>
 #include <optional>

@@ -6,6 +6,7 @@
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
 #include "platform/windows/controls/system_texts.h"
+#include "platform/windows/screen_internals.h"
 #include "platform/windows/session.h"
 #include "platform/windows/session/members.h"
 

@@ -4,6 +4,7 @@
 #include "platform/windows/controls/frames/menu.h"
 #include "platform/windows/controls/scroll_bar.h"
 #include "platform/windows/controls/system_texts.h"
+#include "platform/windows/window_internals.h"
 
 #include <algorithm>
 

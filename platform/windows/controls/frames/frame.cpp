@@ -10,8 +10,11 @@
 #include "platform/windows/desk.h"
 #include "platform/windows/host/host.h"
 #include "platform/windows/main_windows.h"
+#include "platform/windows/question_internals.h"
+#include "platform/windows/screen_internals.h"
 #include "platform/windows/session.h"
 #include "platform/windows/session/members.h"
+#include "platform/windows/stored_place.h"
 #include "platform/windows/window_list.h"
 
 #include <algorithm>

@@ -1,6 +1,7 @@
 #include "platform/windows/controls/frames/menu_items.h"
 
 #include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/window_internals.h"
 
 #include <algorithm>
 

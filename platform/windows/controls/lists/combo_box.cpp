@@ -2,6 +2,7 @@
 
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/procedures.h"
+#include "platform/windows/window_internals.h"
 
 #include <algorithm>
 

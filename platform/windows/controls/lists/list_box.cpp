@@ -3,6 +3,7 @@
 #include "platform/control/text/code_page.h"
 #include "platform/windows/controls/lists/row_view.h"
 #include "platform/windows/controls/procedures.h"
+#include "platform/windows/window_internals.h"
 
 #include <algorithm>
 

@@ -1,0 +1,52 @@
+// Determines which window owns each pixel, and updates the pixels when that changes (layout.cpp).
+//
+// Call these functions with the desk's lock.
+// Internal to platform/windows.
+#pragma once
+
+#include "platform/windows/desk.h"
+
+namespace platform {
+
+// Returns the part of a window that it may draw on, in the window's coordinates. If `withChildren` is true,
+// this includes the windows inside it.
+Area OwnedBy(const Window* window, bool withChildren);
+// Returns the part of a window and of the windows inside it that the user can see, in the window's
+// coordinates.
+Area ShownOf(const Window* window);
+Box ScreenBox(const Window* window);
+// Marks `area`, a part of what OwnedBy returns, as invalid, so that it will be painted.
+void MakeStale(Window* window, const Area& area);
+void Invalidate(Window* window, const Area& area, bool children);
+// Returns the position of the window's top left corner in its surface, in units.
+POINTL OffsetInTop(const Window* window);
+// Records that a part of the surface `top` has changed and must be shown.
+void PixelsChanged(const Window* top, const Box& box);
+
+// Keeps the contents of windows while the position, size, order or visibility of `window` changes. `area` is
+// a box in the parent that contains the window before and after the change. Call Finish after the change.
+class LayoutChange {
+public:
+    LayoutChange(Window* window, const Box& area);
+    void Finish();
+
+private:
+    struct Share {
+        Window* window;
+        POINTL offset;
+        Area owned; // in the surface's coordinates
+    };
+    void Rearrange();
+    static void Divide(Window* window, POINTL offset, Area area, std::vector<Share>& shares);
+
+    Window* window_;
+    // The window whose pixels are divided anew: the parent of `window_`, or `window_` itself if it is a
+    // surface.
+    Window* root_;
+    Box area_;
+    bool isTop_;
+    std::vector<Share> before_;
+    std::shared_ptr<Pixmap> pixels_;
+};
+
+} // namespace platform

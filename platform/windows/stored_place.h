@@ -1,0 +1,14 @@
+// The positions of windows (stored_place.cpp).
+// Internal to platform/windows.
+#pragma once
+
+#include "platform/windows/desk.h"
+
+namespace platform {
+
+// Returns the position and size that a window has when it is neither minimized nor maximized.
+SWP NormalPlace(const Window* window);
+// Moves a rectangle onto the screen, and shrinks it if it is too large. Call this without the lock.
+void FitOntoScreen(SWP* place);
+
+} // namespace platform

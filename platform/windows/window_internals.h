@@ -1,0 +1,26 @@
+// Destroys windows, and returns and changes what belongs to them (window.cpp).
+//
+// Call these functions with the desk's lock.
+// Internal to platform/windows.
+#pragma once
+
+#include "platform/windows/desk.h"
+
+namespace platform {
+
+bool Destroy(Lock& lock, HWND window);
+void Remove(Window* window); // without WM_DESTROY
+void SetOwner(Window* window, HWND owner);
+// Whether `owner` is `window`, or owns it directly or through other windows.
+bool Owns(const Window* owner, const Window* window);
+// Whether `window` can go into `parent` without exceeding the maximum nesting depth. `window` is null for a
+// new window.
+bool FitsInto(const Window* window, const Window* parent);
+// Returns a presentation parameter of the window or of the nearest parent that has it, or null if there is
+// none.
+const std::string* Parameter(const Window* window, uint32_t parameter);
+// Copies a text with a zero byte to `buffer`, as much as fits into `size` bytes. Returns the length of the
+// whole text.
+int CopyText(const std::string& text, char* buffer, int size);
+
+} // namespace platform
