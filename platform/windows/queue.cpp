@@ -166,13 +166,13 @@ uint64_t UntilTimer(Queue* queue, const Filter& filter) {
 
 // Whether the screen should wait until a window has painted what a message changes. The effects of pointer
 // input and timers must be visible at once.
-bool LeadsToPainting(uint32_t message) {
+bool DelaysScreen(uint32_t message) {
     return message != WM_TIMER && (message < WM_MOUSEMOVE || message > WM_BUTTON3DBLCLK);
 }
 
 void Taken(Queue* queue, const QMSG& message) {
     queue->last = message;
-    queue->painting = LeadsToPainting(message.msg);
+    queue->painting = DelaysScreen(message.msg);
     if (message.msg != WM_TIMER) TheDesk().touched = true;
 }
 
@@ -188,7 +188,7 @@ bool HasPress(const Queue* queue) {
 void ShowWhatWasPainted(Lock& lock, const Queue* queue) {
     constexpr int kMostLooks = 40;
     constexpr std::chrono::microseconds kBetweenLooks(500);
-    if (queue->last.msg != WM_PAINT || !HasPress(queue) || !NothingToDo()) return;
+    if (queue->last.msg != WM_PAINT || !HasPress(queue) || !StartShowing()) return;
     for (int look = 0; look < kMostLooks && !TheDesk().damage.Empty(); look++) {
         lock.unlock();
         std::this_thread::sleep_for(kBetweenLooks);
@@ -204,7 +204,7 @@ void HoldBack(Lock& lock, Thread& thread, const Filter& filter) {
                                         filter.first == WM_BUTTON2UP || filter.first == WM_BUTTON3UP);
     if (!waitsForUser || ++queue->idlePeeks < 8) return;
     queue->polling = true;
-    NothingToDo();
+    StartShowing();
     WaitForSignal(lock, thread, 10);
     queue->polling = false;
     if (queue->idlePeeks) queue->idlePeeks = 6; // otherwise a message has arrived
@@ -440,7 +440,7 @@ bool WinGetMsg(QMSG* message, HWND window, uint32_t first, uint32_t last) {
     ShowWhatWasPainted(lock, queue);
     while (!Take(lock, queue, filter, true, message)) {
         queue->waiting = true;
-        NothingToDo();
+        StartShowing();
         WaitForSignal(lock, thread, UntilTimer(queue, filter));
         queue->waiting = false;
         if (thread.queue.get() != queue) return Fail(PMERR_NO_MSG_QUEUE);

@@ -195,7 +195,7 @@ bool ScreenIsCurrent() {
     return desk.damage.Empty() || (!shown && !desk.screenOwner);
 }
 
-bool NothingToDo() {
+bool StartShowing() {
     RequireLock();
     const bool isCurrent = TheDesk().damage.Empty();
     if (!isCurrent && shown) WakeHost(Show::Now);
@@ -206,7 +206,7 @@ bool NothingToDo() {
 
 void ShowScreenNow() {
     Lock lock(TheDesk().mutex);
-    NothingToDo();
+    StartShowing();
 }
 
 Area DevicePixels(const Area& area) {
@@ -277,7 +277,7 @@ void CloseAsked() {
     if (!any && !desk.queues.empty()) Post(desk.queues.front(), {0, WM_QUIT, 0, 0, 0, {}});
 }
 
-void HostLeft() {
+void HostLostFocus() {
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
     if (const Window* window = desk.Find(desk.keys ? desk.keys : desk.capture)) PostTo(window, WM_CANCELMODE);

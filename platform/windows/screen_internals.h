@@ -26,7 +26,7 @@ void ClipboardViewerChanged();
 bool ScreenIsCurrent(); // whether everything that was drawn has been shown
 // Starts to show everything that was drawn so far. Call this before a thread waits. Returns whether the host
 // still has to show something.
-bool NothingToDo();
+bool StartShowing();
 
 // These functions change the host's window. They do not need the lock.
 void PlaceScreen(uint32_t placement); // minimizes, maximizes or restores it

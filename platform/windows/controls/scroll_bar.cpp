@@ -41,7 +41,7 @@ private:
     };
     struct Shape {
         // The lengths of the bar and of an arrow button, and where the thumb begins and ends.
-        int32_t length, end, from, to;
+        int32_t length, arrow, from, to;
     };
 
     bool Vertical() const { return Style() & SBS_VERT; }
@@ -69,12 +69,12 @@ private:
 ScrollBar::Shape ScrollBar::Measure() const {
     RECTL rect = Rect();
     int32_t length = Vertical() ? rect.yTop : rect.xRight, across = Vertical() ? rect.xRight : rect.yTop;
-    int32_t end = std::min(across, length / 2), room = length - 2 * end;
+    int32_t arrow = std::min(across, length / 2), room = length - 2 * arrow;
     int64_t thumb = total_ > 0 ? room * visible_ / total_ : room / 4;
     thumb = std::clamp<int64_t>(thumb, std::min(kSmallestThumb, room), room);
     int64_t range = int64_t(last_) - first_;
     int32_t at = range > 0 ? int32_t((room - thumb) * (int64_t(track_) - first_) / range) : 0;
-    return {length, end, end + at, end + at + int32_t(thumb)};
+    return {length, arrow, arrow + at, arrow + at + int32_t(thumb)};
 }
 
 ScrollBar::Part ScrollBar::PartAt(POINTL at) const {
@@ -82,8 +82,8 @@ ScrollBar::Part ScrollBar::PartAt(POINTL at) const {
     if (!WinPtInRect(&rect, &at) || last_ <= first_) return None;
     Shape shape = Measure();
     int32_t along = Along(at);
-    if (along < shape.end) return LineUp;
-    if (along >= shape.length - shape.end) return LineDown;
+    if (along < shape.arrow) return LineUp;
+    if (along >= shape.length - shape.arrow) return LineDown;
     return along < shape.from ? PageUp : along >= shape.to ? PageDown : Thumb;
 }
 
@@ -115,8 +115,8 @@ void ScrollBar::Drag(POINTL at) {
         return;
     }
     Shape shape = Measure();
-    int64_t room = shape.length - 2 * shape.end - (shape.to - shape.from), range = int64_t(last_) - first_;
-    int64_t along = std::clamp<int64_t>(Along(at) - grip_ - shape.end, 0, room);
+    int64_t room = shape.length - 2 * shape.arrow - (shape.to - shape.from), range = int64_t(last_) - first_;
+    int64_t along = std::clamp<int64_t>(Along(at) - grip_ - shape.arrow, 0, room);
     int32_t track = room > 0 ? int32_t(first_ + (along * range + room / 2) / room) : first_;
     if (track == track_) return;
     track_ = track;
@@ -149,7 +149,7 @@ void ScrollBar::Paint() {
                           : RECTL{from, 0, to, on.rect.yTop};
     };
     auto arrow = [&](Part which, int32_t from, Arrow direction) {
-        RECTL box = part(from, from + shape.end);
+        RECTL box = part(from, from + shape.arrow);
         if (active && over_ == which) {
             RECTL inner = box;
             WinInflateRect(&inner, -1, -1);
@@ -159,7 +159,7 @@ void ScrollBar::Paint() {
         on.ArrowHead(box, direction, active ? SYSCLR_FAINTTEXT : SYSCLR_FIELDBORDER);
     };
     arrow(LineUp, 0, Vertical() ? Arrow::Up : Arrow::Left);
-    arrow(LineDown, shape.length - shape.end, Vertical() ? Arrow::Down : Arrow::Right);
+    arrow(LineDown, shape.length - shape.arrow, Vertical() ? Arrow::Down : Arrow::Right);
     if (!active) return;
     RECTL thumb = part(shape.from, shape.to);
     WinInflateRect(&thumb, Vertical() ? -4 : 0, Vertical() ? 0 : -4);

@@ -483,7 +483,7 @@ void Host::Handle(const SDL_Event& event) {
 
 void Host::WindowChanged(const SDL_WindowEvent& event) {
     if (event.event == SDL_WINDOWEVENT_CLOSE) return CloseAsked();
-    if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) HostLeft();
+    if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) HostLostFocus();
     if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED || event.event == SDL_WINDOWEVENT_EXPOSED)
         HostCameUp(event.event == SDL_WINDOWEVENT_FOCUS_GAINED);
     // The user may have changed the scale in the host's settings, or moved the window to another monitor.

@@ -91,6 +91,6 @@ void HostClipboardChanged();
 // Reports that the window now has the keyboard focus or, if `hasKeys` is false, that more of it can be seen.
 void HostCameUp(bool hasKeys);
 // Reports that the window has lost the keyboard focus.
-void HostLeft();
+void HostLostFocus();
 
 } // namespace platform

@@ -51,8 +51,8 @@ constexpr std::chrono::milliseconds kPatience{4000};
 constexpr std::chrono::milliseconds kPatienceAgain{500};
 
 // How long to wait for a clipboard manager: until its next request, in milliseconds, and in total.
-constexpr int kStep = 500;
-constexpr std::chrono::seconds kSteps{5};
+constexpr int kNextRequest = 500;
+constexpr std::chrono::seconds kLongestSave{5};
 
 class HostClipboard {
 public:
@@ -100,7 +100,7 @@ public:
     void Leave() {
         leaves_ = true;
         eventfd_write(*wake_, 1);
-        (void)left_.try_acquire_for(kSteps);
+        (void)left_.try_acquire_for(kLongestSave);
     }
 
 private:
@@ -154,7 +154,7 @@ private:
             XEvent event;
             while (XPending(display_) && !isLost_) XNextEvent(display_, &event), Handle(event);
             if (isLost_) break;
-            const int ready = poll(sources, std::size(sources), leaves_ ? kStep : -1);
+            const int ready = poll(sources, std::size(sources), leaves_ ? kNextRequest : -1);
             if (ready == 0) left_.release(); // the clipboard manager hangs
             if (ready <= 0 || !(sources[1].revents & POLLIN)) continue;
             eventfd_t count;

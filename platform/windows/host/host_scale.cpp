@@ -82,7 +82,7 @@ Box WithoutPanels(::Display* display, const Box& monitor) {
 // Whether everything should be shown at twice the size, because the pixels of the monitor are very small.
 // Some monitors report a wrong size, so this is true only in clear cases. The room must also be large enough
 // for that.
-bool IsFine(const Monitor& monitor, const Box& room) {
+bool NeedsDoubleScale(const Monitor& monitor, const Box& room) {
     constexpr double kFineDpi = 192, kInch = 25.4;
     constexpr int kLeastHeight = 1100;
     return monitor.millimeters > 0 && room.bottom - room.top >= kLeastHeight &&
@@ -155,7 +155,7 @@ std::optional<XMonitor> FindXMonitor(std::optional<Point> place) {
     const double set = std::max({dpi ? std::atof(dpi) / kPlainDpi : 0, gdk ? std::atof(gdk) : 0,
                                  scaling > 1 ? double(scaling) : 0}); // 1 is also the default
     XCloseDisplay(display);
-    return XMonitor{room, Scale::Nearest(set > 0 ? set : IsFine(monitor, room) ? 2 : 1)};
+    return XMonitor{room, Scale::Nearest(set > 0 ? set : NeedsDoubleScale(monitor, room) ? 2 : 1)};
 }
 
 } // namespace platform

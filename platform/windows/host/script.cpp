@@ -183,7 +183,7 @@ bool PlayLine(const std::string& line) {
         const POINTL size = {WinQuerySysValue(SV_CXSCREEN), WinQuerySysValue(SV_CYSCREEN)};
         return ScreenResized(size.x, size.y, Scale::Nearest(std::atof(text.c_str()))), true;
     }
-    if (command == "leave") return HostLeft(), true;
+    if (command == "leave") return HostLostFocus(), true;
     if (command == "close") return CloseAsked(), true;
     if (command == "text") return Type(text), true;
     if (command == "wait") return read(a) && (Sleep(a), true);

@@ -166,7 +166,7 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
         // The place of a restored window is checked only if the monitors differ from `monitors_`. Clearing
         // `monitors_` ensures that. This is done only soon after a change of the monitors, because later the
         // user may have chosen the place.
-        if (SDL_GetTicks() - placedAt_ <= kSettling) monitors_.clear();
+        if (SDL_GetTicks() - changedAt_ <= kSettling) monitors_.clear();
         return false;
     }
     const Placed now = {PlaceOf(window), normalSize_};
@@ -176,11 +176,11 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
         if (last_.size != fitting_.size) chosen_.size = last_.size, isFitted_ = false;
         haveChanged_ = !monitors_.empty();
         mayReturn_ = isFitted_ && haveChanged_;
-        monitors_ = monitors, movedAt_ = placedAt_ = SDL_GetTicks();
+        monitors_ = monitors, movedAt_ = changedAt_ = SDL_GetTicks();
     }
     last_ = now;
     if (frame != lastFrame_) lastFrame_ = frame, movedAt_ = SDL_GetTicks();
-    const bool isSettling = movedAt_ - placedAt_ <= kSettling;
+    const bool isSettling = movedAt_ - changedAt_ <= kSettling;
     if (isSettling && haveChanged_) fitting_ = now; // the window manager may also have placed the window
     lock.unlock();
     if (!isSettling || (!mayReturn_ && (Area(frame) - sight).Empty())) return false;

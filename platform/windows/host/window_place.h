@@ -72,7 +72,7 @@ private:
     std::vector<Box> monitors_;
     bool haveChanged_ = false; // whether `monitors_` had other monitors before
     // When the monitors changed, and when the window has last moved, in milliseconds of SDL.
-    uint32_t placedAt_ = 0, movedAt_ = 0;
+    uint32_t changedAt_ = 0, movedAt_ = 0;
     Box lastFrame_ = {}; // the frame of the window manager at the last call of StayInSight
     // The position and size at the last call of StayInSight, and those that the user has chosen.
     Placed last_ = {}, chosen_ = {};

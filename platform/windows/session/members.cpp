@@ -91,7 +91,7 @@ bool HandledHere() {
 }
 
 // Returns the sum of Desk::packets in all processes, or nothing if one of them is busy.
-std::optional<uint64_t> IdleCount() {
+std::optional<uint64_t> PacketsIfIdle() {
     Lock lock(TheDesk().mutex);
     if (!IdleHere()) return std::nullopt;
     uint64_t count = TheDesk().packets;
@@ -267,8 +267,8 @@ uint32_t ScreenOwner() {
 
 // Counts the packets twice, because a message that was on its way during the first round changes the count.
 bool IdleEverywhere() {
-    const std::optional<uint64_t> count = IdleCount();
-    return count && count == IdleCount();
+    const std::optional<uint64_t> count = PacketsIfIdle();
+    return count && count == PacketsIfIdle();
 }
 
 bool HandledEverywhere() {

@@ -177,7 +177,7 @@ const SessionHandler onDamage(kDamagePacket, [](Lock&, Packet& packet) {
     if (TheDesk().screenOwner) return;
     for (Box box = {}; packet.Read(box.left, box.top, box.right, box.bottom);)
         PixelsChanged(TheDesk().screen, box);
-    if (!Painting()) NothingToDo();
+    if (!Painting()) StartShowing();
 });
 
 } // namespace

@@ -350,7 +350,7 @@ TEST_F(Frames, TheFocusComesBackWithARestoredFrame) {
 
 TEST_F(Frames, MenusCloseWhenTheUserLeavesTheProgram) {
     Key(VK_F10);
-    platform::HostLeft();
+    platform::HostLostFocus();
     Pump();
     log.clear();
     Letter('q');
