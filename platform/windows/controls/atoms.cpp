@@ -1,4 +1,5 @@
-// The table of system atoms. The process that owns the screen has it. The others send their requests there.
+// The table of system atoms. It is in the process that owns the screen, and the other processes send their
+// requests there.
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/session/members.h"
@@ -35,7 +36,8 @@ Atoms& TheAtoms() {
     return *atoms;
 }
 
-// What another process, perhaps of another version, asks about atoms. Add new questions at the end.
+// What another process asks about atoms. The process can be of another version, so add new questions at the
+// end.
 enum Question : uint8_t { kAdd, kFind, kDelete, kName };
 
 struct Reply {

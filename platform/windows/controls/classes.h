@@ -26,7 +26,7 @@ enum : uint32_t {
     WM_HELP = 0x22,       // the user wants help. mp1: the command, 0 for F1; mp2: as for WM_COMMAND
     WM_CONTROL = 0x30,    // mp1: the control's id, and the notification; mp2: depends on the notification
 
-    // A dialog asks a control how to treat it. Return DLGC_ flags.
+    // Sent by a dialog, which asks how to treat the control. The control returns DLGC_ flags.
     WM_QUERYDLGCODE = 0x3A,
 
     // Sent to a frame or dialog before it fills its background. mp1: presentation space; mp2: RECTL*. Return

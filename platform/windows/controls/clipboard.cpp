@@ -1,6 +1,6 @@
 // The process that owns the screen has the clipboard. The others update a copy when they read the clipboard,
-// and send a changed copy back when they close it. They do not fetch contents that they only replace, because
-// another program may need seconds to deliver a long text.
+// and send a changed copy back when they close it. They do not fetch contents that they are about to replace,
+// because another program may need seconds to deliver a long text.
 //
 // New contents are passed to the host when the clipboard is closed, only once for each copy command: a
 // Wayland host ignores the second change after a key press or click, and then forgets the first one.
@@ -100,8 +100,8 @@ void Refresh(Clipboard& clipboard) {
     clipboard.exactText = ShownUtf8(host);
 }
 
-// Returns the names behind the aliases in the copied text, which other processes may not know. (An alias
-// replaces a name that the code page cannot express.)
+// Returns the original names for the aliases in the copied text. An alias replaces a name that the code page
+// cannot express, and other processes may not know this name.
 std::set<std::string> NamesInText(const Clipboard& clipboard) {
     const auto text = clipboard.entries.find(CF_TEXT);
     const bool isThere = text != clipboard.entries.end() && text->second.flags & CFI_POINTER;
@@ -181,7 +181,8 @@ void ShareWithHost(Clipboard& clipboard) {
     OfferPicture(clipboard);
 }
 
-// What another process, perhaps of another version, wants from the clipboard. Add new errands at the end.
+// What another process asks the owner of the clipboard to do. The process can be of another version, so add
+// new errands at the end.
 enum Errand : uint8_t { kFetch, kStore };
 
 void FetchFromOwner(Clipboard& clipboard, uint32_t owner) {
@@ -247,7 +248,8 @@ void RunErrand(Packet packet) {
     Answer(packet, std::move(answer));
 }
 
-// Requests may have to wait for other threads or for the host.
+// Each request is handled on a thread of its own, because it may have to wait for other threads or for the
+// host.
 const SessionHandler onErrand(kClipboardPacket, [](Lock&, Packet& packet) {
     std::thread(RunErrand, std::move(packet)).detach();
 });

@@ -12,7 +12,8 @@
 
 enum : uint32_t { CF_TEXT = 1, CF_BITMAP = 2, CF_METAFILE = 5 }; // other formats are system atoms
 
-// CFI_POINTER: the data are memory from WinAllocClipbrdMem. CFI_HANDLE: they are a bitmap or a metafile.
+// The kinds of data. CFI_POINTER: memory from WinAllocClipbrdMem. CFI_HANDLE: the handle of a bitmap or a
+// metafile.
 enum : uint32_t { CFI_HANDLE = 0x200, CFI_POINTER = 0x400 };
 
 VELX_API void* WinAllocClipbrdMem(size_t size); // filled with zeros
@@ -46,7 +47,7 @@ VELX_TYPE bool PutClipboardText(const std::string& text);
 VELX_TYPE std::string ClipboardText();
 bool HasClipboardText();
 
-// Sets the text that other programs of the host get instead of the CF_TEXT data, with characters that the
-// code page lacks. Call this after putting in CF_TEXT, before closing the clipboard.
+// Sets the text that other programs of the host get instead of the CF_TEXT data. It can contain characters
+// that the code page lacks. Call this after putting in CF_TEXT, before closing the clipboard.
 VELX_TYPE bool RefineClipboardText(const std::string& utf8);
 } // namespace platform

@@ -54,8 +54,9 @@ void Discard(DRAGINFO* info) {
     DrgFreeDraginfo(info);
 }
 
-// Writes a drag message to a packet, with a copy of the record. Other versions read the same values of each
-// item, so new values of items must follow behind the last item.
+// Writes the parameters of a drag message to a packet, with a copy of the DRAGINFO record and its items.
+// Other versions of the system expect these values for each item, so write new values of items behind the
+// last item.
 void PackRecord(Packet& request, MPARAM mp1, MPARAM mp2) {
     DRAGINFO* info = AddressOf<DRAGINFO>(mp1);
     const uint32_t count = DrgQueryDragitemCount(info);
@@ -88,7 +89,7 @@ MRESULT DeliverRecord(HWND window, uint32_t message, Packet& request, Packet&) {
 }
 
 const CarriedMessages carried({DM_DRAGLEAVE, DM_DROP, DM_DISCARDOBJECT}, {PackRecord, DeliverRecord});
-// The answer to DM_DRAGOVER if the other process is busy.
+// The answer to DM_DRAGOVER if the process of the window under the pointer is busy.
 constexpr MRESULT kNoAnswer = -1;
 const CarriedMessages question({DM_DRAGOVER}, {PackRecord, DeliverRecord, nullptr, kNoAnswer});
 
@@ -135,9 +136,9 @@ public:
         if (getsCopy) Discard(info_);
         return target;
     }
-    // Finds a window for files whose drop position Wayland does not report. If there is a desktop, it is
-    // offered the files at `outside`, a point outside the screen, so that they are not dropped on one of its
-    // objects. Otherwise, the topmost window that accepts the files gets them.
+    // Finds a window for dropped files if Wayland does not report where they were dropped. If there is a
+    // desktop, the files are offered to it at `outside`, a point outside the screen, so that they are not
+    // dropped on one of its objects. Otherwise, the topmost window that accepts the files gets them.
     void OverAnything(POINTL outside) {
         std::vector<std::pair<HWND, POINTL>> windows; // each with its center
         Lock lock(TheDesk().mutex);
@@ -159,8 +160,8 @@ private:
     bool taken_ = false, never_ = false, isBusy_ = false;
 };
 
-// Drops the items on the window of a busy process as soon as that responds. A thread without a message queue
-// can wait for it.
+// Drops the items on the window of a busy process as soon as this process responds. A separate thread waits
+// for that, so that the caller can continue.
 void DropLater(DRAGINFO* info, HWND target) {
     std::thread([=] {
         Dragging dragging(info);
@@ -327,7 +328,7 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
         }
         bool pointer =
             message.hwnd == source && message.msg >= WM_MOUSEMOVE && message.msg <= WM_BUTTON3DBLCLK;
-        // Uses the keys and the position in the message, because both may have changed since.
+        // The keys and the position are taken from the message, because both may have changed since then.
         if (pointer) info->usOperation = OperationByKeys(HighWord(message.mp2));
         if (message.msg == WM_MOUSEMOVE && pointer) {
             look(message.ptl);
@@ -346,7 +347,8 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
     if (WinQueryCapture() == source) WinSetCapture(0);
     WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
     if (const HWND busy = released ? dragging.BusyTarget() : 0) return DropLater(info, busy), busy;
-    // The target may open a dialog, so the pointer and the keyboard are already released.
+    // The items are dropped only after the pointer and the keyboard were released, because the target may
+    // open a dialog.
     return released ? dragging.Drop() : 0;
 }
 

@@ -39,9 +39,10 @@ enum : uint16_t { DO_COPYABLE = 0x1, DO_MOVEABLE = 0x2, DO_LINKABLE = 0x4 };
 enum : uint16_t { DO_COPY = 0x10, DO_LINK = 0x18, DO_MOVE = 0x20, DO_DEFAULT = 0xBFFE };
 
 enum : uint32_t {
-    // The items are over the window. mp1: DRAGINFO*; mp2: position on the screen. Return Words(DOR_, DO_).
+    // The user drags items over the window. mp1: DRAGINFO*; mp2: the position on the screen. Return a DOR_
+    // value and the operation (DO_), combined by Words.
     DM_DRAGOVER = 0x32E,
-    // The items have left the window, or the drag has ended without a drop. mp1: DRAGINFO*.
+    // The dragged items have left the window, or the drag has ended without a drop. mp1: DRAGINFO*.
     DM_DRAGLEAVE = 0x32D,
     DM_DROP = 0x32F,          // mp1: DRAGINFO*, which the receiver must free
     DM_DISCARDOBJECT = 0x330, // mp1: DRAGINFO*. The receiver should delete the items
@@ -60,7 +61,7 @@ struct DRAGIMAGE {
 
 VELX_API DRAGINFO* DrgAllocDraginfo(uint32_t items);
 VELX_API bool DrgFreeDraginfo(DRAGINFO* info);
-// Whether `info` is a record that has not been freed yet.
+// Checks a record, and does nothing else. Returns true if `info` was allocated and has not been freed yet.
 VELX_API bool DrgAccessDraginfo(DRAGINFO* info);
 VELX_API bool DrgSetDragitem(DRAGINFO* info, const DRAGITEM* item, uint32_t size, uint32_t index);
 VELX_API uint32_t DrgQueryDragitemCount(DRAGINFO* info);

@@ -30,7 +30,8 @@ TextSize::TextSize(HWND window) {
     auto [place, fresh] = known->try_emplace({font_, CodePage()});
     bytes_ = place->second.data();
     if (!fresh) return;
-    // Characters other than ASCII may need fonts that are opened only when a text contains them.
+    // Only the widths of ASCII characters are stored here. Other characters may need further fonts, which are
+    // opened only when a text contains such characters.
     place->second.fill(-1);
     for (char32_t c = ' '; c <= '~'; c++) place->second[c] = int16_t(font_->GlyphOf(c).advance);
 }
@@ -170,8 +171,8 @@ void Painter::Line(const RECTL& area, int32_t color) {
     if (on) on.canvas.Fill(on->LineBox(area), {on->Color(color)});
 }
 
-// Fills a shape. `distance` returns how far a point is outside it, and `box` contains all of it. Both use
-// coordinates from the upper left corner of the window.
+// Fills a shape. `distance` returns how far a point is outside of the shape, and `box` is a rectangle around
+// it. Both use coordinates from the upper left corner of the window.
 template <class Distance> void Painter::Cover(const platform::Box& box, int32_t color, Distance distance) {
     Drawing on(ps);
     if (on) on.Cover(box, {on->Color(color)}, distance);

@@ -36,7 +36,7 @@ public:
     explicit TextSize(HWND window);
     int32_t Width(std::string_view text) const; // includes the width of each "~"
     // Returns the width of the first character. An alias, which stands for a text that the code page cannot
-    // express, counts as one.
+    // express, counts as one character.
     int32_t Character(std::string_view text) const;
     int32_t height, ascender, average;
 
@@ -50,8 +50,8 @@ int32_t FieldHeight(const TextSize& size);
 std::string WithoutMnemonic(std::string text);
 std::string TextOf(HWND window);
 
-// Returns the color in the presentation parameter `parameter` of a window, or `standard` if there is none.
-// With `inherit`, the windows around it are searched, too.
+// Returns the color in the presentation parameter `parameter` of a window, or `standard` if the window has
+// none. If `inherit` is true, the color can also come from a window around it.
 int32_t ColorOf(HWND window, uint32_t parameter, bool inherit, int32_t standard);
 // Returns the background color for a control without a box of its own, such as a static text.
 int32_t GroundOf(HWND window);
@@ -81,7 +81,7 @@ public:
     // Draws a text. Without DT_WORDBREAK it is one line, which ends in "..." if it is too long. It is
     // centered vertically, unless `flags` has DT_BOTTOM, or DT_WORDBREAK without DT_VCENTER.
     void Text(const RECTL& rect, const std::string& text, int32_t color, uint32_t flags = DT_VCENTER);
-    // Draws a frame that marks the part of a control with the focus.
+    // Draws a thin frame, which shows the user that this part of the control has the focus.
     void Focus(const RECTL& rect);
 
     HPS ps;

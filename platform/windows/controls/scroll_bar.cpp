@@ -40,7 +40,8 @@ private:
         Thumb = SB_SLIDERTRACK,
     };
     struct Shape {
-        // The lengths of the bar and of an arrow button, and where the thumb begins and ends.
+        // The lengths of the bar and of each arrow button, and the positions at which the thumb begins and
+        // ends.
         int32_t length, arrow, from, to;
     };
 

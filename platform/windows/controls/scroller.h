@@ -10,7 +10,8 @@ class Scroller {
 public:
     Scroller(HWND window, bool vertical) : window_(window), vertical_(vertical) {}
 
-    // Sets the size of the contents, of their visible part, and of one line, in units.
+    // Sets the size of the contents, of their visible part, and of one line, in the units of window
+    // coordinates.
     void SetExtent(int32_t content, int32_t page, int32_t line);
     // Shows the scroll bar at `rect`. An empty rectangle hides it.
     void PlaceBar(const RECTL& rect);
@@ -21,7 +22,8 @@ public:
     // scrolling.
     int32_t Goal() const { return goal_; }
 
-    // These functions return by how many units the position has changed toward the end of the contents.
+    // These functions return how far the position has moved toward the end of the contents, in the units of
+    // window coordinates.
     int32_t GoTo(int32_t position);
     // Scrolls only as far as needed to show the contents from `from` to `to`.
     int32_t Show(int32_t from, int32_t to);

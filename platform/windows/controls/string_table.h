@@ -22,8 +22,8 @@ namespace platform {
 
 inline constexpr int kStringResource = 6;
 
-// Returns a text in the process code page, or an empty one if there is none. The `details` replace each "%s"
-// in turn.
+// Returns a text in the process code page, or an empty text if there is none with this number. The `details`
+// replace the "%s" in the text, in this order.
 VELX_TYPE std::string LoadText(Module* module, int id, std::initializer_list<std::string_view> details = {});
 
 } // namespace platform

@@ -7,7 +7,8 @@
 namespace platform {
 
 enum SystemTextId {
-    // The texts 1 to 9 are on the buttons of message boxes. Their numbers are those of the answers (MBID_).
+    // The numbers 1 to 9 belong to the buttons of message boxes. The text with the number MBID_OK, for
+    // example, is on the button OK.
     kTextError = 10,
     kTextDataFolderFails,
     kTextDesktopElsewhere,

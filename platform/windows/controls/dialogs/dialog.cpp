@@ -24,7 +24,7 @@ namespace platform {
 struct DialogState {
     DialogLayout layout;
     std::atomic<uint32_t> result{DID_ERROR};
-    HWND standard = 0;          // the button that the layout marks as the default one
+    HWND standard = 0;          // the default button in the layout
     std::vector<HWND> disabled; // windows disabled while the dialog is modal
 
     void EnableOthers(HWND dialog) {
@@ -35,7 +35,8 @@ struct DialogState {
 
 namespace {
 
-// Dismisses a dialog on its own thread. mp1: the result.
+// The message that dismisses a dialog. It is sent to the dialog, so that the dialog's thread does this. mp1:
+// the result.
 constexpr uint32_t WM_DISMISSDLG = 0x5A;
 constexpr uint32_t kWaitTimer = 0x7012;
 
@@ -127,8 +128,8 @@ bool Walk(HWND dialog, int step) {
     return false;
 }
 
-// Handles an arrow key: moves the focus to the next button of the group, and among radio buttons also the
-// mark.
+// Handles an arrow key: moves the focus to the next button of the group. For radio buttons, this also marks
+// the next button.
 bool WalkGroup(HWND dialog, int step) {
     std::vector<HWND> controls = ControlsOf(dialog);
     size_t at = Current(controls);
@@ -401,8 +402,8 @@ HWND WinLoadDlg(HWND parent, HWND owner, PFNWP procedure, Module* module, int id
                         std::string(static_cast<const char*>(text.data), text.size).c_str(), data);
 }
 
-// Returns the frame around the dialog's owner, which is disabled while the dialog runs. Returns 0 if the
-// owner belongs to another program, because this may be the window in which the user unlocks the screen.
+// Returns the outermost window around the dialog's owner, which is disabled while the dialog runs. Returns 0
+// if the owner belongs to another program, because the user may unlock the screen in that window.
 static HWND FrameToWait(HWND dialog) {
     HWND window = WinQueryWindow(dialog, QW_OWNER);
     if (!IsOwnWindow(window)) return 0;
@@ -432,7 +433,7 @@ uint32_t WinProcessDlg(HWND dialog) {
     };
     if (WinQuerySysModalWindow() == dialog) {
         for (HWND other : ChildWindows(HWND_DESKTOP))
-            if (IsOwnWindow(other)) disable(other); // other processes get no input during this time
+            if (IsOwnWindow(other)) disable(other); // the windows of other processes get no input anyway
     } else {
         disable(frame);
     }

@@ -70,11 +70,12 @@ VELX_API MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM
 
 namespace platform {
 VELX_TYPE void SetFirstFocus(HWND dialog, HWND control);
-// Whether a button is drawn as disabled because the user has pressed a key or button before the dialog
-// accepted input (question.h). Afterwards, the button is painted again.
+// Whether a button must look disabled. This is the case for a short time after the user has pressed a key or
+// button before the dialog accepted input (question.h). When the time is over, the button is painted again.
 bool ShowsWait(HWND button);
 // Marks a radio button, and removes the mark from the others of its group.
 void CheckRadioButton(HWND button);
-// Called when a push button gets or loses the focus. With the focus, it is the default button.
+// Called when a push button gets or loses the focus. While a push button has the focus, it is the default
+// button.
 void ButtonFocused(HWND button, bool focused);
 } // namespace platform

@@ -40,7 +40,7 @@ public:
     void ShowReadOnly(const std::string& text) const;
     void SelectText() const;
 
-    // Check boxes and radio buttons. Of a group of radio buttons, only one remains marked.
+    // Check boxes and radio buttons. If a radio button is marked, the others of its group lose their mark.
     bool Checked() const;
     void Check(bool checked = true) const;
 

@@ -21,8 +21,8 @@ struct USERBUTTON;
 
 namespace platform {
 
-// Each virtual function may release the last shared_ptr to its DialogWindow, which is deleted after the
-// function has returned. An object without a shared_ptr must not be deleted inside its virtual functions,
+// A virtual function may release the last shared_ptr to its DialogWindow. The object is then deleted after
+// the function has returned. An object without a shared_ptr must not be deleted inside its virtual functions,
 // except in OK and Cancel.
 class VELX_TYPE DialogWindow : public std::enable_shared_from_this<DialogWindow> {
 public:
@@ -65,8 +65,8 @@ public:
     void BringToFront(); // shows and activates the dialog
 
 protected:
-    // Calls the virtual function for a message, such as OK. Returns true if WinDefDlgProc must not get the
-    // message.
+    // Calls the virtual function that belongs to a message: for example, Init for WM_INITDLG. Returns true if
+    // WinDefDlgProc must not get the message.
     virtual bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2);
 
     // Keeps this object, which a shared_ptr must hold, alive until its window is destroyed.

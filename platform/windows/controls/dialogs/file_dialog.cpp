@@ -68,7 +68,8 @@ std::string Above(const std::string& folder) {
     return folder.substr(0, folder.rfind('\\', folder.size() - 2) + 1);
 }
 
-// Lists a folder. The targets of links can be on another drive.
+// Lists a folder. A link can lead to another drive, which may not answer soon. Then the link is listed as a
+// file if its name matches `pattern`, and otherwise as a folder.
 Listing ReadFolder(const std::string& folder, const std::string& pattern) {
     const std::string drive = RemoteDriveOf(folder);
     const auto kindOf = [&](const std::string& path, Kind otherwise) {
@@ -94,7 +95,7 @@ Listing ReadFolder(const std::string& folder, const std::string& pattern) {
     return listing;
 }
 
-// The dialog that is open. It gets a message when a drive has answered late.
+// The open file dialog, or 0 if there is none. It gets a message when a drive has answered late.
 std::atomic<HWND> openDialog = 0;
 
 void FollowDrives(HWND dialog) {

@@ -24,6 +24,6 @@ struct FILEDLG {
 };
 
 // Shows the dialog. Returns false if this fails. `record->lReturn` tells whether the user has chosen a file.
-// WM_INITDLG gets `record`.
+// The second parameter of WM_INITDLG is `record`.
 VELX_API bool WinFileDlg(HWND parent, HWND owner, FILEDLG* record);
 VELX_API MRESULT WinDefFileDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2);

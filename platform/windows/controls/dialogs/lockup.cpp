@@ -28,7 +28,8 @@ void SetLockup(HWND cover) {
     TitleChanged();
 }
 
-// Ends the lockup before destroying the cover, so that another window can become active.
+// Unlocks the screen and destroys its cover. While the screen is locked, no other window can become active,
+// so the lockup ends first.
 bool Uncover(HWND cover) { return SetLockup(0), WinDestroyWindow(cover); }
 
 class UnlockDialog : public DialogWindow {

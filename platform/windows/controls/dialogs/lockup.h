@@ -8,6 +8,6 @@
 VELX_API bool WinLockupSystem();
 
 namespace platform {
-// Whether the user has a password in the LAN domain, which then unlocks the screen.
+// Whether the user has a password in the LAN domain. If so, this password is needed to unlock the screen.
 VELX_TYPE bool LockupNeedsPassword();
 } // namespace platform

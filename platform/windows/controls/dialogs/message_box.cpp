@@ -23,7 +23,7 @@ namespace {
 
 constexpr uint32_t kIcon = 0x7010, kText = 0x7011;
 
-// The possible answers, by the lowest hexadecimal digit of the style.
+// The buttons of a message box. The lowest hexadecimal digit of its style is the index into this table.
 const std::vector<uint32_t> kSets[] = {{MBID_OK},
                                        {MBID_OK, MBID_CANCEL},
                                        {MBID_RETRY, MBID_CANCEL},
@@ -123,8 +123,8 @@ MRESULT BoxProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     return WinDefDlgProc(window, message, mp1, mp2);
 }
 
-// Returns the width for a text. Long texts get lines that are easy to read and about equally long. No word,
-// such as a path, is divided unless it is longer than the widest line.
+// Returns the width for the text of a message box. Long texts get lines that are easy to read and about
+// equally long. A word, such as a path, is divided only if it is longer than the widest line.
 int32_t WidthFor(const std::string& text) {
     int32_t tooNarrow = 150, width = 440;
     std::istringstream words(text);
@@ -219,7 +219,7 @@ uint32_t WinMessageBox2(HWND parent, HWND owner, const char* text, const char* t
     return answer;
 }
 
-// Lets the libraries below the window system show errors.
+// Lets the libraries that the window system itself uses show errors in message boxes.
 [[gnu::constructor]] static void ServeNotices() {
     SetNotices({[] { WinAlarm(WA_ERROR); },
                 [](const char* text) {

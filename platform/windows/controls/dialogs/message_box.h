@@ -55,7 +55,7 @@ struct MB2INFO {
     HPOINTER icon;
     uint32_t buttons;
     uint32_t style;
-    // The window to which a non-modal box posts WM_COMMAND with the pressed button; 0: the owner.
+    // The window to which a non-modal box posts WM_COMMAND with the pressed button. 0 stands for the owner.
     HWND notify;
     MB2D button[3];
 };

@@ -41,7 +41,7 @@ enum : uint32_t {
     MLM_QUERYREADONLY = 0x1DC,
     MLM_SETREADONLY = 0x1DD,
 };
-// The values for mp1 of MLM_QUERYSEL. With MLFQS_BOTH, it returns Words(first, last).
+// The values for mp1 of MLM_QUERYSEL. With MLFQS_BOTH, this message returns Words(first, last).
 enum { MLFQS_BOTH, MLFQS_FIRST, MLFQS_LAST, MLFQS_ANCHOR, MLFQS_CURSOR };
 
 enum : uint16_t { MLN_VSCROLL = 5, MLN_CHANGE = 7, MLN_SETFOCUS = 8, MLN_KILLFOCUS = 9 };

@@ -60,8 +60,8 @@ size_t TextView::PositionAt(POINTL at) const {
         passed += step;
         position = text_.Next(position);
     }
-    // The end of a wrapped line is the same position as the start of the next one. So the cursor goes before
-    // the last character.
+    // The end of a wrapped line is the same position in the text as the start of the next line. So that the
+    // cursor stays in this line, it goes before the last character.
     if (position == line.end && position == line.next && number + 1 < lines_.size() && position > line.start)
         position = text_.Previous(position);
     return position;
@@ -142,7 +142,8 @@ void TextView::DrawLine(Painter& on, const TextSize& size, const Line& line, int
     std::string_view text = text_.Text();
     bool focused = Focused();
     int32_t start = x;
-    // Draws runs of characters that look alike. Each tab is a run of its own.
+    // Draws the line in parts. All characters in a part are selected, or none is. Each tab is a part of its
+    // own.
     for (size_t at = line.start; at < line.end && x < on.rect.xRight;) {
         // A field with one line shows its selection only while it has the focus.
         bool selected = (focused || many_) && at >= text_.From() && at < text_.To();

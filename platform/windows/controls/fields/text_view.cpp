@@ -37,7 +37,7 @@ constexpr Shortcut kShortcuts[] = {
 EditCommand CommandOf(uint16_t flags, MPARAM mp2) {
     uint16_t modifiers = flags & (KC_SHIFT | KC_CTRL | KC_ALT);
     char32_t letter = flags & KC_VIRTUALKEY ? 0 : LetterOf(mp2);
-    // LetterOf gives both letters the same case.
+    // LetterOf returns capital letters, both for the pressed key and for a letter in the table.
     for (const Shortcut& shortcut : kShortcuts) {
         bool isLetter = shortcut.key >= 'a';
         bool same =
@@ -396,8 +396,8 @@ MRESULT TextView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
             POINTL at;
             WinQueryPointerPos(&at);
             WinMapWindowPoints(HWND_DESKTOP, window, &at, 1);
-            // Inside the field, a tick must not extend the selection, because a click may have scrolled other
-            // characters under the pointer.
+            // A tick of the timer extends the selection only while the pointer is outside the field. Inside,
+            // a click may have scrolled other characters under the pointer.
             const RECTL rect = Rect();
             if (!WinPtInRect(&rect, &at)) Drag(at, true);
             return 0;

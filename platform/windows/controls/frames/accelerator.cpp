@@ -32,7 +32,8 @@ HACCEL Keep(std::vector<ACCEL> entries) {
     return handle;
 }
 
-// Appends the entries for a key such as "Ctrl+Shift+S". A letter gets one for each case.
+// Appends the entries for a key such as "Ctrl+Shift+S". A letter gets two entries, one for the small and one
+// for the capital letter.
 void ReadKey(std::string name, uint16_t command, uint16_t kind, std::vector<ACCEL>& entries) {
     constexpr struct {
         std::string_view prefix;

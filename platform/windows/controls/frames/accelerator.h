@@ -26,11 +26,11 @@ struct ACCELTABLE {
 };
 
 VELX_API HACCEL WinCreateAccelTable(const ACCELTABLE* table);
-// Copies a table to `table`, which has `size` bytes. Returns the number of bytes, or how many are needed if
-// `size` is 0.
+// Copies the accelerators to `table`, which has `size` bytes. Returns the number of copied bytes. If `size`
+// is 0, returns the number of bytes that `table` needs.
 VELX_API size_t WinCopyAccelTable(HACCEL accel, ACCELTABLE* table, size_t size);
 VELX_API bool WinDestroyAccelTable(HACCEL accel);
-// Does not destroy the previous table of the frame.
+// Sets the accelerators of a frame. Its previous table is not destroyed.
 VELX_API bool WinSetAccelTable(HACCEL accel, HWND frame);
 VELX_API HACCEL WinQueryAccelTable(HWND frame);
 

@@ -44,8 +44,8 @@ bool OtherIsMinimizedAt(POINTL at, HWND frame) {
     });
 }
 
-// Returns the position for a new frame, one of a few that are used in turn. Avoids positions at which the
-// frame could hide another program's window.
+// Returns the position for a new frame. A few positions are used in turn. Those at which the frame could hide
+// another program's window are avoided.
 SWP NextShellPosition() {
     constexpr int kPlaces = 3;
     static std::atomic<int> made{0};
@@ -122,7 +122,8 @@ void Frame::Format() {
     if (down)
         put(down, inside.xRight - width, inside.yBottom, width, inside.yTop - inside.yBottom, !minimized);
     if (down) inside.xRight -= width;
-    // The client of a minimized frame is hidden and loses the focus, until the frame is restored.
+    // While a frame is minimized, its client is hidden. So the frame stores which window inside it had the
+    // focus, and gives the focus back to that window when it is restored.
     const HWND focus = WinQueryFocus();
     const bool returns = !minimized && Client() && !(WinQueryWindowULong(Client(), QWL_STYLE) & WS_VISIBLE);
     if (minimized && focus != window && WinIsChild(focus, window)) focus_ = focus;
@@ -198,7 +199,7 @@ void Frame::FollowScreen() {
     WinSetWindowPos(window, 0, place.x, place.y, place.cx, place.cy, change);
 }
 
-// Stores how large the screen must be while this dialog is visible.
+// If the frame is a dialog, stores how large the screen must be while it is visible.
 void Frame::AskForRoom() {
     const RECTL rect = Rect();
     Lock lock(TheDesk().mutex);
@@ -206,8 +207,8 @@ void Frame::AskForRoom() {
         own->least = flags & FCF_SIZEBORDER ? smallest : POINTL{rect.xRight, rect.yTop};
 }
 
-// Gives another process a copy of the icon, which lasts until that process asks for it again, or until the
-// frame is destroyed.
+// Sends a copy of the icon to another process. That process keeps the copy until it asks for the icon again,
+// or until the frame is destroyed.
 static MRESULT DeliverIconQuery(HWND window, uint32_t message, Packet&, Packet& reply) {
     const auto icon = HPOINTER(WinSendMsg(window, message, 0, 0));
     Lock lock(TheDesk().mutex);

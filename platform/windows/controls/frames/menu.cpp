@@ -341,7 +341,7 @@ MRESULT Menu::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         else
             WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
         return 1;
-    // The first click has opened this menu. The second one must not choose an item.
+    // The first click of a double click has opened this menu. The second one must not choose an item.
     case WM_BUTTON2DBLCLK:
         moved_ = false;
         WinQueryPointerPos(&from_);

@@ -9,7 +9,8 @@ namespace platform {
 
 namespace {
 
-// The room left of the titles, between titles and shortcuts, and right of the shortcuts.
+// The widths of the empty space on the left of the titles, between titles and shortcuts, and on the right of
+// the shortcuts.
 constexpr int32_t kMarks = 28, kGap = 28, kArrowRoom = 24;
 constexpr int32_t kBarMargin = 10, kEdge = 5, kSeparator = 9, kScrollArea = 18;
 
@@ -120,7 +121,7 @@ void MenuItems::ScrollBy(int32_t pixels) {
     WinUpdateWindow(window);
 }
 
-// Draws the icon of the frame, which opens the system menu.
+// Draws the icon of the frame. A click on this icon opens the system menu.
 void MenuItems::PaintIcon(Painter& on) {
     HWND frame = WinQueryWindow(window, QW_PARENT);
     bool active = LooksActive(frame);

@@ -38,8 +38,8 @@ public:
     int32_t scrolled = 0;
 
 private:
-    // Returns the menu that contains an item, and the index `at` of the item, or null. `inside` also searches
-    // in submenus.
+    // Returns the menu that contains the item `id`, and stores the index of the item in `at`. Returns null if
+    // there is no such item. If `inside` is true, submenus are searched, too.
     MenuItems* Find(uint16_t id, bool inside, size_t* at);
     MRESULT Take(MPARAM id, bool destroy);
     void Changed();

@@ -32,8 +32,8 @@ private:
         for (const Column& column : columns_) width += column.width;
         return width;
     }
-    // Returns the width of a column. The first one also gets the room that is left, until the user moves an
-    // edge.
+    // Returns the width of a column. Until the user moves an edge, the first column also fills the room that
+    // the other columns leave free.
     int32_t WidthOf(size_t column) const {
         const RECTL area = RowsArea();
         const int32_t left = fills_ && column == 0 ? area.xRight - area.xLeft - ContentWidth() : 0;

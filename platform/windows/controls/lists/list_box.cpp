@@ -67,7 +67,8 @@ MRESULT ListBox::Search(uint16_t flags, int16_t after, std::string text) const {
     return LIT_NONE;
 }
 
-// Handles the pointer in the open list of a combination box, which also gets clicks outside.
+// Handles the pointer while this is the open list of a combination box. The list then also gets clicks
+// outside of it.
 MRESULT ListBox::Dropped(uint32_t message, MPARAM mp1, MPARAM mp2) {
     POINTL at = PointOf(mp1);
     HWND under = WinWindowFromPoint(window, &at, true);

@@ -117,8 +117,8 @@ void RowView::SelectOnly(int32_t row) {
     RedrawRow(cursor_);
 }
 
-// Moves the cursor to a row, and normally selects only this row. `extend` selects all rows from the anchor to
-// this one, if the list allows this. `keep` leaves the selection unchanged.
+// Moves the cursor to a row, and normally selects only this row. If `extend` is true and the list allows it,
+// selects all rows from the anchor to this one. If `keep` is true, leaves the selection unchanged.
 void RowView::MoveCursor(int32_t to, bool extend, bool keep) {
     to = std::clamp(to, 0, Count() - 1);
     bool changed = false;
