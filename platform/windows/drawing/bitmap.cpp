@@ -26,7 +26,7 @@ bool IsValid(const BITMAPINFOHEADER2& header) {
     return HasFormat(header) && header.cx > 0 && header.cy > 0 && header.cx <= 0x7FFF && header.cy <= 0x7FFF;
 }
 
-// Returns the usual table of colors for a number of bits per pixel.
+// Returns the standard table of colors for bitmaps with this number of bits per pixel.
 std::vector<uint32_t> ColorsOf(int bits) {
     std::vector<uint32_t> colors;
     if (bits == 1) colors = {0x000000, 0xFFFFFF};
@@ -99,7 +99,8 @@ int32_t SetRows(Pixmap& pixels, int32_t first, int32_t count, const void* bits, 
     return moved;
 }
 
-// Returns the picture with one pixel for each unit: its first device pixel.
+// Returns a smaller copy of a picture, with one pixel for each unit of window coordinates. This is the upper
+// left one of the unit's device pixels.
 std::shared_ptr<Pixmap> OnePerUnit(const std::shared_ptr<Pixmap>& pixels) {
     const Scale scale = pixels->scale;
     if (scale.IsOne()) return pixels;
@@ -160,8 +161,8 @@ uint32_t Blended(uint32_t color, uint32_t under) {
 
 size_t BitmapRowBytes(int32_t width, int depth) { return (size_t(width) * size_t(depth) + 31) / 32 * 4; }
 
-// Gives the screen's new scale to the bitmaps for the screen. Their pictures are not sharp until they are
-// drawn again.
+// Gives the screen's new scale to the bitmaps from GpiCreateScreenBitmap. Their pictures are not sharp until
+// they are drawn again.
 void RescaleScreenBitmaps() {
     for (const auto& [handle, bitmap] : Objects().bitmaps) {
         if (!bitmap->isForScreen) continue;
@@ -228,7 +229,7 @@ HBITMAP GpiLoadBitmap(HPS ps, Module* module, int id) {
     bitmap->header = {image->pixels->width, image->pixels->height, 1, image->bits};
     bitmap->colors = std::move(image->colors);
     bitmap->loaded = std::move(image->pixels);
-    // A bitmap shows pale gray where its picture is transparent.
+    // Where the picture in the file is transparent, the bitmap is pale gray.
     bitmap->pixels = std::make_shared<Pixmap>(bitmap->header.cx, bitmap->header.cy);
     std::transform(
         bitmap->loaded->data.get(), bitmap->loaded->End(), bitmap->pixels->data.get(),

@@ -53,7 +53,7 @@ enum Pattern { PATSYM_SOLID, PATSYM_HALFTONE }; // PATSYM_HALFTONE draws every o
 VELX_API bool GpiSetMix(HPS ps, Mix mix);
 VELX_API bool GpiSetBackMix(HPS ps, BackMix mix);
 VELX_API bool GpiSetPattern(HPS ps, Pattern pattern);
-// Shifts the halftone pattern so that it contains the pixel at `point`.
+// Shifts the halftone pattern, which draws every other pixel, so that it draws the pixel at `point`.
 VELX_API bool GpiSetPatternRefPoint(HPS ps, const POINTL* point);
 
 VELX_API bool GpiMove(HPS ps, const POINTL* to);
@@ -99,7 +99,8 @@ VELX_API bool GpiRectVisible(HPS ps, const RECTL* rect);
 VELX_API bool WinFillRect(HPS ps, const RECTL* rect, int32_t color);
 
 // These functions draw shapes with smooth edges. The border of a round box is inside the rectangle. The
-// corners of a triangle are between units (scale.h): (x, y) is the lower left corner of the unit (x, y).
+// corners of a triangle lie between the units of window coordinates: (x, y) is the lower left corner of the
+// unit (x, y).
 VELX_API bool WinDrawRoundBox(HPS ps, const RECTL* rect, int32_t radius, int32_t fill, int32_t border,
                               int32_t thick);
 VELX_API bool WinFillTriangle(HPS ps, const POINTL corners[3], int32_t color);
@@ -109,7 +110,8 @@ enum : uint32_t {
     DB_STANDARD = 0,
     DB_AREAATTRS = 1,   // uses the color and pattern of areas
     DB_AREAMIXMODE = 2, // uses the mix of the presentation space
-    // Covers whole units. At some scales, one side can then have a device pixel more than the other.
+    // Each side covers whole units of window coordinates. At some scales, one side of the border is then a
+    // device pixel thicker than the opposite one.
     DB_WHOLEUNITS = 4,
 };
 // Draws a border inside a rectangle. Its left and right sides are `cx` units thick, the others `cy`. Without

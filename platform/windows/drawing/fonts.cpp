@@ -10,13 +10,15 @@ namespace platform {
 
 namespace {
 
-// The name of a face, and the host's families that can replace it, the best first.
+// The name of a face that programs use, and the font families of the host that can stand for it, the best one
+// first.
 struct Standing {
     std::string_view face;
     std::vector<const char*> families;
 };
-// "Helv" and "Helvetica" are the fonts of menus, dialogs and panes, which should look alike. "Arial" has the
-// widths that documents expect.
+// Returns the faces that programs use, and the host's fonts for them. "Helv" and "Helvetica" are the fonts of
+// menus, dialogs and panes, so both stand for the same font. "Arial" is used for documents, so its characters
+// need the widths that documents expect.
 const std::vector<Standing>& Table() {
     static const std::vector<Standing> table = {
         {"Helv", {"Open Sans", "Noto Sans", "Liberation Sans", "Nimbus Sans", "sans-serif"}},

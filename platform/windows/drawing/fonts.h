@@ -41,7 +41,7 @@ class Font {
 public:
     explicit Font(const FontKey& key);
 
-    // Returns the picture of a character, shifted to the right by `quarters` (0 to 3) of a pixel.
+    // Returns the picture of a character, shifted to the right by up to three quarters of a pixel.
     const Glyph& GlyphOf(char32_t character, int32_t quarters = 0);
     Font& At(Scale scale);                            // the font for another scale
     int32_t ascender = 0, descender = 0, leading = 0; // in pixels, all positive
@@ -60,8 +60,8 @@ private:
 // Returns the font for a key. Fonts are kept until the program ends.
 Font& FontOf(const FontKey& key);
 
-// Parses a font name such as "8.Helv" or "10.Courier.Bold.Italic". It begins with the size in points. An inch
-// has 72 points or 96 units.
+// Parses a font name such as "8.Helv" or "10.Courier.Bold.Italic". It begins with the size in points, which
+// is converted to the units of window coordinates: 72 points are 96 units.
 FontKey ParseFontName(std::string_view nameSize);
 inline constexpr std::string_view kDefaultFont = "10.Helv";
 

@@ -6,8 +6,8 @@
 
 namespace platform {
 
-// Reads an icon file or a PNG file. Returns the smallest picture. The `finer` of each picture is the next
-// larger one.
+// Reads an icon file or a PNG file. Returns the smallest picture, from which Pixmap::finer leads to the
+// larger ones.
 std::optional<Image> ReadIcon(std::string_view file);
 
 // Returns `file` if it has at most `most` bytes. Otherwise returns an icon file with only the smaller

@@ -8,7 +8,8 @@ namespace platform {
 
 namespace {
 
-// Coordinates beyond this limit are never visible. They are reduced to it, so that products fit into 64 bits.
+// The largest coordinate. Larger ones are never visible, and are replaced by this limit, so that products fit
+// into 64 bits.
 constexpr int32_t kFar = 1 << 26;
 
 Point Limited(Point p) { return {std::clamp(p.x, -kFar, kFar), std::clamp(p.y, -kFar, kFar)}; }
@@ -137,7 +138,8 @@ Area Inside(const std::vector<Outline>& outlines, bool winding, bool centers, co
         int32_t direction;
     };
     std::vector<Crossing> crossings;
-    // The distance from a point to the middle of the pixel with the same coordinates, in half pixels.
+    // The distance from a point to the middle of the pixel with the same coordinates, in half pixels. It is 0
+    // if the points are the middles of pixels.
     int64_t half = centers ? 0 : 1;
     for (const Outline& outline : outlines) {
         for (size_t i = 0; i < outline.size(); i++) {

@@ -40,8 +40,8 @@ struct Canvas {
               ptrdiff_t rowBytes, const Ink& ink);
 };
 
-// Returns how much of a pixel a smooth shape covers, from 0 to 255. `distance` is how many pixels the middle
-// of the pixel is outside of the shape, and negative inside.
+// Returns how much of a pixel a smooth shape covers, from 0 to 255. `distance` is the distance from the shape
+// to the middle of the pixel, in pixels. It is negative if the middle is inside the shape.
 inline uint8_t Coverage(double distance) {
     return uint8_t(std::lround(255 * std::clamp(0.5 - distance, 0.0, 1.0)));
 }

@@ -1,4 +1,5 @@
-// The number of device pixels in a unit. Programs measure in units, and surfaces contain device pixels.
+// The scale of the screen: the number of device pixels in a unit. Programs measure windows and drawings in
+// units, and surfaces contain device pixels.
 //
 // An edge between two units becomes the nearest edge between two device pixels, counted from the corner of
 // the surface. So boxes that touch in units also touch in device pixels, at every scale.
@@ -25,8 +26,8 @@ public:
     bool IsWhole() const { return quarters_ % 4 == 0; }
     friend auto operator<=>(const Scale&, const Scale&) = default;
 
-    // Returns the device pixel at which a unit begins. A result that is too large for 32 bits becomes a limit
-    // outside of all surfaces.
+    // Returns the device pixel at which a unit begins. If the result would exceed 32 bits, returns the limit
+    // -kFar or kFar, which is outside of all surfaces.
     int32_t Pixel(int64_t unit) const {
         return int32_t(std::clamp<int64_t>((unit * quarters_ + 2) >> 2, -kFar, kFar));
     }
@@ -34,7 +35,7 @@ public:
         return {Pixel(units.left), Pixel(units.top), Pixel(units.right), Pixel(units.bottom)};
     }
 
-    // Returns the coordinate, in units, of the unit that contains a device pixel.
+    // Returns the number of the unit that contains a device pixel.
     int32_t Unit(int32_t pixel) const {
         const int64_t quarters = 4 * int64_t(pixel) + 1;
         return int32_t(quarters >= 0 ? quarters / quarters_ : -((-quarters + quarters_ - 1) / quarters_));
@@ -84,8 +85,8 @@ public:
     Point corner() const { return corner_; } // where the first unit begins in the surface, in device pixels
     // Returns where a unit begins, in quarters of a device pixel. This is a whole number at every scale.
     int32_t QuartersX(int32_t unit) const { return (left_ + unit) * scale_.Quarters() - 4 * corner_.x; }
-    // These functions return the distance from `corner()`, which is rounded to a whole device pixel, to the
-    // exact position of the first unit.
+    // These functions return the exact position of the first unit, relative to `corner()`. They return a
+    // fraction of a device pixel, because `corner()` is rounded to a whole one.
     double OriginX() const { return scale_.Factor() * left_ - corner_.x; }
     double OriginY() const { return scale_.Factor() * top_ - corner_.y; }
 

@@ -63,16 +63,17 @@ class Space : public Surface, public std::enable_shared_from_this<Space> {
 public:
     explicit Space(HPS ps) : handle(ps) {}
 
-    // The graphics library calls these two functions without the lock.
+    // The graphics library calls Map and Changed, without the desk's lock. So these functions take the lock
+    // themselves.
     Pixels Map() override;
     void Changed(const Box& box) override;
 
-    // Call the following functions with the lock.
+    // Call the following functions with the desk's lock.
     void Refresh(); // updates everything that depends on window, bitmap and clip region
     Canvas ToDraw() { return {origin, stride, &clip, {}}; }
     void Drawn(const Box& box); // has changed pixels shown on the screen
-    // These functions convert the program's coordinates to units that count downwards from the upper left
-    // corner.
+    // These functions convert the program's coordinates, which grow upwards, to units counted from the upper
+    // left corner.
     Point UnitAt(POINTL at) const { return {at.x + viewport.xLeft, height - 1 - at.y - viewport.yBottom}; }
     Box UnitBox(const RECTL& r) const {
         return {r.xLeft + viewport.xLeft, height - r.yTop - viewport.yBottom, r.xRight + viewport.xLeft,
@@ -82,9 +83,9 @@ public:
     Point DevicePoint(POINTL at) const { return grid.Pixel(UnitAt(at)); }
     Box DeviceBox(const RECTL& r) const { return grid.Pixels(UnitBox(r)); }
     int32_t PenWidth() const { return grid.scale().Thickness(1); } // of a line one unit thick
-    // Returns the upper left device pixel of the pen when it draws the point `at`. This point is a unit,
-    // which can have more device pixels in each direction than the pen. The pen is then in the lower right
-    // corner of the unit.
+    // Returns the upper left device pixel of the pen when it draws the point `at`. A point is as large as a
+    // unit, which can have more device pixels in each direction than the pen. Then the pen is in the lower
+    // right corner of the point.
     Point PenPoint(POINTL at) const {
         const Point unit = UnitAt(at), next = grid.Pixel({unit.x + 1, unit.y + 1});
         return {next.x - PenWidth(), next.y - PenWidth()};
@@ -96,13 +97,14 @@ public:
         if (down < across) box.bottom = box.top + grid.scale().Thickness(down);
         return box;
     }
-    // Returns 0xRRGGBB for a number from the list of colors or for an RGB value.
+    // Returns a color as 0xRRGGBB. `color` is a number from the list in drawing.h or, after
+    // GpiCreateLogColorTable with LCOLF_RGB, a value 0xRRGGBB.
     uint32_t Color(int32_t color) const;
     Ink LineInk() const { return {Color(color), mix == FM_NOTXORSRC}; }
     Ink AreaInk() const;
 
     const HPS handle;
-    // What this presentation space draws on.
+    // The window or bitmap that this presentation space draws on, and the part of it that can be drawn on.
     HWND window = 0;
     bool overChildren = false;
     std::optional<Area> limit; // the part that is being painted, in the window's coordinates
@@ -158,7 +160,7 @@ template <class Map> auto* FindObject(Map& map, uint32_t handle) {
     return found == map.end() ? nullptr : &found->second;
 }
 
-// Holds the lock during a function that queries a presentation space or draws on it:
+// Holds the desk's lock during a function that queries a presentation space or draws on it:
 //   Drawing on(ps);
 //   if (!on) return false;
 //   on.canvas.Fill(...);
@@ -181,8 +183,8 @@ public:
     }
     Drawing(const Drawing&) = delete;
     // Fills a shape with smooth edges. `units` is the box around the shape. `distance` gets a point, and
-    // returns how far it is outside of the shape. All values are in units, counted from the upper left
-    // corner.
+    // returns how far it is outside of the shape. All values are in the units of window coordinates, counted
+    // from the upper left corner of the presentation space.
     template <class Distance> void Cover(const Box& units, const Ink& ink, Distance distance) {
         const Box box = space_->grid.Pixels(units);
         const int32_t width = box.right - box.left, height = box.bottom - box.top;
@@ -207,15 +209,15 @@ private:
     Space* space_ = nullptr;
 };
 
-// Turns an area upside down, to convert between the program's coordinates and those of a device with that
-// height.
+// Turns an area upside down, to convert between the coordinates of programs, which grow upwards, and those of
+// a device with this height, which grow downwards.
 Area Flipped(const Area& area, int32_t height);
 RegionKind KindOf(const Area& area);
 RECTL ToRect(const Box& box, int32_t height); // `height` is that of the device
 
 void DrawPicture(Drawing& on, const Picture& picture, const RECTL& place);
 
-HPS NewWindowSpace(Window* window); // called with the lock
+HPS NewWindowSpace(Window* window); // called with the desk's lock
 void EndSpace(HPS ps);
 
 uint32_t SystemColorOf(int32_t color);

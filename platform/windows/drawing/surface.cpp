@@ -28,8 +28,8 @@ std::shared_ptr<Surface> SurfaceOf(uintptr_t presentationSpace) {
 void SetSurface(uintptr_t presentationSpace, std::shared_ptr<Surface> surface) {
     Table& table = Surfaces();
     std::lock_guard lock(table.mutex);
-    // The old surface is destroyed after the lock is released, because its destructor may call these
-    // functions.
+    // The old surface is moved to `surface`, and so destroyed after the lock is released. Its destructor may
+    // call the functions in this file, which need the lock.
     if (surface)
         table.surfaces[presentationSpace].swap(surface);
     else if (auto found = table.surfaces.find(presentationSpace); found != table.surfaces.end()) {

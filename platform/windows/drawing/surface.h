@@ -36,7 +36,8 @@ struct Pixels {
     // usually also those of its children. The boxes do not overlap, and have the order of pixman's regions.
     const Box* visible = nullptr;
     int32_t visibleCount = 0;
-    // The number of device pixels in a unit, and the position at which the first unit begins.
+    // The number of device pixels in a unit of window coordinates, and the position at which the first unit
+    // begins.
     double scale = 1, originX = 0, originY = 0;
 };
 

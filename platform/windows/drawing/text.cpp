@@ -40,9 +40,10 @@ int32_t WidthOf(Font& font, std::u32string_view text) {
     return width;
 }
 
-// Draws a word at the point `at` on the base line. Returns the width that WidthOf measures, which the word
-// takes up exactly at every scale. At a scale other than 1, the letters follow each other by their unrounded
-// widths, so that the gaps between them are even. Coordinates are in units and grow downwards.
+// Draws a word at the point `at` on the base line. Returns its width, which is the same as from WidthOf. `at`
+// and the width are in the units of window coordinates. The word has exactly this width at every scale. At a
+// scale other than 1, the letters are placed by their exact widths, not by the rounded ones, so that the gaps
+// between them are even.
 int32_t DrawWord(Drawing& on, Font& font, std::u32string_view word, Point at, const Ink& ink,
                  size_t underlined) {
     Font& sharp = font.At(on->grid.scale());
