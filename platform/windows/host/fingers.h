@@ -11,8 +11,9 @@ namespace platform {
 // effect on X.
 void WatchFingers(SDL_Window* window);
 
-// Returns the number of lines to scroll with fingers for each notch that SDL reports, or 0 if the user turns
-// a wheel. On X, this function asks the X server, which may be far away.
+// If the user scrolls with fingers on a touchpad, returns the number of lines to scroll for each notch that
+// SDL reports. Returns 0 if the user turns a wheel. On X, this function asks the X server, which can take
+// long over a slow connection.
 float LinesByFingers(SDL_Window* window);
 
 // Returns the modifiers on Wayland for the event that SDL is just reporting, including those of sticky keys.

@@ -23,9 +23,10 @@ static thread_local bool keepsPlace = false;
 
 } // namespace platform
 
-// Replaces the function of Xlib for SDL, because the loader finds this one first. SDL calls it twice. The
-// first call returns the connection of the first window, if there is one. The second opens a new one. Without
-// the exit handler, Xlib would end the process when that is lost.
+// SDL calls this function instead of the one in Xlib, because the loader finds this one first. If a window
+// was opened without SDL, SDL's first call returns the connection of that window. Every other call opens a
+// new connection. Its exit handler does nothing. Without that handler, Xlib would end the process when the
+// connection is lost.
 VELX_API Display* XOpenDisplay(const char* name) {
     if (Display* display = std::exchange(platform::offered, nullptr)) return display;
     Display* display = platform::XOpenDisplay(name);
@@ -66,7 +67,8 @@ void SetProperty(::Display* display, ::Window window, const char* name, Atom typ
                     static_cast<const unsigned char*>(data), int(count));
 }
 
-// Requests all atoms that SDL needs at once. One by one, this takes seconds if the X server is far away.
+// Requests all atoms that SDL needs in a single request. If SDL had to request them one by one over a slow
+// connection, this would take seconds.
 void LearnAtoms(::Display* display) {
     const char* names[] = {"_NET_WM_STATE",
                            "_NET_WM_STATE_HIDDEN",
@@ -191,7 +193,8 @@ Point FirstWindow::Show(const std::string& title, const Pixmap* icon) {
         if (now.map_state == IsViewable) break;
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    // If there is no window manager, no other program gives the keyboard focus to the window.
+    // If there is no window manager, no other program gives the keyboard focus to the window, so it is done
+    // here.
     ::Window focus = None;
     int revert = 0;
     XGetInputFocus(display_, &focus, &revert);
@@ -232,8 +235,8 @@ SDL_Window* FirstWindow::GiveToSdl() {
     keepsPlace = true;
     SDL_SetWindowResizable(window, SDL_TRUE);
     keepsPlace = false;
-    // When a maximized window is shown, SDL takes it for a restored one until its state changes. So this
-    // sends an event that reports a change of the state.
+    // SDL does not notice that a new window is maximized until the state of the window changes. So this code
+    // sends an event that reports such a change.
     XEvent changed = {};
     changed.xproperty.type = PropertyNotify;
     changed.xproperty.window = window_;

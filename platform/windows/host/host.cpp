@@ -38,8 +38,9 @@ namespace platform {
 
 namespace {
 
-// How many milliseconds changes can wait while the program continues to draw: usually, while a window is
-// partially painted, and until the window is first shown.
+// The times, in milliseconds, for which changes can wait to be shown while the program continues to draw.
+// kWhilePainting applies while a window is partially painted, kAtFirst until the host's window is first
+// shown, and kFrame at all other times.
 constexpr int kFrame = 16, kWhilePainting = 150, kAtFirst = 400;
 constexpr int kRowsAtFirst = 128;
 
@@ -221,7 +222,8 @@ bool Host::StartSdl(const char* driver) {
     // This can differ from `driver` if the user has set SDL_VIDEODRIVER.
     const char* current = SDL_GetCurrentVideoDriver();
     isWayland_ = SDL_strcmp(current, "wayland") == 0;
-    // X reads the pixels from memory. On Wayland, SDL can show only textures.
+    // On X, the pixels stay in memory, from where the X server reads them. On Wayland, SDL can show them only
+    // as textures, which need acceleration.
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, isWayland_ ? "1" : "0");
     if (!window_ && (isWayland_ || (SDL_strcmp(current, "x11") == 0 && PlaceOnX()))) OpenSdlWindow();
     pixels_.emplace(window_, std::move(picture_));
@@ -268,15 +270,16 @@ void Host::TellSize() {
     ScreenResized(screen.cx, screen.cy, screen.scale);
 }
 
-// Whether a window of a program is visible. Otherwise the host would only flash an empty screen. The caller
-// holds the desk's lock.
+// Whether a window of a program is visible. Until then, the host's window is not shown, because it would be
+// empty. The caller holds the desk's lock.
 bool ShowsAnything() {
     const Window* window = TheDesk().screen->top;
     while (window && !window->Visible()) window = window->below;
     return window;
 }
 
-// Shows the first picture without SDL. Returns earlier if SDL is needed or if the program takes too long.
+// Waits until the program has drawn something, and shows this first picture without SDL. If SDL is needed
+// before that, or if the program takes too long, returns without showing anything.
 void Host::ShowFirstPicture() {
     using namespace std::chrono;
     // The first access to new memory is slow, so this is done while the program is still starting.
@@ -431,8 +434,9 @@ void Host::Present() {
     pixels_->Show(area);
 }
 
-// Weston does not notice that a window leaves full screen if it has shown nothing there, and ends the program
-// when the window is maximized later. So the screen is shown there once more.
+// If a window has drawn nothing while it was full screen, the Wayland compositor Weston does not notice that
+// it leaves full screen, and ends the program when the window is maximized later. So the screen is drawn once
+// more before the window leaves full screen.
 void Host::SetFullScreen(bool on) {
     if (isWayland_ && !on) {
         Lock lock(TheDesk().mutex);
@@ -536,8 +540,9 @@ SDL_Surface* SurfaceOn(Pixmap& image) {
 
 std::future<std::optional<HostScreen>> StartHost() {
     OfferComposeCache();
-    // On Wayland, the window needs SDL. It is loaded here, before the program loads other libraries, because
-    // the loader handles one library at a time.
+    // On Wayland, the window cannot open without SDL. SDL is loaded here and not on the host's thread. There
+    // it would have to wait for other libraries of the program, because the loader handles one library at a
+    // time.
     if (getenv("WAYLAND_DISPLAY")) sdl.Load();
     // SDL changes the locale of the process for a moment, so the calling thread gets its own.
     uselocale(duplocale(LC_GLOBAL_LOCALE));

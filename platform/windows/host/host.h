@@ -21,7 +21,7 @@ struct PointerShape {
     std::shared_ptr<Pixmap> scaled = {};
 };
 
-// The screen's size in units, and its scale.
+// The screen's size in the units of window coordinates, and its scale.
 struct HostScreen {
     int32_t cx, cy;
     Scale scale;
@@ -73,7 +73,8 @@ std::shared_ptr<Pixmap> Resampled(const Pixmap& image, int32_t cx, int32_t cy);
 
 // The host's thread calls the following functions, except SetDropProcedure. Other threads call some, too.
 
-// Converts an area of the screen from units to device pixels. The caller holds the desk's lock.
+// Converts an area of the screen from the units of window coordinates to device pixels. The caller holds the
+// desk's lock.
 Area DevicePixels(const Area& area);
 // Draws the screen in the area `pixels`. `target` is the top left pixel of the screen, and `stride` is the
 // number of pixels from one row to the next. The caller holds the desk's lock.
@@ -88,9 +89,11 @@ void CloseAsked();
 // Reports that the display is lost. The programs then save their data and end without asking questions.
 void HostGone();
 void HostClipboardChanged();
-// Reports that the window now has the keyboard focus or, if `hasKeys` is false, that more of it can be seen.
+// Records that the host's window now has the keyboard focus or, if `hasKeys` is false, that more of it has
+// become visible. Questions then ignore input for a short time.
 void HostCameUp(bool hasKeys);
-// Reports that the window has lost the keyboard focus.
+// Called when the host's window has lost the keyboard focus. Posts WM_CANCELMODE to the window that has taken
+// over the keys or the pointer, such as an open menu.
 void HostLostFocus();
 
 } // namespace platform

@@ -32,7 +32,8 @@ inline constinit LateLibrary xfixes("libXfixes.so.3");
 LATE_FUNCTION(xfixes, XFixesQueryExtension);
 LATE_FUNCTION(xfixes, XFixesSelectSelectionInput);
 
-// Whether this program offers a picture, or another program has replaced the one that it has offered.
+// Whether this program offers a picture on the host's clipboard, or another program has replaced that
+// picture.
 enum class Offered { Nothing, Picture, Replaced };
 std::atomic<Offered> offered{Offered::Nothing};
 
@@ -50,7 +51,8 @@ constexpr std::chrono::milliseconds kPatience{4000};
 // How long to wait for a program that has not answered an earlier request, which may have been lost.
 constexpr std::chrono::milliseconds kPatienceAgain{500};
 
-// How long to wait for a clipboard manager: until its next request, in milliseconds, and in total.
+// How long to wait at the end of the program for a clipboard manager, which saves what the program has
+// copied: until its next request, in milliseconds, and in total.
 constexpr int kNextRequest = 500;
 constexpr std::chrono::seconds kLongestSave{5};
 
@@ -365,7 +367,7 @@ private:
     bool isNew_ = false;
     std::shared_ptr<std::promise<std::string>> reader_;
 
-    // Only the thread uses the following members.
+    // Only the thread of this clipboard uses the following members.
     ::Window window_ = 0;
     Content content_;
     std::vector<Transfer> transfers_;

@@ -19,7 +19,8 @@ struct Pixmap;
 // Puts a picture on the host's clipboard. It stays there until any program copies something else.
 void OfferHostPicture(std::shared_ptr<const Pixmap> picture);
 
-// Call this before this program copies a text, so that HostPictureWasReplaced does not report it.
+// Call this before this program puts a text on the host's clipboard. Otherwise HostPictureWasReplaced would
+// report that another program has replaced the picture.
 void ForgetHostPicture();
 
 // Whether another program has replaced the picture that OfferHostPicture put on the host's clipboard. Returns

@@ -79,9 +79,9 @@ Box WithoutPanels(::Display* display, const Box& monitor) {
     return room.Empty() ? monitor : room.Bounds();
 }
 
-// Whether everything should be shown at twice the size, because the pixels of the monitor are very small.
-// Some monitors report a wrong size, so this is true only in clear cases. The room must also be large enough
-// for that.
+// Whether everything should be shown at twice the size. This is so if the pixels of the monitor are very
+// small, and `room` is high enough for it. Some monitors report a wrong size, so the limit for the pixels is
+// strict.
 bool NeedsDoubleScale(const Monitor& monitor, const Box& room) {
     constexpr double kFineDpi = 192, kInch = 25.4;
     constexpr int kLeastHeight = 1100;

@@ -25,7 +25,7 @@ struct XMonitor {
 // set, the scale is estimated from the monitor's resolution.
 std::optional<XMonitor> FindXMonitor(std::optional<Point> place = std::nullopt);
 
-// Returns the rectangles of all monitors, in pixels, including the host's panels.
+// Returns the rectangles of all monitors, in pixels. They include the space that the host's panels cover.
 std::vector<Box> XMonitorsOf(_XDisplay* display);
 
 } // namespace platform

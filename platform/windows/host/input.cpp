@@ -88,9 +88,10 @@ Window* TargetOf(const Input& input) {
 }
 
 // Whether an event comes too late to be passed on to another process. While this process was busy, the user
-// may have continued in another program: there was a click in it after the event, or the event is older than
-// `kLatest`. But a key that was typed after such a click is passed on, however old it is. If the other
-// program was busy, too, it had not become active yet, so the key came here.
+// may have gone on to another program. So an event stays here if the user has clicked in another program
+// after it, or if it is older than `kLatest`. But if the user's last click was in another program, a later
+// key was typed for that program, and is passed on, however old it is. It came here only because the other
+// program was busy, too, and had not become active yet.
 bool StaysHere(const Input& input) {
     constexpr uint64_t kLatest = 3000; // milliseconds
     const InputState& state = TheDesk().input;

@@ -20,8 +20,8 @@ struct Input {
     enum Kind { Move, Press, Release, Wheel, Key };
     Kind kind;
     int32_t x = 0, y = 0; // the position of the pointer on the screen; y counts upward
-    // The number of the button, from 1 to 3. For the wheel: the number of lines, which is positive upward and
-    // to the left.
+    // The number of the button, from 1 to 3. For the wheel, this is the number of lines instead. It is
+    // positive upward and to the left.
     int button = 0;
     // For the wheel: how many lines of the same notch will follow in later events.
     int toCome = 0;
@@ -34,7 +34,7 @@ struct Input {
     uint16_t character = 0;
     uint16_t key = 0; // VK_
     uint64_t time = 0;
-    // The same as `time`. For a repeated key: when the key went down.
+    // For a repeated key, the time at which the key went down. Otherwise, this is equal to `time`.
     uint64_t pressed = 0;
     // The window that was to receive the event when it occurred.
     HWND target = 0;
@@ -72,8 +72,8 @@ struct InputState {
 // PointerMoved, ButtonChanged, WheelTurned and KeyChanged report input from the host or a script. Any thread
 // can call them.
 
-// Reports a new position of the pointer, in units from the top left corner of the screen. Both are -1 if the
-// pointer has left the host's window.
+// Reports a new position of the pointer, counted from the top left corner of the screen in the units of
+// window coordinates. `x` and `y` are -1 if the pointer has left the host's window.
 void PointerMoved(int32_t x, int32_t y);
 void ButtonChanged(int button, bool down);
 
@@ -96,12 +96,12 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
 // the desk's lock.
 void NoticePointerLeft();
 
-// Notes that a key was pressed, and closes the window that is shown only until then. The caller holds the
-// desk's lock.
+// Notes that a key was pressed, and closes the explanation (controls/bubble.h) that is shown only until then.
+// The caller holds the desk's lock.
 void NoticeKey();
 
-// Notes whether the user works in this process again. Call this after a change of the active window, with the
-// desk's lock.
+// If a window of this process is active, notes that the user works in this process again. Call this after a
+// change of the active window, with the desk's lock.
 void NoticeActivation();
 
 // Whether a window, such as an open menu, has taken over all keys.

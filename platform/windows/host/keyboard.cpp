@@ -24,8 +24,9 @@ SDL_Keycode OnUSKeyboard(SDL_Scancode scan) {
     return name[0] && !name[1] ? SDL_Keycode(SDL_tolower(name[0])) : 0;
 }
 
-// Returns the modifiers of a key or a button, with Alt and AltGr in the bits of most keyboards. The bits of
-// AltGr include that of Alt if one key is the right Alt key in one keyboard layout and AltGr in another.
+// Returns the modifiers in an X event for a key or a button. Keyboards can have different bits for Alt and
+// AltGr, which are replaced by the usual ones: Mod1Mask and Mod5Mask. If a key is the right Alt key in one
+// keyboard layout and AltGr in another, the bits of AltGr include that of Alt, which is removed from them.
 unsigned ModifiersOf(const XEvent& event) {
     const unsigned state = event.type == KeyPress      ? event.xkey.state
                            : event.type == ButtonPress ? event.xbutton.state

@@ -47,13 +47,13 @@ private:
     std::optional<Modifiers> untilRelease_; // modifiers that appear pressed until the button is released
     uint16_t modifiers_ = 0;                // the active modifiers for the next key or click
 
-    // The last key that was pressed, if its text is still missing. Such a key is passed on when its text
-    // arrives.
+    // The last key that was pressed, if SDL has not reported its text yet. Programs get such a key when its
+    // text arrives.
     SDL_Scancode typing_ = SDL_SCANCODE_UNKNOWN;
     bool repeated_ = false, shifted_ = false;
-    // Whether the last key has already been passed on, so that any text that it produces must be ignored.
+    // Whether programs have already got the last key, so that any text that it produces must be ignored.
     bool commanded_ = false;
-    // The character that was passed on for each pressed key. It is passed on again when the key is released.
+    // The character that programs have got for each pressed key. They get it again when the key is released.
     uint16_t characters_[SDL_NUM_SCANCODES] = {};
 };
 

@@ -44,8 +44,8 @@ bool WaitUntilHandled() {
         const auto& queues = TheDesk().queues; // empty if the program is ending and handles nothing more
         if (!queues.empty() && handled) return true;
         if (!queues.empty() || TheDesk().others.empty()) continue;
-        // This process would keep its screen until the user closes the programs that it has started. So the
-        // script closes them.
+        // This program has ended, but its process keeps the screen until the other programs on it are closed.
+        // A script has no user who could close them, so this is done here.
         lock.unlock();
         CloseAsked();
         Sleep(100);
@@ -130,8 +130,9 @@ bool HoldKey(const std::string& name, bool down) {
     return named;
 }
 
-// Whether the process that owns the screen plays a command, instead of the one that has the script. Commands
-// that wait are not for the owner, because they would block its thread for packets.
+// Whether a command of a script must be played by the process that owns the screen. The process that has the
+// script plays "quit" itself, and the commands that wait. These would block the thread on which the owner of
+// the screen handles packets.
 bool IsForTheOwner(const std::string& command) {
     return command != "wait" && command != "idle" && command != "handled" && command != "await" &&
            command != "quit";

@@ -55,8 +55,8 @@ bool Play(const std::vector<int16_t>& wave) {
 
 } // namespace
 
-// Plays the tone on a thread of its own, because opening the sound card can take some time. Does not try
-// again after a failure.
+// Plays the tone on a thread of its own, because opening the sound card can take some time. If this fails
+// once, no tone is played anymore.
 void Sound(int frequency) {
     static std::atomic<bool> busy{false};
     if (!busy.exchange(true)) std::thread([frequency] { busy = !Play(Tone(frequency)); }).detach();

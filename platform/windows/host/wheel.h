@@ -14,8 +14,8 @@ namespace platform {
 
 class Wheel {
 public:
-    // Scrolls by what the event reports. `linesByFingers` is LinesByFingers of fingers.h, called only when a
-    // movement begins.
+    // Scrolls by what the event reports. When a movement begins, calls `linesByFingers`, which must return
+    // the result of LinesByFingers (fingers.h).
     void Turned(const SDL_MouseWheelEvent& event, const std::function<float()>& linesByFingers);
 
 private:

@@ -149,8 +149,8 @@ void WindowPlace::KeepRoom(SDL_Window* window, POINTL least) {
     movedTo_ = movedFrom_;
 }
 
-// After the monitors have changed, some window managers put a full screen or maximized window out of sight
-// when it is restored. So it is checked again then.
+// If the monitors have changed while a window was maximized or full screen, some window managers put it out
+// of sight when it is restored. So its place is checked again then.
 bool WindowPlace::StayInSight(SDL_Window* window) {
     const std::optional<XWindow> onX = XWindowOf(window);
     const uint32_t flags = SDL_GetWindowFlags(window);
@@ -163,9 +163,9 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
     const Area sight{std::span<const Box>(monitors)};
     const bool isMaximized = flags & SDL_WINDOW_MAXIMIZED;
     if (isMaximized && !(sight & Box{x, y, x + 1, y + 1}).Empty()) {
-        // The place of a restored window is checked only if the monitors differ from `monitors_`. Clearing
-        // `monitors_` ensures that. This is done only soon after a change of the monitors, because later the
-        // user may have chosen the place.
+        // If the monitors have just changed, the place of the window must be checked again when it is
+        // restored. Such a check takes place only if the monitors differ from `monitors_`, so that list is
+        // cleared. After some time, the place is not checked anymore, because the user may have chosen it.
         if (SDL_GetTicks() - changedAt_ <= kSettling) monitors_.clear();
         return false;
     }
@@ -219,7 +219,7 @@ void WindowPlace::SetFullScreen(SDL_Window* window, bool on, bool isWayland) {
         SDL_SetWindowSize(window, normalSize_.x, normalSize_.y);
         SDL_PumpEvents();
     }
-    // SDL 3 has not forgotten that the window was maximized. If it were maximized again on X, SDL 3 would not
+    // SDL 3 still counts the window as maximized. If this function maximized it again on X, SDL 3 would not
     // notice that the window must be drawn again.
     if (isMaximized_ && (isWayland || !(SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED)))
         SDL_MaximizeWindow(window);

@@ -71,7 +71,8 @@ private:
     // The monitors for which StayInSight has last checked the place of the window. Only used on X.
     std::vector<Box> monitors_;
     bool haveChanged_ = false; // whether `monitors_` had other monitors before
-    // When the monitors changed, and when the window has last moved, in milliseconds of SDL.
+    // The times at which the monitors have last changed, and at which the window has last moved, in
+    // milliseconds of SDL.
     uint32_t changedAt_ = 0, movedAt_ = 0;
     Box lastFrame_ = {}; // the frame of the window manager at the last call of StayInSight
     // The position and size at the last call of StayInSight, and those that the user has chosen.
@@ -79,7 +80,8 @@ private:
     Placed fitting_ = {}; // the position and size of the window soon after the monitors changed
     // Whether there was no room for the window at the position and with the size that the user has chosen.
     bool isFitted_ = false;
-    // Whether there may be room again for the position and size that the user has chosen.
+    // Whether the window should return to the position and size that the user has chosen, if the changed
+    // monitors have room for that.
     bool mayReturn_ = false;
 };
 

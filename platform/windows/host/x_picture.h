@@ -53,7 +53,8 @@ private:
     Point size_ = {};
     uint32_t* pixels_ = nullptr;
     std::unique_ptr<Segment> shared_; // null if the pixels are in ordinary memory
-    // The colors that the window shows. Empty if the memory is shared.
+    // The pixels that were last sent to the X server, so that only changed ones are sent again. Empty if the
+    // server reads them from shared memory.
     std::vector<uint32_t> sent_;
     bool canShare_ = true;
 };
