@@ -23,7 +23,8 @@ namespace {
 
 using std::chrono::milliseconds;
 
-// In milliseconds. Only a stopped process needs more time.
+// The longest time to wait for the answer of another process, in milliseconds. Only a stopped process needs
+// more time.
 constexpr uint32_t kTimeToAnswer = 20'000;
 
 void (*sessionHandlers[256])(Lock&, Packet&);
@@ -114,7 +115,7 @@ bool OthersShowWindows() {
 }
 
 // Keeps this process alive until the other processes have left its screen. If none of them shows a window,
-// the user cannot end them. So they are asked to end, after they have had time to start.
+// the user cannot end them. So this function asks them to end, after they have had time to start.
 void StayForTheOthers() {
     constexpr int kLooks = 100;
     Desk& desk = TheDesk();
@@ -135,7 +136,8 @@ void StayForTheOthers() {
     desk.othersChanged.wait_for(lock, milliseconds(5000), allGone);
 }
 
-// Leaves a screen whose owner has refused this process or has ended. Returns false.
+// Leaves a screen whose owner has refused this process or has ended. Always returns false, as the result for
+// the caller to return.
 bool Withdraw() {
     for (uint32_t process : std::exchange(TheDesk().others, {})) RemoveProxies(process);
     TheDesk().screenOwner = 0;
@@ -169,8 +171,8 @@ bool Join(uint32_t owner, Packet request) {
         lock.unlock();
         std::optional<Packet> greeting =
             Ask(member, Packet(kGreetPacket, owner), member == owner ? kTimeToAnswer : kTimeToGreet);
-        // A program that was stopped, for example by Ctrl+Z in its terminal, sends its windows when it
-        // continues.
+        // A program that was stopped, for example by Ctrl+Z in its terminal, does not answer, but is still on
+        // the screen. It sends its windows when it continues.
         const bool isStopped = !greeting && member != owner && TakesLinks(member);
         if (bool welcome; !isStopped && (!greeting || !greeting->Read(welcome))) Departed(member);
         lock.lock();
@@ -180,8 +182,9 @@ bool Join(uint32_t owner, Packet request) {
     return true;
 }
 
-// Sends a new process the list of all processes on the screen, or an empty list if it is on another display.
-// The owner comes last, because its greeting contains the order of all windows.
+// Sends a new process the list of all processes on the screen, or an empty list if the new process is on
+// another display. The new process then asks each process in the list for its windows. This process, the
+// owner of the screen, comes last, because it also sends the order of all windows.
 const SessionHandler onJoin(kJoinPacket, [](Lock&, Packet& packet) {
     Packet members;
     std::string display;
@@ -344,7 +347,8 @@ bool OfferScreen() {
 
 bool DesktopIsRunning() { return DesktopNumber() != 0; }
 bool DesktopIsHere() {
-    // If the result is false, the caller shows a message, which nobody would see on a screen in memory.
+    // If this function returned false, the caller would show a message. With PM_SCREEN, the screen exists
+    // only in memory, so nobody would see that message.
     if (getenv("PM_SCREEN")) return true;
     const auto answer = Ask(DesktopNumber(), Packet(kJoinPacket, DisplayOfUser()), kTimeToAnswer);
     return answer && !answer->AtEnd();
@@ -381,8 +385,8 @@ bool WinCancelShutdown(HMQ handle, bool always) {
     // A shutdown may have begun since the queue was created. Its WM_QUIT must not end the queue.
     if (always)
         std::erase_if((*queue)->posted, [](const QMSG& each) { return each.msg == WM_QUIT && each.mp1; });
-    // If `always` is false, the user has declined the shutdown in a dialog. But if another shutdown has begun
-    // meanwhile, it has closed this dialog without an answer. Then this process declines nothing.
+    // If `always` is false, the user has normally declined the shutdown in a dialog. But another shutdown may
+    // have begun meanwhile, and have closed this dialog. Then the user has declined nothing.
     const bool isOvertaken = std::ranges::count((*queue)->posted, WM_QUIT, &QMSG::msg) != 0;
     if (!always && !isOvertaken) Broadcast(Packet(kShutdownPacket, shutdownIsDeclined = true));
     return true;

@@ -50,18 +50,22 @@ enum SessionPacket : uint8_t {
 
 // --- Members of the screen (members.cpp) ------------------------------------------------
 
-// Registers the handler for a kind of packet, without the lock, while the library is loaded. Handlers get
+// Registers the handler for a kind of packet. Each object of this type must be a global constant, so that the
+// handler is registered while the library is loaded. Handlers are called with the desk's lock. They get
 // packets only from processes on this screen, but kJoinPacket and kGreetPacket from any process.
 struct SessionHandler {
     SessionHandler(SessionPacket kind, void (*handler)(Lock& lock, Packet& packet));
 };
 
+// The following functions, up to HandledEverywhere, take the desk's lock themselves. Call them without it.
+
 // Ends this process without asking the user, after its frames have saved their settings. Returns false if
-// there is no message queue. Call this function and the next five without the lock.
+// there is no message queue.
 bool QuitProcess();
 bool JoinScreen();      // returns false if there is no screen to join
 void ServeScreen();     // lets other processes join the screen of this process
 uint32_t ScreenOwner(); // the number of its process, or 0 if this process owns the screen
+// Whether no process on the screen has anything left to draw or to handle.
 bool IdleEverywhere();
 // Whether every process has handled all input and posted messages. There may still be something to paint.
 bool HandledEverywhere();
@@ -86,7 +90,8 @@ void RemoveProxies(uint32_t process);
 
 // The message that asks the thread of a window to destroy this window.
 inline constexpr uint32_t kDestroyMessage = ~0u;
-// These messages ask a window's own process to change the window.
+// These messages ask a window's own process to change the window. kPlaceMessage moves, shows or activates it,
+// for example, and kEnableMessage enables or disables it.
 inline constexpr uint32_t kPlaceMessage = kDestroyMessage - 1;  // mp1: const SWP*
 inline constexpr uint32_t kEnableMessage = kDestroyMessage - 2; // mp1: enable or disable; mp2: dialog or 0
 // Activates the receiving window, because the active window has gone. Has no effect if another window has
@@ -98,13 +103,13 @@ inline constexpr uint32_t kReplaceActiveMessage = kDestroyMessage - 3;
 // Transfers the parameters and the answer of a message between two processes. These can be of different
 // versions, so the rules for the values of packets (see SessionPacket) apply here, too.
 struct Carrier {
-    // Writes the parameters to `request`. Called with the lock.
+    // Writes the parameters to `request`. This function is called with the desk's lock.
     void (*pack)(Packet& request, MPARAM mp1, MPARAM mp2);
-    // Reads the parameters from `request`, sends the message to the window, and returns the answer. Called on
-    // the window's thread, without the lock.
+    // Reads the parameters from `request`, sends the message to the window, and returns the answer. This
+    // function is called on the window's thread, without the desk's lock.
     MRESULT (*deliver)(HWND window, uint32_t message, Packet& request, Packet& reply);
-    // Reads what `deliver` has written to `reply`, and returns the answer for the sender. Called on the
-    // sender's thread, without the lock. May be null.
+    // Reads what `deliver` has written to `reply`, and returns the answer for the sender. This function is
+    // called on the sender's thread, without the desk's lock. It may be null.
     MRESULT (*unpack)(HWND window, MRESULT answer, Packet& reply, MPARAM mp1, MPARAM mp2) = nullptr;
     // The answer that the sender gets if the other process does not respond within 3 s. Without such a
     // default answer, the sender waits until that process responds or ends. So does a sender without a
@@ -113,13 +118,15 @@ struct Carrier {
 };
 struct CarriedMessages {
     CarriedMessages(std::initializer_list<uint32_t> messages, Carrier carrier);
-    // Registers messages whose parameters are plain numbers.
+    // Allows messages whose parameters are plain numbers to be sent to other processes. For `unanswered`, see
+    // Carrier.
     explicit CarriedMessages(std::initializer_list<uint32_t> messages,
                              std::optional<MRESULT> unanswered = {});
 };
 
-// Sends a message to a window of another process, and returns the answer. If the message cannot be sent, or
-// if the process or the time ends before the answer, returns the message's default answer, if any.
+// Sends a message to a window of another process, and returns the answer. Returns the message's default
+// answer, if it has one, in three cases: the message cannot be sent, the other process ends, or it does not
+// answer within `timeout` milliseconds.
 std::optional<MRESULT> SendForeign(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2,
                                    uint32_t timeout = SEM_INDEFINITE_WAIT);
 // Posts a message to a window or a queue of another process. Either `window` or `queue` is 0.

@@ -113,9 +113,9 @@ MRESULT DeliverReplacement(HWND window, uint32_t, Packet& request, Packet&) {
 }
 const CarriedMessages replaceActive({kReplaceActiveMessage}, {PackWords, DeliverReplacement});
 
-// Handles kEnableMessage. Each window has a list of the dialogs that have disabled it. Another process can
-// only add or remove its own dialogs. If it names none of them, its process number is used, in the form of a
-// handle.
+// Handles kEnableMessage. Each window has a list of the dialogs that have disabled it (Window::disabledBy),
+// and another process can add and remove only its own dialogs. If the message names no dialog of the sender,
+// the list gets a handle that contains only the sender's process number.
 MRESULT DeliverEnable(HWND handle, uint32_t, Packet& request, Packet&) {
     bool enable = false;
     HWND dialog = 0;

@@ -25,8 +25,8 @@ struct Description {
     uint32_t style = 0, classStyle = 0, placement = 0, id = 0, listing = 0;
     int32_t quarters = 0; // the scale of its pixels, or 0 if it has none
     std::string className;
-    // In UTF-8, with the names that the user sees. An alias, which replaces a name that the code page cannot
-    // express, is known only inside its process.
+    // These texts are in UTF-8, and contain names as the user sees them. Inside a process, an alias replaces
+    // a name that the code page cannot express, but other processes do not know this alias.
     std::string text, listedTitle;
 
     template <class Use> auto Fields(Use use) {
@@ -115,15 +115,16 @@ void ShowEmbedded(Window* window) {
     for (Window* child = window->top; child; child = child->below) ShowEmbedded(child);
 }
 
-// The order of the windows that the screen's owner has sent last, the uppermost first.
+// Returns the order of the top level windows, as the screen's owner has last sent it. The uppermost window
+// comes first.
 std::vector<HWND>& LatestOrder() {
     static auto* order = new std::vector<HWND>;
     return *order;
 }
 
-// Returns the window behind which the proxy of the window `handle` is put. A new window comes on top. But if
-// its process was stopped when this process joined the screen, the order from the screen's owner already
-// contains the window.
+// Returns the window behind which the proxy of the window `handle` is put. For a new window, this is
+// HWND_TOP. But the order from the screen's owner can already contain the window: if its process was stopped
+// when this process joined the screen, it describes its windows only later.
 HWND WindowAbove(HWND handle) {
     HWND above = HWND_TOP;
     for (HWND other : LatestOrder()) {

@@ -118,8 +118,8 @@ const SessionHandler onInput(kInputPacket, [](Lock&, Packet& packet) {
     if (!packet.AtEnd()) TakeState(packet, input.kind == Input::Press), NoticePointerLeft();
     if (input.kind == Input::Press || input.kind == Input::Release) input.meant = TheDesk().input.pressMeant;
     if (input.kind == Input::Key && !(input.flags & KC_KEYUP)) NoticeKey();
-    // The addressee may be gone by now, for example a menu that a key has closed. Then any queue finds the
-    // new target.
+    // The window to which the event was sent may be gone by now, for example a menu that a key has closed.
+    // Then the event goes into any queue of this process, because TakeInput determines the window again.
     Desk& desk = TheDesk();
     const Window* window = desk.Find(input.target = addressee);
     NotePress(window, input);
@@ -202,8 +202,8 @@ void ForgetTurns(HWND window) {
 }
 
 // Sends an event to all processes. A typed character may belong to a password, so only the process of
-// `addressee` gets it. The others get a space instead, because text does not delay their questions as other
-// keys do.
+// `addressee` gets it. The others get a space instead. Unlike other keys, text does not make their questions
+// wait longer.
 void ShareInput(const Input& input, HWND addressee) {
     Input disguised = input;
     if (input.character >= ' ') disguised.character = ' ', disguised.key = 0;
@@ -230,8 +230,9 @@ void HostCameUp(bool hasKeys) {
     Broadcast(Packet(kCameUpPacket, hasKeys));
 }
 
-// Sends the changed parts of the screen to its owner, now or after a short time. This time is longer during
-// painting, so that the user rarely sees a half-painted window.
+// Tells the process that owns the screen which parts of it this process has changed. If `now` is false, this
+// happens after a short time. The time is longer during painting, so that the user rarely sees a half-painted
+// window.
 void ShareDamage(bool now) {
     constexpr uint32_t kFrame = 16, kWhilePainting = 100;
     if (now) return SendDamage();

@@ -74,7 +74,8 @@ bool WinSwitchToProgram(HSWITCH entry) {
     return window;
 }
 
-// Waits until the window has been minimized, so that the next one finds a free position.
+// Waits until the window has been minimized. If the caller then minimizes another window, that one finds a
+// free position beside it.
 bool WinSwitchToProgram2(HSWITCH entry, SwitchAction) {
     {
         Lock lock(TheDesk().mutex);
