@@ -12,11 +12,13 @@
 #include <string_view>
 
 enum : uint32_t {
-    // mp1: the window of the other program; mp2: const DDEINIT*, valid only during the message.
+    // These two messages begin a conversation. mp1: the window of the other program; mp2: const DDEINIT*,
+    // valid only during the message.
     WM_DDE_INITIATE = 0xA0,
     WM_DDE_INITIATEACK = 0xA9,
-    // mp1: the window of the other program; mp2: a block of shared memory, or 0. The receiver frees the block
-    // with DosFreeMem. WinDefWindowProc does this, too.
+    // The messages of a conversation. mp1: the window of the other program; mp2: a block of shared memory, or
+    // 0. The receiver must free the block with DosFreeMem, or pass the message to WinDefWindowProc, which
+    // does this.
     WM_DDE_REQUEST = 0xA1,
     WM_DDE_ACK = 0xA2,
     WM_DDE_DATA = 0xA3,
@@ -32,12 +34,13 @@ struct DDEINIT {
     const char* pszTopic;
 };
 
-// Asks all top level windows for a conversation, and the windows directly under HWND_OBJECT except those of
-// other threads of this process. Waits at most two seconds for another process.
+// Asks other windows for a conversation: all top level windows, and the windows directly under HWND_OBJECT.
+// Windows under HWND_OBJECT that belong to other threads of this process are left out. Waits at most two
+// seconds for each other process.
 VELX_API bool WinDdeInitiate(HWND client, const char* application, const char* topic);
 VELX_API MRESULT WinDdeRespond(HWND client, HWND server, const char* application, const char* topic);
-// Posts a DDE message and takes over `block`, even if the function fails. `block` is null or from
-// DosAllocSharedMem.
+// Posts a DDE message. `block` is null or from DosAllocSharedMem. The caller must not free `block`, even if
+// this function fails.
 VELX_API bool WinDdePostMsg(HWND to, HWND from, uint32_t message, void* block);
 
 enum : uint16_t { DDE_FACK = 1, DDEFMT_TEXT = 1 };

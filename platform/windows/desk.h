@@ -1,9 +1,8 @@
 // The state that all windows of a process share: the tree of windows, the queues of the threads, the focus,
-// and the lock that protects all of this.
+// and the lock that protects all of this, the desk's lock.
 //
-// Call the functions on windows, queues and the screen with the lock held, except those marked "without the
-// lock", which take it themselves. A function with a parameter for the lock may release it. Afterwards any
-// window may have been destroyed, so look it up again.
+// A function with a parameter for the lock may release it. Afterwards any window may have been destroyed, so
+// look it up again.
 // Internal to platform/windows.
 #pragma once
 
@@ -29,11 +28,11 @@ namespace platform {
 class Descriptor;
 class Packet;
 
-// The handle of a window or a queue has the number of its process in the upper bits, and a counter in this
-// many lower bits.
+// The number of lower bits that contain a counter in the handle of a window or a queue. The upper bits
+// contain the number of its process.
 inline constexpr int kHandleBits = 20;
 
-inline constexpr int32_t kLargest = 0x7FFF;   // the largest size; messages carry sizes in 16 bits
+inline constexpr int32_t kLargest = 0x7FFF;   // the largest width or height; messages carry them in 16 bits
 inline constexpr int32_t kFarthest = 1 << 20; // the largest coordinate; sums of coordinates never overflow
 
 // Frees pixels, which are either on the heap or in a mapped file.
@@ -61,7 +60,7 @@ struct Pixmap {
     int32_t width, height;
     Scale scale;
     Data data;
-    std::shared_ptr<Pixmap> finer; // of an icon: the next larger picture, or null
+    std::shared_ptr<Pixmap> finer; // for an icon: its next larger picture, or null
     // The file in memory that contains shared pixels, until it has been sent to the owner of the screen.
     std::shared_ptr<Descriptor> unsentFile;
 };
@@ -89,8 +88,9 @@ struct Window {
     Window *above = nullptr, *below = nullptr; // the next siblings over and under it
     HWND owner = 0;
     int owned = 0; // the number of windows that it owns
-    // What has disabled the window: the handles of modal dialogs, of any process, or 0 for the window's own
-    // program. Another process that has named no dialog is listed by its number, in the form of a handle.
+    // Who has disabled the window. A modal dialog of any process is listed by its handle, and the window's
+    // own program as 0. Another process that has disabled the window without a dialog is listed by a handle
+    // that contains only the number of the process.
     std::vector<HWND> disabledBy;
 
     int32_t x = 0, y = 0, cx = 0, cy = 0; // lower left corner in the parent, and size
@@ -99,11 +99,11 @@ struct Window {
     SWP normal = {};        // position and size before it was minimized or maximized
     bool main = false;      // a main window, which fills the work area without title bar and border
     SWP beforeMain = {};    // position and size before it became a main window
-    POINTL least = {};      // the smallest size that the screen should have while it shows
+    POINTL least = {};      // the smallest size that the screen should have while the window is visible
     HPOINTER icon = 0;
     uint32_t id = 0;
     std::string text;
-    uint32_t listing = 0; // SWL_ flags of its entry in the window list; 0: no entry
+    uint32_t listing = 0; // SWL_ flags of its entry in the window list, or 0 if it has none
     std::string listedTitle;
     std::vector<intptr_t> words;
     intptr_t user = 0;
@@ -113,7 +113,7 @@ struct Window {
     Area update;
     bool listed = false;     // whether it is in the list `stale` of its queue
     bool updatesOff = false; // set by WinEnableWindowUpdate
-    bool missed = false;     // a program tried to draw while updates were off
+    bool missed = false;     // whether a program tried to draw while updates were off
     bool ending = false;     // the window is being destroyed
 
     // The pixels of a surface: the contents of the window and of its children in the same process.
@@ -162,11 +162,12 @@ struct Queue {
 
     QMSG last = {};       // for WinQueryMsgPos and WinQueryMsgTime
     bool waiting = false; // the thread waits in WinGetMsg
-    bool polling = false; // the thread waits in a loop that only polls
-    // Whether the message that the thread took last may cause painting. Cleared when the thread waits.
+    bool polling = false; // the thread waits in a loop that only calls WinPeekMsg
+    // Whether the screen should wait until the thread has painted what its last message changes. Becomes
+    // false when the thread waits.
     bool painting = false;
     bool outlastsShutdown = false;
-    int idlePeeks = 0; // successive polls that found no message
+    int idlePeeks = 0; // successive calls of WinPeekMsg that found no message
 };
 
 struct Thread {
@@ -230,15 +231,18 @@ struct Desk {
     // The parts of the screen that have changed but are not shown yet. Coordinates grow downwards.
     Damage damage;
     uint64_t changes = 0; // counts the changes of pixels
-    bool touched = false; // a pixel changed, or a message other than WM_TIMER was handled, since touchedAt
-    uint64_t touchedAt = 0;
+    // Whether a pixel has changed, input has arrived, or a message other than WM_TIMER was handled since the
+    // last call of Idle.
+    bool touched = false;
+    uint64_t touchedAt = 0; // when Idle has last found such a change
 
     // The numbers of the other processes on the screen. See session/members.h.
     std::vector<uint32_t> others;
     DeskCondition othersChanged; // signaled when a process leaves or its windows change
     uint32_t screenOwner = 0;    // the process that owns the screen, or 0 for this one
     uint64_t packets = 0;        // grows with the traffic between processes, for IdleEverywhere
-    // Whether a process without a queue counts as idle. Before its first queue, it is still starting.
+    // Whether this process has created a message queue or offered its screen to other programs. Before that,
+    // it is still starting, and does not count as idle.
     bool started = false;
 
     Window* Find(HWND handle) {
@@ -254,13 +258,15 @@ inline void RequireLock() {
     if constexpr (kMutexHasHolder) RequireHeld(TheDesk().mutex);
 }
 
-// NewSharedHandle creates handles for windows and queues, NewHandle for any other object.
+// Creates a handle for a window or a queue, which other processes know, too. Call this with the desk's lock.
 uint32_t NewSharedHandle();
+// Creates a handle for any other object.
 uint32_t NewHandle();
 
 // Records an error code for WinGetLastError, and returns false.
 bool Fail(uint32_t error);
-// Returns null and records PMERR_INVALID_HWND if there is no such window.
+// Returns the window with a handle. If there is none, records PMERR_INVALID_HWND and returns null. Call this
+// with the desk's lock.
 Window* FindOrFail(HWND handle);
 
 } // namespace platform

@@ -168,7 +168,7 @@ void Leave(Lock& lock, HWND handle) {
         next = next && next->parent ? FrameOf(next) : nullptr; // the screen cannot be active
         if (!next || !OnScreen(next) || next->ending || next == window || next->placement & SWP_MINIMIZE)
             next = UppermostFrame();
-        // This frame may still wait for another dialog.
+        // If this frame is disabled because it waits for another dialog, that dialog becomes active instead.
         for (int count = 0; next && count < kMostDialogs; count++) {
             Window* dialog = DialogOver(next);
             if (!dialog || dialog == next) break;

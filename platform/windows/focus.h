@@ -1,4 +1,6 @@
-// The keyboard focus and the active frame (focus.cpp). Call these functions with the desk's lock.
+// The keyboard focus and the active frame (focus.cpp).
+//
+// Call these functions with the desk's lock. A function with a parameter for the lock may release it.
 // Internal to platform/windows.
 #pragma once
 
@@ -6,6 +8,7 @@
 
 namespace platform {
 
+// These functions do what WinSetFocus and WinSetActiveWindow do.
 void Focus(Lock& lock, HWND window);
 void Activate(Lock& lock, HWND window);
 // Returns the innermost frame that is or contains `window`, or the top level window if there is none. Pages

@@ -154,15 +154,15 @@ LayoutChange::LayoutChange(Window* window, const Box& area) : window_(window), a
 
 namespace {
 
-// A box that receives pixels, and the distance by which these have moved, in units. The distance is a whole
-// number of device pixels.
+// A box that receives pixels, and the distance by which these have moved. Both are in the units of window
+// coordinates. The distance is a whole number of device pixels.
 struct Carried {
     Box box;
     int32_t dx, dy;
 };
 
-// Copies pixels from an old pixmap to their new positions in the surface `top`, through a buffer if both use
-// the same pixmap.
+// Copies pixels from the pixmap `from` to their new positions in the surface `top`. If the surface still has
+// this pixmap, the pixels are first copied to a buffer.
 void Carry(const std::vector<Carried>& carried, Pixmap& from, Window* top) {
     const Scale& scale = from.scale;
     const auto forEachRow = [&](auto work) {

@@ -1,4 +1,4 @@
-// Determines which window owns each pixel, and updates the pixels when that changes (layout.cpp).
+// Determines which window owns each pixel, and copies or invalidates pixels when that changes (layout.cpp).
 //
 // Call these functions with the desk's lock.
 // Internal to platform/windows.
@@ -14,11 +14,14 @@ Area OwnedBy(const Window* window, bool withChildren);
 // Returns the part of a window and of the windows inside it that the user can see, in the window's
 // coordinates.
 Area ShownOf(const Window* window);
+// Returns the rectangle of a window on the screen. Coordinates grow downwards.
 Box ScreenBox(const Window* window);
 // Marks `area`, a part of what OwnedBy returns, as invalid, so that it will be painted.
 void MakeStale(Window* window, const Area& area);
+// Invalidates `area` as far as the window may draw on it. If `children` is true, this includes the windows
+// inside it.
 void Invalidate(Window* window, const Area& area, bool children);
-// Returns the position of the window's top left corner in its surface, in units.
+// Returns the position of the window's top left corner in its surface, in the units of window coordinates.
 POINTL OffsetInTop(const Window* window);
 // Records that a part of the surface `top` has changed and must be shown.
 void PixelsChanged(const Window* top, const Box& box);
@@ -40,8 +43,8 @@ private:
     static void Divide(Window* window, POINTL offset, Area area, std::vector<Share>& shares);
 
     Window* window_;
-    // The window whose pixels are divided anew: the parent of `window_`, or `window_` itself if it is a
-    // surface.
+    // The outermost window that can gain or lose pixels: the parent of `window_`, or `window_` itself if it
+    // is a surface.
     Window* root_;
     Box area_;
     bool isTop_;

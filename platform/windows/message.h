@@ -13,7 +13,8 @@ enum : uint32_t {
     WM_CREATE = 0x01,  // mp1: `data` of WinCreateWindow. Any result but 0 cancels the creation
     WM_DESTROY = 0x02, // sent while the window and its children still exist
 
-    // The text of a window. Classes that store their text elsewhere handle these messages themselves.
+    // These messages set and return the text of a window. Classes that store their text elsewhere handle them
+    // themselves.
     WM_SETWINDOWPARAMS = 0x16,   // mp1: the new text
     WM_QUERYWINDOWPARAMS = 0x17, // mp1: a buffer or 0; mp2: its size. Returns the length of the whole text
 
@@ -78,8 +79,8 @@ enum : uint32_t {
     WM_USER = 0x1000,
 };
 
-// `mp1` of a WM_QUIT that asks a single program to end, for example so that an installer can replace its
-// files. A shutdown sends 1.
+// The value for `mp1` of a WM_QUIT that asks a single program to end, for example so that an installer can
+// replace its files. At a shutdown, `mp1` is 1.
 enum : MPARAM { QUIT_PROGRAM = 2 };
 
 // A result of WM_ADJUSTWINDOWPOS: the window has activated itself, so the caller need not do it.

@@ -1,4 +1,6 @@
-// Whether and when windows are painted (paint.cpp). Call these functions with the desk's lock.
+// Tells whether a window may be painted, and paints some windows without waiting for WM_PAINT (paint.cpp).
+//
+// Call these functions with the desk's lock.
 // Internal to platform/windows.
 #pragma once
 
@@ -6,7 +8,9 @@
 
 namespace platform {
 
-bool UpdatesOff(const Window* window); // whether updates are off, for it or one of its parents
-void PaintAtOnce(Lock& lock);          // paints the windows of this thread that have WS_SYNCPAINT
+// Whether WinEnableWindowUpdate has switched off the painting of the window or of a window around it.
+bool UpdatesOff(const Window* window);
+// Paints the invalid windows of this thread that have the style WS_SYNCPAINT. May release the lock.
+void PaintAtOnce(Lock& lock);
 
 } // namespace platform

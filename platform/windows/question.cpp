@@ -59,7 +59,7 @@ bool IsBelowAnother(Window* question) {
     return over;
 }
 
-// Returns the time from which a question accepts clicks or keys.
+// Returns the time from which a question accepts keys or, if `isKey` is false, clicks.
 uint64_t Opening(const Question& question, bool isKey) {
     const Desk& desk = TheDesk();
     const uint64_t active = isKey ? std::max(question.activated, desk.gotKeys) : 0;
@@ -116,7 +116,7 @@ void NotePress(const Window* target, const Input& input) {
 bool ComesTooEarly(const Window* target, const Input& input) {
     Question* question = QuestionAround(target);
     Window* window = question ? TheDesk().Find(question->window) : nullptr;
-    // The user has pressed the key for a different window.
+    // The question is hidden or lies below another one, so the user has not pressed the key to answer it.
     if (window && IsKeyPress(input) && IsBelowAnother(window)) return NotifyToActivate(window->handle), true;
     if (!window || !CanAnswer(input, target)) return false;
     if (ScreenIsCurrent()) Look(*question, window);

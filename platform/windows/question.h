@@ -28,8 +28,8 @@ inline constexpr uint32_t WM_PRESSLOST = 0x5B; // posted to a question that has 
 
 namespace platform {
 
-// Returns the number of milliseconds for which the question that contains `window` still ignores input.
-// Returns 0 if no click or key has come too early.
+// If the question that contains `window` has lost a click or key that came too early, returns the number of
+// milliseconds for which it still ignores input. Otherwise returns 0.
 VELX_TYPE uint32_t WaitAfterLostPress(uint32_t window);
 
 // Sets a function that returns whether the program is performing an action of an untrusted document.

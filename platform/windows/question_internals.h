@@ -1,6 +1,6 @@
-// Decides which clicks and keys questions accept (question.cpp). See question.h.
+// Decides which clicks and keys come too early for a question (question.cpp). The rules are in question.h.
 //
-// Call these functions with the desk's lock, except those marked otherwise.
+// Call these functions with the desk's lock, except QuestionActivated.
 // Internal to platform/windows.
 #pragma once
 
@@ -11,16 +11,17 @@ namespace platform {
 // Records which parts of the question windows (WS_QUESTION) the user can see now. Call this when everything
 // that was painted has been shown.
 void QuestionsShown();
-// Tells the question windows about a click or key. Questions that the user has not had time to see wait
-// longer. `target` is the window of any process that gets the input, or null.
+// Records a click or key. If it comes too early for a question, the question ignores input for some more
+// time. `target` is the window that gets the input. It can belong to any process, or be null.
 void NotePress(const Window* target, const Input& input);
-// Whether the question window that contains `target` does not accept `input` yet. A question that is hidden
-// or lies below another question accepts no keys. It comes forward instead.
+// Whether `input` comes too early for the question that contains `target`. Returns false if `target` is not
+// in a question. If the question is hidden or lies below another question, returns true for a pressed key,
+// and brings the question forward.
 bool ComesTooEarly(const Window* target, const Input& input);
 // Returns the milliseconds until all visible question windows of this process accept clicks and keys.
 uint32_t TimeOfQuestions();
 // Records that a question window has become active. Does nothing if `window` is not in a question window.
-// Call this without the lock.
+// Call this without the desk's lock.
 void QuestionActivated(HWND window);
 
 } // namespace platform

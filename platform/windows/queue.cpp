@@ -146,8 +146,8 @@ bool TakeTimer(Queue* queue, const Filter& filter, bool remove, QMSG* message) {
     return true;
 }
 
-// Finds the next message, the most urgent kind first. May release the lock, but not after the last check of
-// the queue. So a caller that then waits cannot miss a message.
+// Finds the next message, the most urgent kind first. May release the lock, but not after it has found the
+// queue empty. So a caller that then waits cannot miss a message.
 bool Take(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG* message) {
     while (!queue->sent.empty()) AnswerOne(lock, queue);
     ShareTurn();
@@ -164,8 +164,8 @@ uint64_t UntilTimer(Queue* queue, const Filter& filter) {
     return std::max<uint64_t>(wait, 1);
 }
 
-// Whether the screen should wait until a window has painted what a message changes. The effects of pointer
-// input and timers must be visible at once.
+// Whether the screen should wait until a window has painted what a message changes. It does not wait after
+// pointer input and timers, because their effects must be visible at once.
 bool DelaysScreen(uint32_t message) {
     return message != WM_TIMER && (message < WM_MOUSEMOVE || message > WM_BUTTON3DBLCLK);
 }
@@ -196,7 +196,8 @@ void ShowWhatWasPainted(Lock& lock, const Queue* queue) {
     }
 }
 
-// Slows down a loop that only polls for pointer moves or the release of a button.
+// Waits a little if the thread is in a loop that only looks for pointer moves or the release of a button, so
+// that the loop does not keep the processor busy.
 void HoldBack(Lock& lock, Thread& thread, const Filter& filter) {
     Queue* queue = thread.queue.get();
     bool waitsForUser =
@@ -370,11 +371,11 @@ bool Idle() {
     if (TimeOfQuestions()) return false;
     uint64_t now = Milliseconds();
     if (std::exchange(desk.touched, false)) desk.touchedAt = now;
-    // The longest period of the short timers. These may drive an animation, so the process is idle only after
-    // two periods without a change.
+    // The longest period of all timers with a period of up to 100 ms. Such a timer may drive an animation, so
+    // the process is idle only after two periods without a change.
     uint64_t quick = 0;
     for (Queue* queue : desk.queues) {
-        // A loop that only polls for pointer input ignores all other messages.
+        // A loop that only looks for pointer input with WinPeekMsg ignores all other messages.
         if (queue->polling && queue->idlePeeks) continue;
         if (!queue->waiting || !queue->sent.empty() || !queue->posted.empty() || !queue->input.empty())
             return false;
@@ -413,7 +414,7 @@ HMQ WinCreateMsgQueue() {
     TheDesk().started = true;
     thread.queue->thread = &thread;
     TheDesk().queues.push_back(thread.queue.get());
-    // Nobody has told this program to end if the screen's owner has ended before this queue existed.
+    // The screen's owner may have ended before this queue existed. Then nobody has told this program to end.
     if (const uint32_t owner = TheDesk().screenOwner; owner && !IsMember(owner))
         Post(thread.queue.get(), {0, WM_QUIT, 0, 0, 0, {}});
     return thread.queue->handle;

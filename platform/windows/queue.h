@@ -35,8 +35,8 @@ VELX_API HAB WinQueryAnchorBlock(HWND window);
 VELX_API bool WinGetMsg(QMSG* message, HWND window = 0, uint32_t first = 0, uint32_t last = 0);
 
 // Looks for a message without waiting. Returns false if there is none. `window`, `first` and `last` select
-// messages as in WinGetMsg. A loop that only looks for pointer moves or the release of a button is slowed
-// down.
+// messages as in WinGetMsg. If a loop looks only for pointer moves or the release of a button, this function
+// waits for up to 10 ms, so that the loop does not keep the processor busy.
 enum PeekMode { PM_NOREMOVE, PM_REMOVE };
 VELX_API bool WinPeekMsg(QMSG* message, HWND window, uint32_t first, uint32_t last, PeekMode mode);
 

@@ -1,4 +1,5 @@
-// Sends and posts messages inside this library, and tells whether the threads have work left (queue.cpp).
+// Sends and posts messages inside the library, and tells whether its threads have anything left to do
+// (queue.cpp).
 //
 // Call these functions with the desk's lock. A function with a parameter for the lock may release it.
 // Internal to platform/windows.
@@ -14,19 +15,26 @@ MRESULT Tell(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
 // Waits until `answered` is true, or for `timeout` milliseconds. Meanwhile, handles messages that are sent to
 // this thread. Whoever sets `answered` must also call Signal for this thread.
 void WaitForAnswer(Lock& lock, const bool& answered, uint32_t timeout = ~0u);
+// Wakes a thread that waits for messages or for an answer.
 void Signal(Thread* thread);
 void Post(Queue* queue, const QMSG& message);
 // Posts a message to a window of any process.
 bool PostTo(const Window* window, uint32_t message, MPARAM mp1 = 0, MPARAM mp2 = 0);
+// Wakes the thread of a queue, so that it looks for messages again.
 void Wake(Queue* queue);
+// Ends the queue of a thread, and destroys its windows. These get WM_DESTROY only if `tellWindows` is true.
 void EndQueue(Lock& lock, Thread& thread, bool tellWindows);
-bool Painting(); // whether a thread is painting, or may have to paint soon
-bool Idle();     // whether no thread has anything left to draw or to handle, and all questions accept input
+// Whether a thread is painting, or may have to paint soon.
+bool Painting();
+// Whether no thread has anything left to draw or to handle, and all questions accept input.
+bool Idle();
 
+// The messages that a caller of WinGetMsg or WinPeekMsg wants to get. See WinGetMsg.
 struct Filter {
     HWND window;
     uint32_t first, last;
 };
+// Whether the filter accepts a message for the window `handle`.
 bool Wanted(const Filter& filter, HWND handle, uint32_t message);
 
 } // namespace platform

@@ -158,7 +158,7 @@ static void BeginScreen() {
 
 static std::atomic<bool> isPrepared{false};
 
-// If the program ended without calling HasScreen, the host's window could still be opening.
+// The program must call HasScreen later. Otherwise it could end while the host's window is still opening.
 void PrepareScreen() {
     isPrepared = true;
     BeginScreen();
@@ -263,7 +263,8 @@ void FilesDropped(std::vector<std::string> hostPaths) {
     if (auto take = takeFiles.load(); take && !hostPaths.empty()) take(std::move(hostPaths));
 }
 
-// A frame that gets WM_CLOSE with a first parameter of 1 may finish its work before it closes.
+// Asks the visible frames to close, or only the desktop if there is one. For the frames, the first parameter
+// of WM_CLOSE is 1. This tells them that they may finish their work before they close.
 void CloseAsked() {
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
@@ -306,8 +307,8 @@ void TitleChanged() {
     if (Window* main = window && window->main ? nullptr : UppermostMainWindow()) window = main;
     if (Window* lockup = desk.Find(desk.lockup)) window = lockup;
     if (!window || !shown || window->parent != desk.screen) return;
-    // The owner of a menu or dialog provides the title. The number of steps is limited, because owners can
-    // form a ring.
+    // For a menu or dialog, its owner provides the title. The number of steps from owner to owner is limited,
+    // because owners can form a ring.
     constexpr int kMaxOwners = 32;
     for (int i = 0; i < kMaxOwners; i++)
         if (Window* owner = TopLevel(desk.Find(window->owner)); owner && owner != desk.screen) window = owner;

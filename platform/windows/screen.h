@@ -92,7 +92,7 @@ VELX_TYPE void SetHostUtf8(const std::string& utf8);
 VELX_TYPE std::string HostText();
 
 // Begins to open the screen, without waiting for the host's window. The program must call HasScreen before it
-// ends.
+// ends, so that the host's window is not still opening then.
 VELX_TYPE void PrepareScreen();
 
 // Whether somebody can use the screen. Returns false after the screen's owner has ended, and without a

@@ -1,6 +1,7 @@
-// The screen and the host's window, as the window functions use them (screen.cpp).
+// The size of the screen, its pixels that still have to be shown, and the host's window around it
+// (screen.cpp).
 //
-// Call these functions with the desk's lock, except those marked otherwise.
+// Call these functions with the desk's lock, unless their comments say otherwise.
 // Internal to platform/windows.
 #pragma once
 
@@ -8,29 +9,42 @@
 
 namespace platform {
 
-void OpenScreen(); // does nothing if it is open; without the lock
+// Opens the screen, if it is not open yet. Call this without the desk's lock.
+void OpenScreen();
 // Returns the desk as soon as its screen has a size and a scale. Functions that can be the first to need
 // these call this instead of TheDesk.
 Desk& MeasuredDesk();
 void SetScreenSize(int32_t cx, int32_t cy);
 void SetScreenScale(Scale scale);
+// Updates the title and the icon of the host's window. Call this when another window becomes the active or
+// the main window, or when the title of such a window changes.
 void TitleChanged();
-void SystemValueChanged(int first, int last); // notifies the top level windows of this process
-void FillWorkArea(HWND window);               // makes it as large as the work area; without the lock
-// Makes the host's window flash if the user is at another program. Call this without the lock.
+// Posts WM_SYSVALUECHANGED to the top level windows of this process.
+void SystemValueChanged(int first, int last);
+// Makes a window as large as the work area. Call this without the desk's lock.
+void FillWorkArea(HWND window);
+// Makes the host's window flash if the user is at another program. Call this without the desk's lock.
 void AskForAttention();
-void SomethingToShow(); // call this after pixels have changed
-// Puts a picture on the host's clipboard. Call this without the lock.
+// Has the screen shown after a short time. Call this after pixels have changed.
+void SomethingToShow();
+// Puts a picture on the host's clipboard. Call this without the desk's lock, because it waits for the host.
 void SetHostPicture(std::shared_ptr<const Pixmap> picture);
+// Call this when Desk::clipboardViewer has changed, so that the viewer is told when other programs copy
+// something.
 void ClipboardViewerChanged();
-bool ScreenIsCurrent(); // whether everything that was drawn has been shown
+// Whether everything that was drawn has been shown.
+bool ScreenIsCurrent();
 // Starts to show everything that was drawn so far. Call this before a thread waits. Returns whether the host
 // still has to show something.
 bool StartShowing();
 
-// These functions change the host's window. They do not need the lock.
-void PlaceScreen(uint32_t placement); // minimizes, maximizes or restores it
-void RaiseScreen();                   // brings it in front of the host's other windows
-void RememberScreenSize();            // stores its size for the next start
+// The following functions do not need the desk's lock.
+
+// Minimizes, maximizes or restores the host's window. `placement` is a flag such as SWP_MINIMIZE.
+void PlaceScreen(uint32_t placement);
+// Brings the host's window in front of the host's other windows.
+void RaiseScreen();
+// Stores the size of the host's window for the next start.
+void RememberScreenSize();
 
 } // namespace platform

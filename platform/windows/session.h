@@ -47,7 +47,8 @@ VELX_TYPE bool IsOwnWindow(HWND window); // whether it belongs to this process
 VELX_TYPE bool OwnsScreen();             // whether this process created the screen
 
 // The state of a shutdown, for a process that waits until the others have ended. Waits: another process still
-// shows a window. Done: no other process shows a window.
+// shows a window. Declined: a program has declined the shutdown with WinCancelShutdown. Done: no other
+// process shows a window.
 enum class ShutdownState { Waits, Declined, Done };
 VELX_TYPE ShutdownState StateOfShutdown();
 

@@ -1,4 +1,5 @@
-// The positions of windows (stored_place.cpp).
+// The position of a window when it is neither minimized nor maximized, and positions that fit onto the screen
+// (stored_place.cpp).
 // Internal to platform/windows.
 #pragma once
 
@@ -6,9 +7,10 @@
 
 namespace platform {
 
-// Returns the position and size that a window has when it is neither minimized nor maximized.
+// Returns the position and size that a window has when it is neither minimized nor maximized. Call this with
+// the desk's lock.
 SWP NormalPlace(const Window* window);
-// Moves a rectangle onto the screen, and shrinks it if it is too large. Call this without the lock.
+// Moves a rectangle onto the screen, and shrinks it if it is too large. Call this without the desk's lock.
 void FitOntoScreen(SWP* place);
 
 } // namespace platform

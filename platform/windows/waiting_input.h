@@ -5,8 +5,8 @@
 
 namespace platform {
 
-// Whether this thread has a message queue. Its windows do not respond while it waits for anything but
-// messages.
+// Whether this thread has a message queue. Such a thread should not wait long for anything but messages,
+// because its windows do not respond meanwhile.
 VELX_TYPE bool HasMessageQueue();
 
 // Whether a press of a key or button, or a turn of the wheel, waits in this thread's queue. Unlike

@@ -55,7 +55,8 @@ VELX_API MRESULT WinDefWindowProc(HWND window, uint32_t message, MPARAM mp1, MPA
 
 VELX_API int WinQueryClassName(HWND window, char* buffer, int size); // returns the name's length
 
-// The indexes of a window's words. Those that its class has reserved count from 0.
+// The indexes of a window's words. The words that the class of the window has reserved have the indexes 0, 1,
+// 2 and so on.
 enum : int { QWL_USER = -1, QWL_STYLE = -2, QWL_HMQ = -3, QWP_PFNWP = -4, QWL_ID = -5 };
 VELX_API intptr_t WinQueryWindowULong(HWND window, int index);
 VELX_API bool WinSetWindowULong(HWND window, int index, intptr_t value);

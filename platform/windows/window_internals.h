@@ -1,6 +1,6 @@
-// Destroys windows, and returns and changes what belongs to them (window.cpp).
+// Destroys windows, and gives access to their owners, presentation parameters and texts (window.cpp).
 //
-// Call these functions with the desk's lock.
+// Call these functions with the desk's lock. CopyText works without it, too.
 // Internal to platform/windows.
 #pragma once
 
@@ -8,8 +8,10 @@
 
 namespace platform {
 
+// Does what WinDestroyWindow does. May release the lock.
 bool Destroy(Lock& lock, HWND window);
-void Remove(Window* window); // without WM_DESTROY
+// Removes a window and those inside it at once. They do not get WM_DESTROY.
+void Remove(Window* window);
 void SetOwner(Window* window, HWND owner);
 // Whether `owner` is `window`, or owns it directly or through other windows.
 bool Owns(const Window* owner, const Window* window);
