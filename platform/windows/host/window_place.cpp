@@ -87,7 +87,8 @@ HostPlace WindowPlace::AtStart(const Box& room, int widest) {
     return {place.x, place.y, width, height, isMaximized_};
 }
 
-// Returns what the user has chosen. The caller holds the lock.
+// Returns the size that the user has chosen for the window, and whether it was maximized. The caller holds
+// `mutex_`.
 WindowPlace::Chosen WindowPlace::ByUser() const {
     if (normalSize_ == givenSize_) return {beforeGiven_.size, beforeGiven_.isMaximized || isMaximized_};
     return {isFitted_ && normalSize_ == fitting_.size ? chosen_.size : normalSize_, isMaximized_};
