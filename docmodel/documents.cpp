@@ -81,7 +81,7 @@ void CountPages(PDDoc* doc) {
     PDDocGetNumPages(doc);
     // A file from a server has arrived completely if it was rebuilt, because that reads the whole file.
     if (!RTFileIsServed(doc->file) || LumDocWasRebuilt(doc->lumDoc)) {
-        if (!doc->pageIndex.IsRight(doc->pagesRoot, doc->pageCount))
+        if (!doc->pageIndex.IsPageCount(doc->pagesRoot, doc->pageCount))
             doc->pageCount = doc->pageIndex.ListPages(doc->pagesRoot);
     } else if (PDDocUseQuorvane(doc)) {
         const RTErrorCode error = RTTry([=] {

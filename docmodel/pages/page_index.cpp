@@ -62,7 +62,7 @@ std::optional<PDPageIndex::Step> PDPageIndex::StepToward(int32_t index, LumObj n
     return {};
 }
 
-bool PDPageIndex::IsRight(LumObj root, int32_t count) {
+bool PDPageIndex::IsPageCount(LumObj root, int32_t count) {
     if (list_) return int32_t(list_->size()) == count;
     return FindByCounts(root, count - 1) &&
            std::ranges::all_of(path_, [](const Step& step) { return step.position == step.kids - 1; });

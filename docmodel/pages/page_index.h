@@ -26,7 +26,7 @@ public:
 
     // Returns whether the page with the index `count` - 1 is at the end of the tree, without visiting all
     // pages.
-    bool IsRight(LumObj root, int32_t count);
+    bool IsPageCount(LumObj root, int32_t count);
 
     // Lists the pages of the tree without using its counts, until there are more than kMaxPages. Returns
     // their number. From then on, all functions look pages up in this list.

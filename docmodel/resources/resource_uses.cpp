@@ -95,7 +95,7 @@ int64_t BytesOfImage(LumObj image) {
 // Returns how many bytes the inline images of a form have. The form is compiled but not run, because it may
 // need a font or a state of the content that draws it. Problems are not reported here, but when the form is
 // drawn.
-int64_t BytesOfForm(LumObj form) {
+int64_t InlineImageBytes(LumObj form) {
     const PDMachinePtr machine = PDLumObjNewMachine(form, {}, {});
     PDContentMachineSetErrorProc(
         machine.get(), [](RTWord, RTErrorCode, const char*) -> RTBool { return true; }, 0);
@@ -138,5 +138,5 @@ PDResUses PDResPartsOf(const PDResUse& resource) {
 
 int64_t PDResOwnImageBytes(const PDResUse& resource) {
     if (IsXObject(resource, atom::Image)) return BytesOfImage(resource.obj);
-    return IsXObject(resource, atom::Form) ? BytesOfForm(resource.obj) : 0;
+    return IsXObject(resource, atom::Form) ? InlineImageBytes(resource.obj) : 0;
 }

@@ -87,7 +87,7 @@ bool HasShape(char32_t character) {
 
 // Returns whether a character could be a letter, which would lose its accent if it were replaced by a similar
 // one. Quotation marks, dashes and symbols from U+2000 on may be replaced.
-bool IsLetter(char32_t character) { return character > 0 && character < 0x2000; }
+bool MayBeLetter(char32_t character) { return character > 0 && character < 0x2000; }
 
 std::string ShownAs(char32_t character) {
     std::string utf8;
@@ -99,7 +99,7 @@ std::string ToHost(const std::u16string& units) {
     std::string text;
     for (const char32_t character : Characters(units)) {
         std::string bytes = platform::FromUnicode(character);
-        if (bytes.empty() && !IsLetter(character)) bytes = platform::LookAlike(character);
+        if (bytes.empty() && !MayBeLetter(character)) bytes = platform::LookAlike(character);
         if (bytes.empty() && HasShape(character)) bytes = ShownAs(character);
         text += bytes.empty() ? " " : bytes;
     }
@@ -128,7 +128,7 @@ std::string PDTextToHost(std::string_view text) {
     for (const char code : text) {
         const char32_t character = CharacterOf(uint8_t(code));
         const bool isMissing = PDGetGlobals()->toHost[uint8_t(code)] < 0;
-        host += isMissing && IsLetter(character) ? ShownAs(character) : ToHost(uint8_t(code));
+        host += isMissing && MayBeLetter(character) ? ShownAs(character) : ToHost(uint8_t(code));
     }
     return host;
 }

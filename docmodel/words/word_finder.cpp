@@ -122,7 +122,7 @@ RTBool PDWFindCJKFont(PDPage* page) {
 }
 
 // Returns whether the document was made by a program of the roff family.
-static bool IsTypeset(PDDoc* doc) {
+static bool IsMadeByRoff(PDDoc* doc) {
     if (PDDocUseQuorvane(doc)) return false;
     char creator[258];
     PDDocGetInfo(doc, "Creator", creator, sizeof creator);
@@ -144,7 +144,7 @@ static void FindWords(PDWordFinder* finder, PDWordFinder::Page& found) {
     FixedRect cropBox;
     PDPageGetCropBox(page.get(), &cropBox);
     PDWordCutter cutter(found.words, finder->fonts, finder->encoding, finder->styles, cropBox,
-                        IsTypeset(finder->doc));
+                        IsMadeByRoff(finder->doc));
     const PDPageTextProc add = [](PDContentMachine* machine, const PDTextChunk* chunk,
                                   RTWord data) -> RTBool {
         reinterpret_cast<PDWordCutter*>(data)->Add(machine, *chunk);
