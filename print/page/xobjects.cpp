@@ -54,8 +54,8 @@ void ContentWriter::CallForm(LumObj stream) {
     if (form->machine->executing) return void(PDContentReport(machine, kContentReentered));
 
     // A defined form always paints opaquely, so it cannot be called where there is transparency.
-    if (machine->State().seeThrough.IsSolid() && !MayMistakeCodes(job_) && IsSmallForm(stream, job_.tree) &&
-        IsDefined(job_, stream, atom::Form)) {
+    if (machine->State().seeThrough.IsSolid() && !MayMistakeCodes(job_) &&
+        IsReusableForm(stream, job_.tree) && IsDefined(job_, stream, atom::Form)) {
         WriteReference(job_, stream, atom::Form);
         PSPrintf(job_.stm, "EF\n");
         return;

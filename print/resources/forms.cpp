@@ -43,9 +43,8 @@ bool IsForm(LumObj object) {
 
 } // namespace
 
-// A form that is not small is written out wherever it is used, instead of being defined once. This includes
-// forms without their own resources, because they can look different for each caller.
-bool IsSmallForm(LumObj form, PDResTree* tree) {
+// A form without its own resources is not reusable, because it can look different for each caller.
+bool IsReusableForm(LumObj form, PDResTree* tree) {
     constexpr int32_t kMostImageBytes = 4000;
     if (!IsForm(form) || LumDictKnown(form, atom::OPI) || !LumDictKnown(form, atom::Resources)) return false;
     const PDRes* entry = tree ? PDResFromLumObj(form, tree) : nullptr;

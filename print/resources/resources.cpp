@@ -47,7 +47,7 @@ void WriteValue(const PageJob& job, LumObj object, RTAtom kind, Place place) {
 bool CanDefine(const PageJob& job, LumObj object, RTAtom kind) {
     switch (kind) {
     case atom::ColorSpace: return bool(DecodeColorSpace(job, object));
-    case atom::Form: return IsSmallForm(object, job.tree) && PDAcquire<PDForm>(object, job.machine);
+    case atom::Form: return IsReusableForm(object, job.tree) && PDAcquire<PDForm>(object, job.machine);
     case atom::Pattern: return bool(DecodePattern(job, object));
     case atom::Function:
     case atom::SpotFunction: return CanWriteFunction(job, object);

@@ -46,7 +46,7 @@ void WriteHalftone(const PageJob& job, LumObj halftone, Place place);
 
 // Whether a form can be defined once and then called by its name. Others, such as those with large images,
 // are written out at each use.
-bool IsSmallForm(LumObj form, PDResTree* tree);
+bool IsReusableForm(LumObj form, PDResTree* tree);
 void WriteForm(const PageJob& job, LumObj form);
 
 PDRsrcRef<PDPattern> DecodePattern(const PageJob& job, LumObj pattern); // null if it can't be printed
