@@ -192,7 +192,7 @@ VELX_API uint32_t PDPageGetFlags(PDPage* page);
 VELX_API void PDPageSetDrawError(PDPage* page, RTBool failed);
 
 VELX_API int32_t PDPageGetRotate(PDPage* page); // 0 to 359, clockwise
-// These functions return a box of the page in whole points of user space, counted from PDPageOrigin
+// These functions return a box of the page in whole points of user space, relative to PDPageOrigin
 // (page_tree.h).
 VELX_API void PDPageGetMediaBox(PDPage* page, FixedRect* box);
 VELX_API void PDPageGetCropBox(PDPage* page, FixedRect* box);

@@ -18,8 +18,9 @@ struct PDScaledPage {
 
 struct PDPageCacheEntry {
     PDScaledPage page;
-    // The bitmap of the page, or null if the page needs none. Code that copies the bitmap to the screen
-    // shares its ownership, because the cache may be flushed meanwhile.
+    // The bitmap of the page. Null if it is not worth caching, for example because the page is quick to draw.
+    // Code that copies the bitmap to the screen shares its ownership, because the cache may be flushed
+    // meanwhile.
     std::shared_ptr<PDOffscreen> bitmap;
     FixedPoint origin = {}; // where on the bitmap the origin of the page's user space is
     uint32_t drawTicks = 0;
@@ -29,7 +30,8 @@ struct PDPageCacheEntry {
 
 class PDCachedPages {
 public:
-    // Returns the entry of the page at any scale, or null. Marks the entry as the last one used.
+    // Returns the entry of the page, or null. The entry can have another scale than `page`. Marks the entry
+    // as the last one used.
     const PDPageCacheEntry* Find(const PDScaledPage& page);
     void Add(PDPageCacheEntry entry);
 

@@ -57,5 +57,5 @@ void PDPageRun(PDPage* page, PDContentRun run);
 void PDPageEnumTextUnlessCanceled(PDPage* page, PDWordProc procedure, RTWord clientData, PDPollProc cancel,
                                   RTWord cancelData);
 
-// Returns whether the last run of `content` failed to draw something on `port`.
+// Returns whether something could not be drawn on `port` when `content` was last run.
 bool PDContentFailedToDraw(PDContent* content, DRWPort* port);

@@ -75,8 +75,8 @@ VELX_API RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRW
                                         const FixedRect* update, PDPollProc cancel, RTWord cancelData,
                                         PDPollProc stop, RTWord stopData, RTBool* reached, RTBool* drawn);
 VELX_API void PDContentResetDrawing(PDContent* content); // the next drawing starts over
-// PDContentDrawForXObject draws an image `xobject` of a file from a server only for a limited time, which
-// grows with each attempt. This function resets the limit.
+// Resets the time limit for images in a file from a server. PDContentDrawForXObject draws the image `xobject`
+// of such a file only for a limited time, which grows with each attempt.
 VELX_API void PDContentResetImageTicks(PDContent* content);
 VELX_API RTBool PDContentWasCancelled(PDContent* content);
 VELX_API RTBool PDContentWasDrawn(PDContent* content);
@@ -93,10 +93,10 @@ VELX_API void PDContentRunWithProc(PDContent* content, RTBool keep, RTBool colle
 PDContentMachine* PDContentBeginReplay(PDContent* content);
 bool PDContentIsEmpty(const PDContent* content);
 
-// These functions return the boxes, in user space, of the XObjects in the contents or of the text in `font`.
-// If `boxes` is null, they return how many elements this array must have. For XObjects, this can be more than
-// the number of boxes that are written.
 VELX_API int32_t PDContentGetNumXObjects(PDContent* content);
+// These functions get the boxes of XObjects in the contents, or of the text in `font`, in user space. If
+// `boxes` is null, they only return how many elements this array must have. For XObjects, this can be more
+// than the number of boxes that are written.
 VELX_API int32_t PDContentGetXObjectRects(PDContent* content, FixedRect* boxes);
 VELX_API void PDContentGetXObjectRect(PDContent* content, int32_t n, FixedRect* box);
 VELX_API int32_t PDContentGetTextRectsForFont(PDContent* content, FixedRect* boxes, PDFont* font);
@@ -131,6 +131,6 @@ VELX_API void PDPageAddLumContents(PDPage* page, LumObj contents);
 VELX_API RTBool PDPageRemoveLumContents(PDPage* page);
 
 // Call one of these functions after changing a page's contents without PDPageAddLumContents or
-// PDPageRemoveLumContents. They notify listeners, which get `flag`, by default true.
+// PDPageRemoveLumContents. They notify listeners, and pass `flag` to them. The first function passes true.
 VELX_API void PDPageNotifyContentsDidChange(PDPage* page);
 VELX_API void PDPageNotifyContentsDidChangeEx(PDPage* page, RTBool flag);

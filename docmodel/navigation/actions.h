@@ -20,8 +20,8 @@ VELX_API RTAtom PDActionGetSubtype(PDAction action); // atom::GoTo...; kNoAtom i
 VELX_API PDViewDest PDActionGetDest(PDAction action);
 VELX_API PDFileSpec PDActionGetFileSpec(PDAction action);
 
-// These functions return whether a GoTo or GoToR dictionary leads to a named destination, and copy its name
-// to `buffer` as PDDocGetInfo does.
+// PDActionHasNamedDest returns whether a GoTo or GoToR dictionary leads to a named destination.
+// PDActionGetDestinationName copies the name of this destination to `buffer`, as PDDocGetInfo does.
 VELX_API RTBool PDActionHasNamedDest(PDAction action);
 VELX_API int32_t PDActionGetDestinationName(PDAction action, char* buffer, int32_t size);
 

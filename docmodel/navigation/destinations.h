@@ -25,7 +25,8 @@ VELX_API LumObj PDViewDestResolve(PDViewDest dest, PDDoc* doc);
 // with kDestUnchanged for coordinates that the destination does not specify.
 VELX_API void PDViewDestGetAttr(PDViewDest dest, int32_t* page, RTAtom* fitType, FixedRect* rect,
                                 Fixed* zoom);
-// Does the same as PDViewDestGetAttr, for a destination in another file that leads to `doc`.
+// Does the same as PDViewDestGetAttr for a destination that leads to a page of `doc`, but is stored in
+// another file.
 VELX_API void PDViewDestGetAttrIn(PDDoc* doc, PDViewDest dest, int32_t* page, RTAtom* fitType,
                                   FixedRect* rect, Fixed* zoom);
 VELX_API RTAtom PDViewDestGetFitType(PDViewDest dest);                 // such as atom::XYZ or atom::Fit

@@ -24,12 +24,12 @@ public:
     // Returns the index of `page`, or -1 if it is not in the page tree.
     int32_t IndexOf(LumObj page);
 
-    // Returns whether the page with the index `count` - 1 is at the end of the tree, without visiting all
-    // pages.
+    // Returns whether `count` seems to be the number of pages: whether the last page in the tree has the
+    // index `count` - 1. Does not visit all pages.
     bool IsPageCount(LumObj root, int32_t count);
 
-    // Lists the pages of the tree without using its counts, until there are more than kMaxPages. Returns
-    // their number. From then on, all functions look pages up in this list.
+    // Lists the pages of the tree without using its counts. Ends when there are more than kMaxPages. Returns
+    // the number of pages in the list. Afterwards, Find and IndexOf use this list instead of the counts.
     int32_t ListPages(LumObj root);
 
     // Returns the nearest of `node` and its ancestors that has the entry `key`, or null.

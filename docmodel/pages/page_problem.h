@@ -11,6 +11,6 @@ VELX_API RTErrorCode PDPageGetReadError(PDPage* page);
 // each document, some once for each page. `text`, which may be null, says what the problem is about.
 VELX_API void PDPageReport(PDPage* page, RTErrorCode code, const char* text = nullptr);
 
-// Lets PDPageReport add problems again that it has added before. Printing calls this to tell the user what is
-// wrong with the printed pages.
+// Forgets which problems PDPageReport has added to the list, so that it adds them again if they occur again.
+// Printing calls this to tell the user what is wrong with the printed pages.
 VELX_API void PDDocReportAgain(PDDoc* doc);

@@ -16,7 +16,7 @@ int32_t PageTreeCountPages(LumObj root) {
 
 LumObj PageTreeGetPageObj(LumObj root, int32_t index) {
     PDDoc* doc = LumObjIsIndirect(root) || LumObjIs(root, kLumDict) ? PDDocOf(LumObjGetDoc(root)) : nullptr;
-    // The tables of a linearized file lead to the page without the root, which may arrive last.
+    // In a linearized file, find the page through its tables, because the root of the tree may arrive last.
     if (doc && PDDocUseQuorvane(doc)) {
         const LumObj page = PDLinearGetPageObj(doc->loader, index, doc->lumDoc);
         if (LumObjIs(page, kLumDict)) return page;

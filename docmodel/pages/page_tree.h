@@ -23,7 +23,7 @@ VELX_API int32_t PageTreeGetPageObjNum(LumObj page);            // -1 if it is n
 // has MediaBox and Resources itself inherits nothing.
 VELX_API LumObj PDGetInheritedAttr(LumObj node, RTAtom key);
 VELX_API RTBool PDHasInheritedAttr(LumObj node, RTAtom key);
-// Reads a rectangle that a page has or inherits, in user space, counted from PDPageOrigin. Returns false and
+// Reads a rectangle that a page has or inherits, in user space, relative to PDPageOrigin. Returns false and
 // an empty rectangle if there is none.
 VELX_API RTBool PDGetInheritedRect(LumObj node, RTAtom key, FixedRect* rect);
 

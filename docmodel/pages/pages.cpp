@@ -64,8 +64,8 @@ PDPage* PDDocAcquirePage(PDDoc* doc, int32_t index) {
     const RTReadMode mode(doc->file, RTReadMode::Wait);
     page->dict = PageTreeGetPageObj(doc->pagesRoot, index);
     page->index = index;
-    // PDPageLoadAttributes only raises errors that may not occur again, such as too little memory. So a later
-    // call must read the page again, and not find this record.
+    // PDPageLoadAttributes raises only errors that can go away, such as too little memory. So a later call
+    // must read the page again, and not find this record.
     if (const RTErrorCode error = RTTry([&] { PDPageLoadAttributes(page); })) {
         page->index = -1;
         Raise(error);

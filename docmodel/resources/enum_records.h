@@ -39,7 +39,7 @@ struct PDCharProc {
     LumObj page;
 };
 
-// Returns the kind of any of the records in this file.
+// Returns the kind of `object`, which must point to one of the records in this file.
 inline PDObjectKind PDKindOf(const void* object) {
     if (!object) Raise(kErrorBadParameter);
     PDObjectKind kind;

@@ -12,8 +12,8 @@
 struct PDCharProc;
 struct PDXObject;
 
-// The procedures for the resources, one category after the other. Each may be null, and returns whether to
-// continue.
+// The procedures for the resources. They are called for one category after the other, in this order. Each may
+// be null, and returns whether to continue.
 struct PDResourceEnumProcs {
     int32_t size = sizeof(PDResourceEnumProcs);
     RTBool (*font)(PDFont* font, const char* name, RTWord clientData) = nullptr;

@@ -18,9 +18,9 @@ struct PDRes {
     int32_t pageNum = 0;
     bool justOnePage = true;
     int32_t ownImageBytes = 0, imageBytes = 0;
-    // The entries that this entry uses. A page has a list for its own resources, and one for those of each
-    // annotation. The root has a list for each page. The tree owns the lists. If a resource is used by an
-    // earlier child, directly or through others, it is not listed again.
+    // Lists of the entries that this entry uses. A page has one list for its own resources, and one for those
+    // of each annotation. The root has one list for each page. An entry is left out if an earlier child uses
+    // it, directly or through others. The tree owns the lists.
     std::vector<const List*> children = {};
 
     // A resource can become a child only when it is Walked: when its own children are known. So the tree has

@@ -23,7 +23,8 @@ PDResUses PDResItemsOf(LumObj resources, PDResScope scope);
 // Returns the Resources dictionary of a form, a pattern or a Type 3 font, or null.
 LumObj PDResOwnResources(const PDResUse& resource);
 
-// Returns the resources that an image, a color space, a graphics state or a halftone names itself.
+// Returns the resources to which an image, a color space, a graphics state or a halftone refers. Such objects
+// have no Resources dictionary.
 PDResUses PDResPartsOf(const PDResUse& resource);
 
 // Returns the size of an image in bytes, as if it had a single color component. For a form, returns the size

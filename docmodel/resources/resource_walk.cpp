@@ -1,8 +1,8 @@
 // Builds resource trees. A depth-first search from a page visits each entry once.
 //
-// An entry gets its children after all resources that it uses have been visited. If one of them is still
-// being visited then, it uses the entry itself. It does not become a child, so that the tree has no cycles.
-// The search is not recursive, because it can become very deep.
+// An entry gets its children after all resources that it uses have been visited. A resource that is still
+// being visited at that time is part of a circle of references. It does not become a child, so that the tree
+// has no cycles. The search is not recursive, because it can become very deep.
 #include "docmodel/navigation/annotations.h"
 #include "docmodel/resources/resource_records.h"
 #include "objects/containers.h"
@@ -79,9 +79,9 @@ private:
         return tree_.byObject[obj] = &tree_.entries.back();
     }
 
-    // Returns whether `use` is a font, but `known`, the entry of the same object, is not. All missing objects
-    // share one entry, which can be that of a missing page or image. A missing font is still listed, because
-    // Helvetica is used for it.
+    // Returns whether `use` is a font, but `known`, the entry of the same object, has another category. This
+    // happens if the font is missing: all missing objects have the same entry, which can be that of an image.
+    // The font then needs an entry of its own, because Helvetica is used for it.
     bool HidesFont(const PDRes& known, const PDResUse& use) const {
         return !WantsEverything() && use.category == atom::Font && known.category != atom::Font;
     }

@@ -85,8 +85,8 @@ bool HasShape(char32_t character) {
         kWithout, [=](const auto& range) { return character >= range.first && character <= range.second; });
 }
 
-// Returns whether a character could be a letter, which would lose its accent if it were replaced by a similar
-// one. Quotation marks, dashes and symbols from U+2000 on may be replaced.
+// Returns whether a character could be a letter. A letter must not be replaced by a similar character,
+// because it could lose its accent. Quotation marks, dashes and symbols from U+2000 on may be replaced.
 bool MayBeLetter(char32_t character) { return character > 0 && character < 0x2000; }
 
 std::string ShownAs(char32_t character) {
@@ -135,8 +135,8 @@ std::string PDTextToHost(std::string_view text) {
 
 std::string PDTextToHost(std::string_view text, size_t most) {
     std::string host = PDTextToHost(text);
-    // If the text is too long with the aliases for missing characters, a single alias replaces the whole text
-    // (shown_names.h).
+    // The text can have an alias for each character that the code page lacks (shown_names.h). If this makes
+    // it too long, a single alias for the whole text replaces it.
     if (host.size() > most) host = platform::TextShownAs(platform::ShownUtf8(host));
     return host.substr(0, most);
 }

@@ -150,8 +150,8 @@ std::string WithoutLigatures(const char* text, bool isDoubleByte) {
     return letters;
 }
 
-// Returns the text with a single space between two words. Unless `reading` is Bare, there is a space only
-// between two letters or digits.
+// Returns the text with a single space between its words. Unless `reading` is Bare, leaves out the spaces
+// next to punctuation marks and Japanese characters.
 std::string Respaced(std::string_view text, Reading reading, const Spelling& spelling) {
     constexpr const char* blanks = " \t\r\n";
     std::string result;

@@ -32,8 +32,8 @@ struct PDTextSelectRTFContext {
     char* text;
     int32_t capacity, length;
 
-    // Fields that begin with "para" describe the text outside of RTF groups; those with "cur" describe the
-    // last run.
+    // The fields that begin with "para" describe the text outside of RTF groups, which has the font, size and
+    // color of the first run. The fields that begin with "cur" describe the last run that was added.
     int32_t openGroups; // 1 if the text ends with the brace of a group
     RecLst* fonts;
     uint16_t paraFont, curFont;

@@ -129,8 +129,8 @@ public:
             starts.emplace_back(PDWordGetFullCharOffset(words[size_t(i)]), i);
             end = std::max(end, PDWordEndOffset(words[size_t(i)]));
         }
-        // For each character, the nearest word that begins after it. A word that was drawn backwards ends
-        // before it starts.
+        // For each character, the nearest word that begins after it. If a word was drawn backwards, its end
+        // has a lower offset than its start, and counts as its beginning.
         std::vector<Start> behind(size_t(end) + 1, Start(INT32_MAX, none_));
         for (const Start& start : starts) {
             const int32_t from = std::min(start.first, PDWordEndOffset(words[size_t(start.second)]));
@@ -139,9 +139,9 @@ public:
         for (size_t i = size_t(end); i-- > 0;) behind[i] = std::min(behind[i], behind[i + 1]);
 
         std::ranges::sort(starts, std::greater());
-        // The range of a word that is broken into two pieces can include other words between them. So a
-        // character in several ranges belongs to the word with the lowest number. The broken word has a
-        // higher number: that of its second piece.
+        // A character can be in the ranges of several words, because the range of a word that is broken into
+        // two pieces can include the words between them. The character then belongs to the word with the
+        // lowest index. The broken word has a higher one: that of its second piece.
         std::priority_queue<int32_t, std::vector<int32_t>, std::greater<>> open;
         for (int32_t character = 0; character < end; character++) {
             for (; !starts.empty() && starts.back().first <= character; starts.pop_back())
@@ -151,8 +151,8 @@ public:
         }
     }
 
-    // Returns the number of the word that has the character. If there is none, returns the number of the
-    // nearest word after the character, or if that is missing, too, the number of all words.
+    // Returns the index of the word that has the character. If there is none, returns the index of the
+    // nearest word after the character, or the number of words if no word follows.
     int32_t WordFrom(int32_t character) const {
         return size_t(character) < words_.size() ? words_[size_t(character)] : none_;
     }

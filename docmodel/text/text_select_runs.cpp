@@ -75,8 +75,8 @@ template <class Visit> void ForEachWord(PDTextSelect* selection, Visit visit) {
 // --- Runs -------------------------------------------------------------------------------
 
 // Returns the index in `joined` of the character that has the index `character` in `word`. `joined` is the
-// text of the word, but can have a ligature instead of two letters. It is detected because its code differs
-// from that of the first letter.
+// text of the word, but can have a ligature instead of two letters. A ligature is recognized by its code,
+// which differs from that of the first letter.
 size_t PlaceIn(std::string_view joined, const PDWord* word, int32_t character) {
     char letters[kLongestWord];
     PDWordGetString(word, letters, kLongestWord);
@@ -101,7 +101,7 @@ public:
         });
     }
 
-    // Sends a text with the font, size and color of the last run.
+    // Passes a text to the client's procedure, with the font, size and color that were used last.
     bool Send(std::string_view text) {
         return procedure_(clientData_, font_, size_, &color_, text.data(), int32_t(text.size()));
     }

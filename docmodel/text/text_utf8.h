@@ -7,7 +7,8 @@
 
 struct PDTextSelect;
 
-// Returns the text of a selection, with the spaces and ends of lines of PDTextSelectEnumText.
+// Returns the text of a selection. Between the words are the same spaces and line ends as in the text that
+// PDTextSelectEnumText passes.
 VELX_TYPE std::string PDTextSelectGetUtf8(PDTextSelect* selection);
 
 // Converts a text of a document from Unicode to UTF-8. Returns any other text unchanged.

@@ -121,7 +121,7 @@ RTBool PDWFindCJKFont(PDPage* page) {
         page, [](PDFont* font, void*, RTWord) -> RTBool { return !PDFindFontLocale(font); }, 0);
 }
 
-// Returns whether the document was made by a program of the roff family.
+// Returns whether the document was made by a program of the roff family, which can write a word in pieces.
 static bool IsMadeByRoff(PDDoc* doc) {
     if (PDDocUseQuorvane(doc)) return false;
     char creator[258];
