@@ -16,7 +16,8 @@ struct PageJob {
     RTStm* stm;
     const PDPrintParams& params;
     PDResTree* tree;
-    // The interpreter of the written content, or of a page that uses the resource.
+    // The interpreter of the content stream that is being written. While a resource is being defined, this is
+    // the interpreter of a page that uses the resource.
     PDContentMachine* machine;
 
     bool IsLevel1() const { return params.languageLevel < 2; }

@@ -76,7 +76,8 @@ struct PDPrintParams {
     RTBool fontPasses = false; // sends TrueType fonts first, then other fonts, Type 3 fonts and encodings
     RTBool setPageSize = false;
     RTBool dscComments = true;
-    // Whether setup and pages open and close the dictionaries of the procedure sets.
+    // Whether the setup of the document and each page open the dictionaries of the procedure sets, and close
+    // them afterwards.
     RTBool procSetState = true;
     // Whether the job can be printed as separate plates, one for each ink. Implies a `languageLevel` of 1.
     RTBool separations = false;
@@ -151,7 +152,8 @@ struct PDPrintClient {
     // Writes the procedure set with the number `id` (procsets/procsets.h). `stm` is flushed before procSet
     // and downloadFont, so they can also write to the printer directly.
     void (*procSet)(RTStm* stm, int32_t id, PDPrintClient* client) = nullptr;
-    // Returns false if the printer has the font or the spooler adds it.
+    // Returns whether the job must contain the program of the font. This is not necessary if the printer has
+    // the font, or if the spooler adds it.
     RTBool (*supplyFont)(PDFont* font, PDPrintClient* client) = nullptr;
     // Writes the program of a font. Can ignore composite fonts, because the job itself sends their glyphs.
     void (*downloadFont)(RTStm* stm, PDFont* font, PDPrintClient* client) = nullptr;
@@ -184,7 +186,7 @@ VELX_API void PDPageEmitPS(PDPage* page, RTStm* stm, PDContent* content, const P
 VELX_API void PDPageEmitPSOrient(PDPage* page, int16_t paperHeight, int16_t paperWidth, RTStm* stm,
                                  RTBool fit, RTBool center);
 
-// Defines a resource or a Type 3 font. `category` is its category in `tree`. `machine` interprets a page that
-// uses the resource.
+// Writes the definition of a resource or a Type 3 font to `stm`. `category` is its category in `tree`.
+// `machine` interprets a page that uses the resource.
 VELX_API void PDPageEmitResourceDef(LumObj object, RTAtom category, PDDoc* doc, RTStm* stm,
                                     const PDPrintParams* params, PDContentMachine* machine, PDResTree* tree);

@@ -32,7 +32,8 @@ const JapaneseCMaps* JapaneseCMapsOf(PDFont* font) {
     return found == std::end(kJapaneseCMaps) ? nullptr : found;
 }
 
-// Adds the codes of a CMap to `byCharacter` for characters that it lacks.
+// Adds the characters of the CMap `name`, with their codes, to `byCharacter`. Characters that are already
+// there keep their codes.
 void AddCodesOf(RTAtom name, uint16_t part, std::unordered_map<uint32_t, PrinterCode>* byCharacter) {
     const std::shared_ptr<const PDCMap> cmap = PDAcquireCMapByName(name);
     for (uint32_t value = 0; value <= 0xFFFF; value++) {

@@ -30,7 +30,7 @@ std::string PrinterNameOf(const PDFont* font, bool ignoreAlias = false);
 
 // Defines a copy of the printer's font that has the encoding of the document's font.
 void WriteReencoding(RTStm* stm, PDFont* font, PDPrintClient* client);
-// Gives the copy from WriteReencoding the widths of the document's font.
+// Sets the widths of the font that WriteReencoding has defined to those of the document's font.
 void WriteWidths(RTStm* stm, PDFont* font);
 
 // Defines a Type 3 font with the glyphs that the current page shows, or in the document's setup, with those
@@ -53,10 +53,12 @@ std::string PartName(PDFont* font, int part);
 PrinterCodes NumberGlyphs(const Codes& shown);
 void DownloadParts(RTStm* stm, PDFont* font, const PrinterCodes& codes);
 
-// These functions are for composite fonts that the printer has. For some Japanese fonts, it has two fonts
-// with codes in Shift-JIS.
+// Whether the text of a composite font has to be converted to Shift-JIS, because the printer has the font
+// only in this encoding. The printer then has two such fonts: the extended one has additional characters.
 bool NeedsShiftJIS(PDFont* font);
+// Converts the codes in `shown` to Shift-JIS, for the printer's two versions of a Japanese font.
 PrinterCodes ToShiftJIS(PDFont* font, const Codes& shown);
+// Defines a composite font that the printer has, so that pages can select it.
 void WriteCompositeFont(RTStm* stm, PDFont* font, bool ignoreAlias);
 
 } // namespace print

@@ -87,7 +87,8 @@ RTBool PDPrintCanEmitEmbeddedType1Font(PDFont* font, PDPrintClient*) {
     return PDFontGetSubtype(font) == atom::Type1 && PDFontIsEmbedded(font);
 }
 
-// Adds the zeros at the end of the font program, which are often incomplete in documents.
+// Copies the font program, except for the zeros at its end. These are often incomplete in documents, so new
+// ones are written.
 RTBool PDPrintEmitEmbeddedType1Font(RTStm* stm, PDFont* font, PDPrintClient* client) {
     if (!PDPrintCanEmitEmbeddedType1Font(font, client)) return false;
     struct Output {

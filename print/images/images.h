@@ -7,8 +7,8 @@
 
 namespace print {
 
-// Writes an image. Set `inProcedure` inside a PostScript procedure. The printer would take raw data for a
-// part of it, so strings are written.
+// Writes an image. `inProcedure` must be true if the image is in a PostScript procedure. The data is then
+// written as strings, because the printer would take raw data for a part of the procedure.
 void WriteImage(const PageJob& job, const PDImageRec& image, bool inProcedure);
 
 // Reads the decoded samples of an image in whole rows. Missing samples are reported, and mostly replaced by
@@ -23,8 +23,8 @@ public:
     bool HasData() const { return hasData_; } // if false, the constructor has reported it
     void ApplyDecodeArray() { mapsSamples_ = true; }
 
-    // Returns as few whole rows as have more than `bytes` bytes, or all remaining rows. The result is empty
-    // at the end of the image.
+    // Returns the next whole rows: as many as are needed for more than `bytes` bytes, or all remaining rows
+    // if there are fewer. The result is empty at the end of the image.
     std::span<uint8_t> Next(int32_t bytes);
 
 private:

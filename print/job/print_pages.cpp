@@ -18,8 +18,9 @@ using Ranges = std::vector<PDPrintPageRange>;
 
 int32_t StepOf(const PDPrintPageRange& range) { return range.which == kPrintEveryPage ? 1 : 2; }
 
-// Returns the ranges of pages, shortened so that each begins and ends with a page to be printed. If `eps` is
-// set, returns only the first page, and also writes it to `params`.
+// Returns the ranges of pages to be printed, except for empty ones. If only odd or even pages are wanted,
+// each range begins and ends with one of them. If `eps` is set, returns only the first page, and also writes
+// it to `params`.
 Ranges RangesToPrint(PDPrintParams& params, int32_t pageCount) {
     PDPrintPageRange all;
     const bool isGiven = params.ranges && params.rangeCount >= 1;
@@ -148,7 +149,8 @@ private:
     }
 
     void WritePage(PDPage* page, int32_t index) {
-        // Each page has its own limit, because hundreds of pages can have the same large background.
+        // Each page has its own work limit. Hundreds of pages can have the same large background, and would
+        // exceed a common limit.
         PDWorkLimit work;
         work.Begin(PDDocGetFile(doc_));
         const PDDecodingWork decoding(&work);

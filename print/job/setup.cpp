@@ -237,7 +237,7 @@ void WritePageDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey, int
     definitions.WriteRest();
 }
 
-// At level 1, each kind of image needs a procedure set of its own, too.
+// At level 1, images need further procedure sets: one each for gray, color and indexed images.
 LateProcSets::LateProcSets(RTStm* stm, PDPrintClient* client, const Survey& survey) : stm_(stm) {
     const PDPrintParams& params = *client->params;
     if (params.procSets != kProcSetsWritten || !params.procSetState) return;

@@ -17,7 +17,7 @@ void WritePageDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey, int
                           PDContentMachine* machine);
 
 // Writes the procedure sets for text and images into the setup of a page that needs them, if the setup of the
-// document lacks them. Leave closes their dictionaries.
+// document lacks them. Call Leave at the end of the page to close the dictionaries of these procedure sets.
 class LateProcSets {
 public:
     LateProcSets(RTStm* stm, PDPrintClient* client, const Survey& survey);

@@ -167,10 +167,11 @@ void Survey::CollectGlyphs(std::span<const int32_t> pages) {
 }
 
 // Gives different fonts of the same name different aliases, because a printer knows fonts only by their
-// names. Fonts that print alike share a name, so that only one is sent.
+// names. Fonts that can use the same font program share a name, so that only one is sent.
 void Survey::GiveDistinctNames() {
     constexpr size_t kLongestName = 48;
-    // The fonts with each name, in lower case. If several of them print alike, only one is listed.
+    // The fonts of each name. The names are in lower case. Of several fonts that can use the same font
+    // program, only one is listed.
     std::unordered_map<std::string, std::vector<const JobFont*>> namesakes;
     for (const JobFont& each : fonts)
         if (!each.IsSent()) namesakes[InLowerCase(PrinterNameOf(each.font))].assign(1, &each);

@@ -58,7 +58,8 @@ public:
     Survey(const Survey&) = delete;
     Survey& operator=(const Survey&) = delete;
 
-    // Returns the survey of the job with the resource tree `tree` that this thread is writing, or null.
+    // Returns the survey of the print job that this thread is writing. Returns null if there is none, or if
+    // its resource tree is not `tree`.
     static Survey* Of(const PDResTree* tree);
 
     const JobFont* FindFont(LumObj dict) const;
@@ -68,8 +69,8 @@ public:
 
     // Information about the whole job, or about the current page.
     struct Scope {
-        // What the page or the whole job uses. For the whole job, this is collected only if composite or Type
-        // 3 fonts need it.
+        // What the current page, or all pages of the job, show. For all pages, this is collected only if
+        // composite or Type 3 fonts need it.
         Usage usage;
         std::unordered_set<LumObj, LumObjHasher, LumObjSame> defined; // the resources defined so far
     };

@@ -15,8 +15,8 @@ class Usage final : PDReplayer {
 public:
     // Add collects what a compiled content stream uses, including its forms, patterns and Type 3 glyphs.
     // AddPage does this for the contents of a page and, if `withAnnotations` is set, for its printable
-    // annotations. It ignores damage in the page, but raises an error if reading it takes too much work.
-    // Otherwise glyphs would be missing on paper.
+    // annotations. AddPage ignores damaged parts of the page. If reading the page takes too much work, it
+    // raises an error, because glyphs would be missing on paper if the page were read only in part.
     void Add(PDContentMachine* compiled);
     void AddPage(PDPage* page, PDContent* content, bool withAnnotations);
 

@@ -21,8 +21,9 @@ void WriteFormClip(RTStm* stm, LumObj stream, const DoubleBox& box) {
     PSPrintf(stm, "rectclip\n");
 }
 
-// Whether a form could show wrong glyphs if it is called by its name. Its definition has the codes of the
-// document, but the printer may have others for the font of the caller.
+// Whether a form could show wrong glyphs if the job calls the definition of the form, instead of writing the
+// form out here. A form can show text in the font of its caller. In the definition, this text has the codes
+// of the document, but the font on the printer may have other codes.
 bool MayMistakeCodes(const PageJob& job) {
     const Survey* survey = Survey::Of(job.tree);
     return survey && survey->definesTextWithoutFont &&
@@ -53,7 +54,8 @@ void ContentWriter::CallForm(LumObj stream) {
     if (!form) return;
     if (form->machine->executing) return void(PDContentReport(machine, kContentReentered));
 
-    // A defined form always paints opaquely, so it cannot be called where there is transparency.
+    // If the job has defined the form, call this definition. It always paints opaquely, so it cannot be used
+    // where there is transparency.
     if (machine->State().seeThrough.IsSolid() && !MayMistakeCodes(job_) &&
         IsReusableForm(stream, job_.tree) && IsDefined(job_, stream, atom::Form)) {
         WriteReference(job_, stream, atom::Form);

@@ -186,8 +186,8 @@ bool WriteShortTable(const PageJob& job, LumObj space) {
            !RTTryRead([&] { WriteIndexed(job, space); });
 }
 
-// Writes the function that converts a tint to the alternate color space. If that of the document is unusable,
-// more ink is simply darker.
+// Writes the function that converts a tint to the alternate color space. If the function in the document
+// cannot be used, writes one that makes the color darker the more ink there is.
 void WriteTintTransform(const PageJob& job, LumObj separation, const PDColorSpace& alternate) {
     const LumObj function = LumArrayGet(separation, kTransform);
     const bool isName = LumObjIs(function, kLumName);

@@ -48,9 +48,10 @@ public:
     void Write(bool isSpotFunction, Place place) {
         PSPrintf(stm_, "%d dict begin\n/local-dict currentdict def\n/Sample exch def\n",
                  5 * function_.inputs + 10);
-        // In the definition of a resource, the printer replaces //local-dict by the dictionary while it reads
-        // the procedure. Inside another procedure, the dictionary does not exist yet then, so the procedure
-        // is built each time the enclosing one is executed.
+        // The procedure needs the dictionary of its variables. In the definition of a resource, //local-dict
+        // puts the dictionary into the procedure while the printer reads it. Inside another procedure, the
+        // dictionary does not exist yet at that time. So the PostScript there builds the procedure anew
+        // whenever the outer one is executed.
         PSPrintf(stm_,
                  place == Place::Definition ? "{\t//local-dict begin\n\t" : "[ local-dict {\tbegin\n\t");
         for (int i = function_.inputs; i-- > 0;) {

@@ -101,9 +101,10 @@ void WriteSmallThresholds(const PageJob& job, LumObj halftone, int32_t count, Pl
     entries.End();
 }
 
-// Writes a halftone with too many thresholds for a string. The PostScript sets the halftone with thresholds
-// from the job, restores the previous one, and leaves the new one on the stack. This is possible only in the
-// definition of a resource. Anywhere else, the current halftone is used.
+// Writes a halftone with too many thresholds for a string. The printer reads such thresholds from the job
+// when the halftone is set. So the PostScript sets the halftone, gets it back with currenthalftone, and sets
+// the previous one again. Data can be read from the job only in the definition of a resource. Anywhere else,
+// the current halftone is used.
 void WriteLargeThresholds(const PageJob& job, LumObj halftone, int64_t count, Place place) {
     PSPrintf(job.stm, "currenthalftone\n");
     if (place != Place::Definition) return;
