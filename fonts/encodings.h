@@ -13,7 +13,8 @@ using PDGlyphNames = std::array<const char*, 256>;
 const PDGlyphNames& PDEncodeLoadEnc(int32_t resource);
 VELX_API const char* const* PDGetPDFDocEncoding();
 
-// Returns the resource for the name of an encoding in a font dictionary, or -1 if it is unknown.
+// Returns the number of the resource with the encoding `name`, such as resource::WinAnsiEncoding. Returns -1
+// if there is no such encoding.
 int32_t PDEncodingByName(RTAtom name);
 
 // PDFontEncodingsInit reads the most important encodings, and returns whether that succeeded. Others are read

@@ -129,8 +129,9 @@ FSFontRef::Glyph FSFontRef::Look(const PDCode& code) const {
     return glyph;
 }
 
-// Whether a code without a glyph should show something. If neither the font program nor the text is known,
-// this is true for each code that may have had a glyph.
+// Whether something visible is missing if no font has a glyph for `code`. If the character is known, this is
+// true unless the character is invisible, such as a space. If it is unknown, and the font is drawn with a
+// substitute, this is true for each code that may have had a glyph.
 bool FSFontRef::IsMissed(const PDCode& code) const {
     if (TextOf(font_, code)) return UnicodeOf(font_, code) != 0;
     if (!isStandIn_ || PDFontIsCIDFont(&font_)) return isStandIn_ && code.value != 0;
@@ -174,8 +175,9 @@ int FSFontRef::OfStandIn(const PDCode& code, uint8_t* program) const {
         return number != kNoGlyph && PDFontGetWMode(&font_) ? programs_[*program]->VerticalForm(number)
                                                             : number;
     }
-    // Without an encoding, the codes have a meaning only in the missing program, so the document's text for
-    // them is used first. The codes of Wingdings are symbols, even if the encoding calls them letters.
+    // If the document gives no encoding, the codes have a meaning only in the font program, which is missing
+    // here. So glyphs are first looked up by the text in the ToUnicode map. The codes of Wingdings are
+    // symbols, even if the document gives an encoding with letters.
     const bool isMark =
         !hasOwnCodes_ && PDStandardFontOf(font_) < 0 && FSUnicodeOfSymbol(font_, uint8_t(code.code));
     const bool textFirst = isMark || (tellsText && PDFontGetEncodingIndex(&font_) == kFontNoEncoding);

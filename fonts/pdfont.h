@@ -156,9 +156,9 @@ VELX_API const char* PDFontGetEncodingName(const PDFont* font);
 // otherwise 0.
 VELX_API int16_t PDFontGetCharSet(PDFont* font);
 
-// Writes the characters that the first code in `text` stands for to `unicode`, as up to `room` units of
-// UTF-16. Returns the number of units. If the characters are unknown, returns 0 or writes the character
-// U+FFFD.
+// Converts the first code in `text` to Unicode, and writes the result to `unicode`, as up to `room` units of
+// UTF-16. Returns the number of units. If the meaning of the code is unknown, returns 0 or writes the
+// character U+FFFD.
 int32_t PDFontGetUnicode(PDFont* font, const uint8_t* text, int32_t length, char16_t* unicode, int32_t room);
 
 // Returns a table that translates the 256 codes of the font to the system's encoding, or to -1 if that lacks
@@ -284,5 +284,6 @@ PDFontMarks& PDFontGetMarks(PDFont* font);
 
 // --- Text servers ---------------------------------------------------------------------------------
 
-// Returns the kind of device that `server` draws on. Page content draws text only on the kinds 0 and 1.
+// Returns the kind of device that `server` draws on. Page content draws text only if this is 0 (a
+// presentation space that draws masks by itself) or 1 (a bitmap or a screen).
 int32_t FSTextServerDeviceKind(FSTextServer* server);

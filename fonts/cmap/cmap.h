@@ -55,8 +55,8 @@ private:
     bool vertical_ = false;
 };
 
-// Creates a CMap from ranges of codes. Of several ranges with a code, the last one counts. Ranges of the kind
-// kNotdef count only for codes in no other range.
+// Creates a CMap from ranges of codes. If a code is in several ranges, the range that was added last counts.
+// Ranges of the kind kNotdef count only for codes in no other range.
 class PDCMapBuilder {
 public:
     // These functions add a range of codes with `length` bytes (1 to 4). Each byte of a code runs from the

@@ -122,8 +122,8 @@ void FSCoverage::AddInside(FSEdge edge) {
 
 void FSCoverage::Paint(std::span<const uint8_t> levels, uint8_t* rows, int rowBytes) const {
     const auto full = float(levels.size() - 1);
-    // The gray levels are a little lighter than the area that is covered. Adding a 64th of a pixel gives text
-    // the weight of its outlines.
+    // The gray levels alone would make text a little too light. Adding a 64th of a pixel to the covered area
+    // gives text the weight of its outlines.
     const float rounding = std::min(0.5f + full / 64, 0.99f);
     const float* steps = steps_.data();
     for (int row = 0; row < height_; row++, rows += rowBytes, steps += width_ + kSpare) {

@@ -15,7 +15,7 @@ FSTextServer* FSTextServerCreateRaster(RTWord presentationSpace) {
     return new FSTextServer{{}, presentationSpace};
 }
 FSTextServer* FSTextServerCreateBitmap() { return FSTextServerCreateRaster(0); }
-void FSTextServerReset(FSTextServer*) {} // nothing is stored between runs
+void FSTextServerReset(FSTextServer*) {} // nothing is stored from one text to the next
 void FSTextServerDestroy(FSTextServer* server) { delete server; }
 
 RTBool FSSetBackendClientProcs(const FSBackendClient* procs) {

@@ -32,8 +32,8 @@ struct FSTextRun {
     // The distances from the origin of each glyph to that of the next one, in ems. There is an entry for each
     // byte in `codes`, but only that for the first byte of a code counts.
     const FixedPoint* advances;
-    // Called after each glyph that took some work, with the estimated nanoseconds. Can raise an error to give
-    // up the run.
+    // Called after each glyph that took some work, with the estimated nanoseconds. If the callback raises an
+    // error, the rest of the text is not added to the mask.
     std::function<void(int64_t work)> onWork = nullptr;
 };
 
@@ -95,8 +95,8 @@ bool FSGlyphOutline(PDFont* font, const uint8_t* codes, int32_t length, const Fi
 
 struct FSTextServer;
 
-// These functions create a text server. A presentation space of 0 also means a bitmap. They raise
-// kErrorOutOfMemory.
+// These functions create a text server, or raise kErrorOutOfMemory. The first function creates one for a
+// presentation space, or for a bitmap if `presentationSpace` is 0.
 VELX_API FSTextServer* FSTextServerCreateRaster(RTWord presentationSpace);
 VELX_API FSTextServer* FSTextServerCreateBitmap();
 VELX_API void FSTextServerReset(FSTextServer* server);

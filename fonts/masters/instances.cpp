@@ -44,8 +44,8 @@ public:
 
     int32_t CacheKey() const override { return instance_.CurrentID(); }
 
-    // In an imitation, hints must be prepared for each glyph, because they depend on its weights of the
-    // masters.
+    // If the font imitates another one, each glyph has its own mixture of the masters. The hints depend on
+    // this mixture, so they must be prepared again for each glyph.
     FEGlyph Prepare(FEMatrixEntry& at, int glyph, const FixedMatrix& matrix) const override {
         const std::optional<FEGlyphFit> fit = instance_.GetGlyphMetrics(Font(), glyph);
         const bool anew = instance_.state() == FEInst::kSubstitution;
@@ -58,8 +58,8 @@ private:
     FEInst instance_;
 };
 
-// Returns the width of the stems in a missing font. This is a typical one if the descriptor has none, or one
-// that contradicts the font's name.
+// Returns the width of the stems in a missing font. If the descriptor has no width, or one that does not fit
+// `bold`, returns a typical width.
 Fixed StemOf(const PDFontMetrics& metrics, bool bold) {
     constexpr int kThinnest = 20, kUsual = 80, kThinnestBold = 110, kUsualBold = 140;
     if (bold) return IntToFixed(metrics.stemV >= kThinnestBold ? metrics.stemV : kUsualBold);

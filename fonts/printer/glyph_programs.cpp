@@ -9,7 +9,8 @@ namespace {
 
 using namespace type1;
 
-// Returns the number of operands of an operator, or -1 if it cannot simply be copied.
+// Returns the number of operands of an operator that is copied unchanged into the new glyph. Returns -1 for
+// all other operators.
 int OperandsOf(int code) {
     constexpr std::pair<Operator, int> kCounts[] = {
         {kHStem, 2},   {kVStem, 2},     {kHStem3, 6},    {kVStem3, 6},    {kDotSection, 0},

@@ -41,7 +41,7 @@ public:
     virtual std::string GlyphName(int glyph) const = 0; // the number of the glyph if it has no name
     virtual FEGlyph Glyph(int glyph) const { return {*rec_, 0, glyph}; }
 
-    // Returns the number that identifies this program's glyphs in the engine's caches.
+    // Returns the number that identifies the glyphs of this font program in the caches of the engine.
     virtual int32_t CacheKey() const { return rec_->serial; }
     // Prepares an entry of the engine's cache for this program and `matrix`, so that the engine can build the
     // glyph. Returns the glyph as the engine needs it.

@@ -16,5 +16,6 @@ FSProgramPtr FSLoadEmbedded(const FEBytes& bytes);
 
 void FSForgetUnusedEmbedded();
 
-// Opens the font program of an installed font. The cache identifies it by the address of the mapped file.
+// Opens the font program of an installed font. The cache identifies a file by the address of its bytes in
+// memory, so a file that is mapped twice is also read twice.
 FSProgramPtr FSLoadInstalled(const FEBytes& file, int face);

@@ -29,8 +29,8 @@ struct PSValue {
     std::vector<PSValue> list;
     bool isList = false;
 
-    // Returns the element `i` of an array as a number, or 0 if there is none. A single number is returned for
-    // each `i`.
+    // Returns the element `i` of an array as a number, or 0 if there is none. If the value is not an array
+    // but a single number, returns this number, whatever `i` is.
     double At(size_t i) const;
 };
 

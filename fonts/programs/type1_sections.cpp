@@ -27,7 +27,8 @@ bool IsSegment(Bytes bytes) {
     return bytes.size() >= kSegmentHeader && bytes[0] == 0x80 && (bytes[1] == kText || bytes[1] == kBinary);
 }
 
-// Joins the segments of a Type 1 program to its three parts. Returns nothing if their lengths are wrong.
+// Collects the segments of a Type 1 program in its three parts: text, encrypted part and trailer. Returns
+// nothing if the lengths of the segments are wrong.
 std::optional<FSType1Sections> JoinSegments(Bytes file) {
     FSType1Sections sections;
     while (IsSegment(file)) {
