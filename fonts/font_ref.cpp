@@ -59,8 +59,8 @@ Fixed WidthOf(PDFont& font, const PDCode& code) {
 constexpr std::u16string_view kLigatures[] = {u"ff", u"fi", u"fl", u"ffi", u"ffl"};
 constexpr uint32_t kFirstLigature = 0xFB00;
 
-// Returns the character that a code stands for, or 0 if it is unknown. Of several characters, returns their
-// ligature or the first one.
+// Returns the character that a code stands for, or 0 if it is unknown. If the code stands for several
+// characters, returns the ligature of these or, if there is none, the first one.
 uint32_t TextOf(PDFont& font, const PDCode& code) {
     const CodeBytes text(code);
     char16_t buffer[4];

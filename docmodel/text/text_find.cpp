@@ -10,7 +10,7 @@
 #include <map>
 #include <optional>
 
-// The words of a hit, by their numbers in the order of the content, which don't change if the words are
+// The words of a hit, as indices in the order of the content. These indices don't change if the words are
 // sorted again.
 using Hit = std::vector<int32_t>;
 

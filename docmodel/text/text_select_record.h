@@ -21,7 +21,8 @@ public:
 private:
     PDDoc* doc_;
     LumObj dict_;
-    // The number that the page had when this PDPageMark was made, for a page that can't be read.
+    // The number that the page had when this PDPageMark was made. A page that can't be read has no
+    // dictionary, so it is recognized only by this number.
     int32_t number_;
 };
 

@@ -171,7 +171,7 @@ PDCode PDCMap::Find(const uint8_t* text, int32_t length, bool characters) const 
 }
 
 // Returns the length that the code space gives to the first code of a text. This is the length of the range
-// that matches the largest number of its first bytes.
+// that matches the most bytes at the beginning of the text.
 int32_t PDCMap::LengthOf(const uint8_t* text, int32_t length) const {
     int32_t best = shortest_, mostMatching = 0;
     for (const PDCMapRange& range : codeSpace_) {

@@ -20,8 +20,8 @@ FSInstanceName FSReadInstanceName(const PDFont& font);
 FSProgramPtr FSNewDesign(const FSProgramPtr& program, std::span<const Fixed> design);
 
 // If an embedded program is a multiple-master font, returns an instance of it at the design that the name of
-// `font` gives. Otherwise returns the program unchanged, also if it is an instance already, as most embedded
-// ones are.
+// `font` gives. Returns any other program unchanged, even if it is an instance already, as most embedded ones
+// are.
 FSProgramPtr FSAtNamedDesign(const FSProgramPtr& program, const PDFont& font);
 
 // Creates an instance of `program` that imitates a missing simple font. Each glyph gets the design that comes

@@ -122,7 +122,8 @@ private:
     }
 
     void WriteStrings() {
-        // All strings are on the printer's small operand stack while it reads the procedure.
+        // Limit the number of strings. All of them are on the printer's small operand stack while it reads
+        // the procedure.
         constexpr int32_t kManyStrings = 400;
         const auto bytes =
             int32_t(std::clamp<int64_t>(image_.totalBytes / kManyStrings, kStringBytes, kLongestString / 2));

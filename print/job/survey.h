@@ -63,8 +63,8 @@ public:
     static Survey* Of(const PDResTree* tree);
 
     const JobFont* FindFont(LumObj dict) const;
-    // Returns the printer's codes for the glyphs of a composite font, or null if it takes those of the
-    // document.
+    // Returns the printer's codes for the glyphs of a composite font, or null if the printer takes the codes
+    // of the document.
     const PrinterCodes* PrinterCodesOf(const PDFont* font) const;
 
     // Information about the whole job, or about the current page.

@@ -68,8 +68,8 @@ void Define(const PageJob& job, LumObj object, const Category& category) {
 
 } // namespace
 
-// Outside of PDDocPrintPages, or if the job defines no resources, the client is assumed to have defined them
-// all.
+// If no call of PDDocPrintPages is in progress, or if the job defines no resources, the client is assumed to
+// have defined them all.
 bool IsDefined(const PageJob& job, LumObj object, RTAtom kind) {
     if (!HasName(object) || !job.tree) return false;
     const Category* category =
