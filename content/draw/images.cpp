@@ -204,7 +204,7 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
 
 // Whether the image replaces the white background: the update area is still to be made white, and the image
 // covers all of it. If it does not cover the area, makes the area white if that is still to be done.
-bool IsBackground(PDContentMachine* machine, const PDImageRec& image) {
+bool PrepareBackground(PDContentMachine* machine, const PDImageRec& image) {
     if (!machine->pendingErase) return false;
     const Rect16 &area = machine->updateRect, &box = image.box;
     const bool covers = !image.imageMask && !LumObjIsNull(image.object) && machine->State().ctm.IsUpright() &&
@@ -261,7 +261,7 @@ void PDDrawImage(PDContentMachine* machine, PDImageRec* image) {
     if (paint == PDSeeThrough::Paint::Hairline) DrawFrame(machine);
     if (paint != PDSeeThrough::Paint::Solid) return;
     if (!isBegun && image->hasMask) PDContentReportSimplified(machine, kContentMaskDropped);
-    const bool isBackground = !isBegun && IsBackground(machine, *image);
+    const bool isBackground = !isBegun && PrepareBackground(machine, *image);
     if (!isBegun) {
         if (machine->HasFlag(kRunDefaultColor)) return PDDrawImagePlaceholder(machine, kDefaultColor);
         if (!PDGetDrawPreferences()->largeImages && image->totalBytes > kLargeImage)

@@ -102,7 +102,7 @@ int32_t KindOfDevice(RTWord presentationSpace, RTBool isDevice, RTBool isPrinter
 
 } // namespace
 
-void PDTextStartBandOutput() {
+void PDTextRegisterBandOutput() {
     static constexpr FSOutputProcs kOutput = {BeginBand, DrawMask, EndBand};
     static constexpr FSBackendClient kClient = {&kOutput, KindOfDevice, 307200, 204800, 12288};
     FSSetBackendClientProcs(&kClient);

@@ -5,4 +5,4 @@
 #include "platform/control/api.h"
 
 // Registers the drawing procedures with the font services.
-void PDTextStartBandOutput();
+void PDTextRegisterBandOutput();

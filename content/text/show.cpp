@@ -167,7 +167,7 @@ void SpacingNextLineShow(PDContentMachine* machine, PDOperator) {
 } // namespace
 
 void PDTextStart() {
-    PDTextStartBandOutput();
+    PDTextRegisterBandOutput();
     PDSetTextStateOperators();
     PDContentSetExecute({{op::ShowString, ShowString},
                          {op::ShowArray, ShowArray},

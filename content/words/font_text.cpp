@@ -28,7 +28,7 @@ bool IsSpace(char32_t c) {
 }
 
 // Returns whether a character belongs to a script without spaces between words. Korean has spaces.
-bool IsIdeograph(char32_t c) {
+bool IsWordByItself(char32_t c) {
     return (c >= 0x2E80 && c < 0xA4D0) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFE30 && c < 0xFE50) ||
            (c > 0xFF00 && c < 0xFFA0) || (c >= 0x20000 && c < 0x40000);
 }
@@ -85,7 +85,7 @@ void PDWFFontEntry::Find(PDCodeText& result, const uint8_t* code, int32_t length
     if (!byName || !AddGlyph(result, name, *code, named)) {
         if (text == end && named) AddUnicode(result, named);
         while (text < end) AddUnicode(result, NextOf(text, end));
-        if (result.count > 1 && !result.Is(PDCodeText::kIdeograph))
+        if (result.count > 1 && !result.Is(PDCodeText::kWordByItself))
             for (int i = 0; i < result.count; i++) chars_[size_t(result.first + i)].type |= kTypeLigature;
     }
     if (isComposite) {
@@ -94,7 +94,7 @@ void PDWFFontEntry::Find(PDCodeText& result, const uint8_t* code, int32_t length
             constexpr uint16_t latin = kTypeLetter | kTypeDigit | kTypePunctuation | kTypeSpace;
             result.flags = (type & kTypeSpace ? PDCodeText::kSpace : 0) |
                            (type & kTypeNoWord ? PDCodeText::kEndsWord : 0) |
-                           (type & latin ? 0 : PDCodeText::kIdeograph);
+                           (type & latin ? 0 : PDCodeText::kWordByItself);
         }
     }
     if (result.count == 0) {
@@ -140,7 +140,7 @@ void PDWFFontEntry::AddUnicode(PDCodeText& result, char32_t unicode) {
         result.flags |= PDCodeText::kSpace;
         return Add(result, encoding_.types[' '], ' ', ' ');
     }
-    if (IsIdeograph(unicode)) result.flags |= PDCodeText::kIdeograph;
+    if (IsWordByItself(unicode)) result.flags |= PDCodeText::kWordByItself;
     const char* name = PDGlyphNameOfUnicode(unicode);
     if (name && AddGlyph(result, name, 0, unicode)) return;
 

@@ -15,8 +15,8 @@
 
 struct PDCodeText {
     static constexpr uint8_t kKnown = 0x01, kSpace = 0x02, kReturn = 0x04;
-    static constexpr uint8_t kEndsWord = 0x08;  // a word ends after the character
-    static constexpr uint8_t kIdeograph = 0x10; // the character is a word by itself
+    static constexpr uint8_t kEndsWord = 0x08; // a word ends after the character
+    static constexpr uint8_t kWordByItself = 0x10;
 
     uint8_t flags = 0;
     uint8_t count = 0;

@@ -159,7 +159,7 @@ PDWordCutter::Cut PDWordCutter::FindEnd(size_t begin, size_t end) const {
             if (IsRaised(*letter, other)) return {at + 1, kWordBeforeSpace};
             if (IsGap(*letter, other))
                 return {at + 1, uint16_t(kWordBeforeSpace | (glyph.run == other.run ? kWordClosed : 0))};
-            if ((glyph.text->flags | other.text->flags) & PDCodeText::kIdeograph)
+            if ((glyph.text->flags | other.text->flags) & PDCodeText::kWordByItself)
                 return {at + 1, kWordClosed};
             if (glyph.text->Is(PDCodeText::kEndsWord) && !IsInNumber(begin, at, next))
                 return {at + 1, kWordClosed};
