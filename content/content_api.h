@@ -30,7 +30,8 @@ struct RTFile;
 VELX_API void PDDrawInitialize();
 VELX_API void PDDrawShutdown();
 
-// How pages are drawn. `largeImages` is read for each image, the other preferences at the beginning of a run.
+// The preferences for drawing pages. `largeImages` is read for each image. The others are read when a machine
+// begins to run its content.
 struct PDDrawPreferences {
     int16_t greekLevel = 0;     // text up to this many pixels high is drawn as bars
     int16_t antialiasLevel = 0; // 0 if text and scans are not anti-aliased
@@ -48,7 +49,7 @@ VELX_API PDContentMachine* PDContentMachineNew(LumDoc* doc, int32_t serial, PDDo
                                                LumObj resources);
 VELX_API void PDContentMachineDestroy(PDContentMachine* machine);
 
-// Binds a machine to another content stream or to changed content, and discards what was compiled.
+// Binds a machine to another content stream or to changed content, and discards the compiled content.
 void PDContentMachineRestart(PDContentMachine* machine, LumDoc* doc, int32_t serial, PDDocFonts* fonts,
                              LumObj content, LumObj resources);
 
@@ -62,14 +63,15 @@ inline constexpr uint32_t kRunCollectFonts = 0x040; // records the fonts and the
 inline constexpr uint32_t kRunArriving = 0x080;     // stops at data that has not arrived, instead of waiting
 inline constexpr uint32_t kRunCollectType0 = 0x100; // notes the kinds of characters in Japanese fonts
 
-// A callback that returns whether the run, or the current slice of it, must end.
+// A callback with which a client ends the run of a machine, or only the current time slice, by returning true
+// (see PDRunSetup).
 using PDPollProc = RTBool (*)(RTWord clientData);
 
 struct PDRunSetup {
     RTFile* file = nullptr;      // the file of the document
-    PDPollProc cancel = nullptr; // called often; the run is given up if it returns true
+    PDPollProc cancel = nullptr; // called often; the machine stops if it returns true
     RTWord cancelData = 0;
-    PDPollProc yield = nullptr; // the slice ends if this returns true
+    PDPollProc yield = nullptr; // the time slice ends if this returns true
     RTWord yieldData = 0;
     DRWPort* port = nullptr; // what is drawn on; null if nothing is drawn
     // If this is null, only stroked text and text in Type 3 fonts are drawn.
@@ -83,43 +85,46 @@ struct PDRunSetup {
     const DoubleMatrix* matrix = nullptr;
     DoublePoint origin;      // subtracted from places in user space before `matrix` is applied
     Fixed scale = kFixedOne; // the scale of the page on the screen; very small text becomes bars
-    uint32_t tickBudget = 0; // milliseconds until a run returns; 0 if it runs to the end
+    uint32_t tickBudget = 0; // the length of a time slice in milliseconds; 0 if it is unlimited
     uint32_t flags = 0;
 };
 
-// Sets the conditions of the following runs. Removes the element procedure and the word procedure.
+// Sets what the machine draws on, and the other parameters in `setup`, for all later calls of
+// PDContentMachineRun. Removes the element procedure and the word procedure.
 VELX_API void PDContentMachineAttach(PDContentMachine* machine, const PDRunSetup& setup);
 
-// Runs a slice of the content. Does nothing if all of the content has been run. `area` is the part of device
-// space to be drawn, or null for everything. Only the first slice of a run uses it. An error that ends the
-// run is raised after the elements before it were drawn.
+// Executes the content until its end, or until the time slice ends. The next call continues from there, or
+// does nothing if the content has ended. `area` is the part of device space to be drawn, or null for
+// everything. It is only used by the call that begins at the start of the content. An error in the content is
+// raised after everything before it was drawn.
 VELX_API void PDContentMachineRun(PDContentMachine* machine, const FixedRect* area);
+// Makes the next call of PDContentMachineRun begin at the start of the content.
 VELX_API void PDContentMachineReset(PDContentMachine* machine);
 
-// Makes the following run leave out all XObjects after the one with this index, or none if it is -1. Inline
-// images are not counted. PDContentMachineReset removes this limit.
+// Makes the machine leave out all XObjects after the one with the index `xobjectIndex`. Indexes count from 0,
+// without inline images. -1 removes this limit, and so does PDContentMachineReset.
 void PDContentMachineSetStop(PDContentMachine* machine, int32_t xobjectIndex);
-// Resets the time for the image at which drawing stops (PDContentMachineSetStop). While a file is arriving,
-// this image gets more time in each run.
+// Resets the time limit for drawing the image at the index of PDContentMachineSetStop. While the file is
+// arriving, the limit grows each time the machine begins to draw this image.
 void PDContentMachineResetImageTime(PDContentMachine* machine);
 
-// Called for each problem that does not end the run. `text` is the name or number that the problem is about,
-// or null. The result is ignored. If a machine has no such procedure, problems are raised as errors, except
-// reports that correct content was simplified.
+// Called for each problem in the content after which the machine can continue. `text` is the name or number
+// that the problem is about, or null. The result is ignored. If a machine has no such procedure, problems are
+// raised as errors, except reports that correct content was simplified.
 using PDContentErrorProc = RTBool (*)(RTWord clientData, RTErrorCode code, const char* text);
 VELX_API void PDContentMachineSetErrorProc(PDContentMachine* machine, PDContentErrorProc procedure,
                                            RTWord clientData);
 
 struct PDContentStatus {
     bool finished;      // all of the content has been run
-    bool waiting;       // the run needs data of the file that has not arrived
-    bool canceled;      // the cancel procedure ended the run
+    bool waiting;       // the machine needs data of the file that has not arrived
+    bool canceled;      // the cancel procedure has stopped the machine
     bool graphicsError; // something could not be drawn, although the port no longer reports an error
     Rect16 marks;       // the box around all elements except white paths; empty if there are none
     bool marksKnown;    // whether `marks` includes all XObjects
     bool compiled;      // whether `xobjects` is complete
     int32_t xobjects;   // the number of XObjects and inline images
-    bool reachedStop;   // the run has come to the index of PDContentMachineSetStop, and the file is arriving
+    bool reachedStop;   // the index of PDContentMachineSetStop is reached, and the file is still arriving
     bool drewStop;      // the XObject at that index was drawn completely
 };
 VELX_API PDContentStatus PDContentMachineGetStatus(const PDContentMachine* machine);
@@ -138,22 +143,23 @@ enum PDElementKind : int32_t {
     kElementGlyphBox = 9,   // d1, with its six numbers
 };
 
-// Called for each element, in the order of the content. `element` identifies the element in the functions
-// below, which work only during this call. `numbers` has the operands of kElementGlyphWidth and
-// kElementGlyphBox, and is null for other kinds. If the procedure returns false, the run ends, except for
-// these two kinds and inline images.
+// Called for each element of the content, in order. `element` identifies the element in the functions below,
+// which work only during this call. `numbers` has the operands of kElementGlyphWidth and kElementGlyphBox,
+// and is null for other kinds. If the procedure returns false, the machine stops executing the content. For
+// these two kinds and for inline images, the result is ignored.
 using PDElementProc = RTBool (*)(PDContentMachine* machine, PDElementKind kind, int32_t element,
                                  const Fixed* numbers, RTWord clientData);
 VELX_API void PDContentMachineSetElementProc(PDContentMachine* machine, PDElementProc procedure,
                                              RTWord clientData);
-// Called for each shown string, and for each string in a TJ array. Returning false ends the run.
+// Called for each shown string, and for each string in a TJ array. If the procedure returns false, the
+// machine stops executing the content.
 using PDWordProc = RTBool (*)(PDContentMachine* machine, const PDTextChunk* chunk, RTWord clientData);
 void PDContentMachineSetWordProc(PDContentMachine* machine, PDWordProc procedure, RTWord clientData);
 
 const PDDrawState& PDContentMachineGetState(PDContentMachine* machine);
 
-// Returns the record at the offset `element`: a PDPathRec for a path, a PDTextShowRec for a shown text. For
-// the `body` of a TJ array's PDTextShowRec, returns the PDArrayRec with its strings and numbers.
+// Returns the record of an element: a PDPathRec for a path, or a PDTextShowRec for a shown text. If `element`
+// is the `body` of a TJ array's PDTextShowRec, returns the PDArrayRec with the array's strings and numbers.
 void* PDContentMachineGetTextState(PDContentMachine* machine, int32_t element);
 // Returns the bytes of a string. `offset` is the `body` of a shown string's record, or the value of a string
 // in a PDArrayRec. The 16 bits before the bytes are their number.

@@ -9,7 +9,7 @@
 // Sets the graphics state to its values at the beginning of a content stream.
 void PDDrawStateInit(PDContentMachine* machine);
 
-// Applies `matrix` to `state`, and to the port if the run draws, as the operator cm does.
+// Changes the current matrix as the operator cm does: in `state` and, if the machine draws, on the port.
 void PDDrawConcat(PDContentMachine* machine, PDDrawState& state, const DoubleMatrix& matrix);
 
 // Call PDDrawBegin before drawing a content stream, and PDDrawEnd afterwards. `area` is the part of device
@@ -19,16 +19,17 @@ void PDDrawEnd(PDContentMachine* machine);
 
 // --- The update area ---------------------------------------------------------------
 
-// Makes the update area white if the run has the flag kRunErase and has not done so yet. Call this before
-// each mark that does not cover the whole area. An operator that covers it resets `pendingErase` instead.
+// Makes the update area white if the flag kRunErase requires that and it was not done yet. Call this before
+// each mark on the page. If a mark covers the whole area, reset `pendingErase` instead.
 void PDDrawFlushErase(PDContentMachine* machine);
 
 // Paints `rect` white, and one more pixel on each side. `rect` is in device space. `matrix` converts from
 // user space to device space, or is null if these are the same.
 VELX_API void PDDrawGreekRects(DRWPort* port, const Rect16* rect, const FixedMatrix* matrix);
 
-// Returns whether the run draws elements with this box. If the run only updates XObjects, it leaves out all
-// elements that touch none of the XObjects before them.
+// Returns whether an element with this box has to be drawn. If only XObjects are drawn again (kRunUpdateRects
+// without kRunSkipXObjects), other elements are drawn only where they touch an XObject that comes before them
+// in the content.
 bool PDDrawIsUpdated(const PDContentMachine* machine, const Rect16& box);
 inline void PDDrawUpdateRectsAdd(PDContentMachine* machine, const Rect16& box) {
     machine->updateRects.push_back(box);

@@ -1,5 +1,5 @@
 // The errors and problems of page content (area 7 of the error codes). A problem is either raised, which ends
-// the run, or passed to the machine's error procedure (PDContentReport).
+// the run of the content, or passed to the machine's error procedure (PDContentReport).
 #pragma once
 
 #include "support/error.h"
@@ -51,8 +51,9 @@ inline constexpr RTErrorCode kContentNoGlyph = 0x2007003F;      // a character t
 inline constexpr RTErrorCode kContentHiddenLayer = 0x20070041;  // a layer that should be hidden is drawn
 inline constexpr RTErrorCode kContentPatternPlain = 0x20070042; // a tiling pattern is painted in one color
 
-// Raised inside a canceled run, to leave code that must not return an incomplete result. The caller of the
-// run never gets this error.
+// Raised after the client has canceled a machine, to leave code that must not return an incomplete result.
+// PDContentMachineRun does not pass this error on.
 inline constexpr RTErrorCode kContentCanceled = 0x300700FF;
-// Raised by a stream if the run has decoded too much data. The caller of the run gets kErrorListFull instead.
+// Raised while a stream is being read, if the machine has decoded too much data. PDContentMachineRun raises
+// kErrorListFull instead.
 inline constexpr RTErrorCode kContentTooMuchData = 0x300700FE;

@@ -30,7 +30,8 @@ public:
 
     void Run() {
         const PDExecuteProc* procs = machine_.execute->procs;
-        // A page may run thousands of short lists, so each first checks whether the run is canceled.
+        // A page can execute thousands of lists that are too short for the checks in this loop, such as those
+        // of glyphs. So each list begins with a check whether the client has canceled.
         if (PDContentMachinePollCancel(&machine_, false)) return;
         for (int count = 1; instruction_ != end_; count++) {
             const PDOperator code = uint16_t(machine_.NextInt16());
@@ -69,7 +70,7 @@ private:
 
     PDContentMachine& machine_;
     PDContentMachine* outer_;
-    PDContentPos& position_; // the purge procedure keeps its segment
+    PDContentPos& position_; // the purge procedure does not free the segment at this position
     const bool canBeInterrupted_ = machine_.HasFlag(kRunArriving);
     const uint8_t *start_, *end_;
     const uint8_t* instruction_; // the next instruction, or the current one while it is executed

@@ -23,8 +23,8 @@
 
 class PDReplayer;
 
-// What a run does with the operators. Depends on PDRunSetup, and on whether the boxes of the elements are
-// known.
+// What the execute procedures do while a machine runs its content, as flags. They depend on PDRunSetup, and
+// on whether the boxes of the elements are already known.
 enum class PDWork : uint16_t {
     Nothing = 0,
     Boxes = 0x01,    // calculates the boxes of the elements in device space
@@ -39,11 +39,12 @@ constexpr PDWork operator&(PDWork a, PDWork b) { return PDWork(uint16_t(a) & uin
 constexpr PDWork operator~(PDWork a) { return PDWork(~uint16_t(a)); }
 constexpr PDWork& operator|=(PDWork& a, PDWork b) { return a = a | b; }
 
-// Base class of the data that the text operators keep with a machine and all machines inside it.
+// Base class of the data that the text operators store in PDRunTools.
 struct PDTextStore {
     virtual ~PDTextStore() = default;
 };
 
+// What a page shares with all forms, patterns and glyphs in it.
 struct PDRunTools {
     PDScratchPool scratch;
     PDFontUsage fontUsage;
@@ -52,14 +53,16 @@ struct PDRunTools {
     PDContentMachine* executing = nullptr; // the innermost machine that is being executed
 };
 
-// The procedure of the client to which a run passes its elements or its text. At most one of the two is set.
+// The procedure to which a machine passes the elements or the text of its content. At most one of `element`
+// and `word` is set.
 struct PDRunClient {
     PDElementProc element = nullptr;
     PDWordProc word = nullptr;
     RTWord data = 0; // the client data of the procedure
 };
 
-// The context of a run, which nested machines copy.
+// The parameters with which a machine runs its content. The machines of forms, patterns and glyphs copy them
+// from the machine that runs them.
 struct PDRunContext {
     LumDoc* lumDoc = nullptr;
     LumObj contentObj; // a page's dictionary or a content stream
@@ -68,7 +71,7 @@ struct PDRunContext {
 
     RTFile* file = nullptr;
     bool progressiveFile = false; // whether the file is still arriving
-    PDPoll cancel;                // the run is given up if this returns true
+    PDPoll cancel;                // if this returns true, the machine stops
     PDTimeSlice slice;
     PDContentErrorProc errorProc = nullptr;
     RTWord errorData = 0;
@@ -86,7 +89,7 @@ struct PDRunContext {
     DoubleMatrix initialMatrix;
     DoublePoint origin;
 
-    Fixed greekThreshold = 0; // the preferences at the beginning of the run
+    Fixed greekThreshold = 0; // the preferences when the run has begun
     Fixed antialiasLevel = 0;
     Fixed greekScale = kFixedOne;
     double pageScale = 1; // pixels of the port per point of the page, whatever matrices the content uses
@@ -97,16 +100,16 @@ struct PDRunContext {
     std::optional<Rect16> pendingErase;
 };
 
-// The progress of an operator that takes several slices, such as a large image. The machine calls the
-// operator again in the next slice, with the same operands.
+// The progress of an operator that takes several time slices, for example to draw a large image. The machine
+// calls the operator again in the next slice, with the same operands.
 struct PDContinuation {
     void* data = nullptr;
     // The procedure that frees `data`, or null if no operator is in progress.
     void (*abort)(PDContentMachine* machine, void* data) = nullptr;
 };
 
-// The graphics state that the port has when a run begins. The port gets it back when the run ends, whatever
-// the content has changed.
+// The graphics state that a port had before content was drawn on it. Restore gives it back to the port,
+// whatever the content has changed.
 class PDSavedPort {
 public:
     void Save(DRWPort* port);          // `port` may be null
@@ -128,9 +131,9 @@ struct PDContentMachine : PDRunContext, RTAllocated {
 
     PDDrawState& State() { return states->Top(); }
 
-    PDDrawStateStack* states = nullptr; // its own stack, or that of the machine in which it runs
-    int stateBase = 1;                  // the depth of its first state; those below belong to other machines
-    PDDrawState stateBefore;            // before the current instruction; set only if data can be missing
+    PDDrawStateStack* states = nullptr; // the machine's own stack, or that of the machine that runs it
+    int stateBase = 1;       // the depth of the machine's first state; those below belong to others
+    PDDrawState stateBefore; // before the current instruction; set only if data can be missing
 
     // --- The instruction that is being executed ---
 
@@ -151,7 +154,7 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     bool IsDrawing() const { return Does(PDWork::Draw); }
     bool Does(PDWork any) const { return (runFlags & any) != PDWork::Nothing; }
     bool HasFlag(uint32_t flag) const { return flags & flag; }
-    // Whether the client has ended the run.
+    // Whether a procedure of the client has stopped the machine.
     bool WasStopped() const { return canceled || stopRequested; }
 
     // Returns the record of the XObject. Returns null until SetXObject is called, and again when the content
@@ -162,8 +165,8 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     PDWork runFlags = PDWork::Nothing;
     bool executing = false;
     bool polling = false;       // whether the cancel procedure is called
-    bool canceled = false;      // whether the cancel procedure has ended the run
-    bool stopRequested = false; // whether an element, word or segment procedure has ended the run
+    bool canceled = false;      // whether the cancel procedure has stopped the machine
+    bool stopRequested = false; // whether an element, word or segment procedure has
     PDContinuation continuation;
     PDReplayer* replayer = nullptr; // receives the instructions of a replay (replay.h)
 
@@ -181,7 +184,7 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     // --- The run ---
 
     enum class RunState : uint8_t { Idle, Running, Finished } runState = RunState::Idle;
-    bool waiting = false;              // whether the run needs data that has not arrived
+    bool waiting = false;              // whether the machine needs data that has not arrived
     bool graphicsError = false;        // see PDContentStatus
     Rect16 changedRect = kEmptyRect16; // the marked area: a box around all elements except white paths
     std::vector<Rect16> updateRects;   // with kRunUpdateRects: the boxes of the XObjects so far
@@ -201,19 +204,20 @@ private:
     }
 };
 
-// Runs the display list from `position` until its end or the end of the slice, and updates `position`. If
-// `polling` is true, the cancel procedure is called. Raises kContentReentered if the machine is already
-// running.
+// Executes the machine's display list from `position` until its end, or until the time slice ends. Then
+// `position` is where the next slice must continue. If `polling` is true, the client's cancel procedure is
+// called in the meantime. Raises kContentReentered if the machine is already running.
 void PDContentExecute(PDContentMachine* machine, PDContentPos* position, PDWork runFlags, bool polling);
 
-// Copies the context of `outer` to `inner`, which is to run inside it, and the resources if `withResources`
-// is true.
+// Copies the PDRunContext of `outer` to `inner`, the machine of a form, pattern or glyph that `outer` runs.
+// If `withResources` is true, `inner` also uses the resources of `outer`.
 void PDContentMachineCopyState(PDContentMachine* inner, const PDContentMachine* outer, bool withResources);
 
 void PDContentDiscardList(PDContentMachine* machine); // makes the next run compile the content again
 
-// Passes an element to the client, if the run reports elements. If the client returns false, the run ends.
-// `element` identifies the element for the client. It is -1 if the element has no record.
+// Passes an element to the client's element procedure, if the machine reports elements (PDWork::Elements). If
+// the procedure returns false, the machine stops. `element` identifies the element for the client. It is -1
+// if the element has no record.
 inline void PDContentReportElement(PDContentMachine* machine, PDElementKind kind, int32_t element) {
     if (machine->Does(PDWork::Elements) &&
         !machine->client.element(machine, kind, element, nullptr, machine->client.data))
@@ -224,12 +228,12 @@ inline void PDContentReportElement(PDContentMachine* machine, PDElementKind kind
 // no machine or no such procedure.
 RTBool PDContentReport(PDContentMachine* machine, RTErrorCode code, const char* text = nullptr);
 // Reports that correct content is simplified or left out, such as features of later versions of PDF, or
-// characters that no font has. This is never raised as an error, and not reported while the run collects
-// words.
+// characters that no font has. Never raises an error, and reports nothing while the machine collects words
+// (PDWork::Words).
 void PDContentReportSimplified(PDContentMachine* machine, RTErrorCode code, const char* text = nullptr);
 
-// Calls the cancel procedure, and returns true if the run is canceled. Unless `forced` is true, the procedure
-// is called at most every 30 ms. In between, the result is false.
+// Calls the client's cancel procedure, and returns whether the client has canceled the machine. Unless
+// `forced` is true, the procedure is called at most every 30 ms. In between, the result is false.
 bool PDContentMachinePollCancel(PDContentMachine* machine, bool forced);
 
 void PDContentMachineAbortContinuation(PDContentMachine* machine);

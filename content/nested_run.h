@@ -11,8 +11,8 @@
 
 class PDNestedRun {
 public:
-    // Copies the context of `outer` to `inner`, and also its resources if `withResources` is true. Raises
-    // kContentReentered if `inner` is already running, which the caller must report.
+    // Prepares `inner` to run inside `outer`. If `withResources` is true, `inner` uses the resources of
+    // `outer`. Raises kContentReentered if `inner` is already running. The caller must report that.
     PDNestedRun(PDContentMachine& inner, PDContentMachine& outer, bool withResources);
     // Restores the graphics state of the outer machine, even after an error.
     ~PDNestedRun();
@@ -21,17 +21,19 @@ public:
 
     PDDrawState& State() { return states_.Top(); }
 
-    // Runs the whole inner content in a single call. See Continue for a run in slices.
+    // Runs the whole content of the inner machine in a single call. Use Continue to run it in time slices.
     void Execute(PDWork runFlags);
-    // Runs the whole inner content to calculate the boxes of its elements, even if the outer machine has
-    // other execute procedures. Raises kContentCanceled if the run is canceled.
+    // Runs the whole content of the inner machine to calculate the boxes of its elements. Uses the procedures
+    // of PDContentExecuteTable even if the outer machine has others. Raises kContentCanceled if the client
+    // cancels the machine.
     void Measure(PDWork runFlags);
 
-    // Runs the inner content from `position` until the slice of the outer machine ends. Returns false if it
-    // must be called again in the next slice. In between, the inner machine can be used for other runs.
+    // Runs the content of the inner machine from `position` until its end, or until the time slice of the
+    // outer machine ends. Returns false if there is more content. Then call this function again in the next
+    // slice. In between, other machines can run the inner one.
     bool Continue(PDContentPos* position, PDWork runFlags);
 
-    // Ends the run. Raises kContentUnbalanced if the inner content has a q without its Q.
+    // Call this when the content has ended. Raises kContentUnbalanced if it has a q without its Q.
     void End();
 
 private:
@@ -41,8 +43,8 @@ private:
     PDContentMachine& inner_;
     PDContentMachine& outer_;
     PDDrawStateStack& states_;
-    const int depth_; // the number of graphics states below those of this run
+    const int depth_; // the number of graphics states below those of the inner machine
     const bool withResources_;
     bool isInside_ = false;
-    PDContinuation pending_; // an unfinished operator of the inner machine, between slices
+    PDContinuation pending_; // an unfinished operator of the inner machine, between two time slices
 };

@@ -71,8 +71,8 @@ struct PDExecuteTable {
     PDExecuteProc procs[op::Count];
 };
 
-// Returns the execute procedures for drawing, measuring and enumerating pages. A client can give the machine
-// another table (PDRunContext::execute).
+// Returns the usual execute procedures, which draw a page, calculate boxes, and report elements and text. A
+// client can replace them in a content machine by those of another table (PDRunContext::execute).
 VELX_API const PDExecuteTable* PDContentExecuteTable();
 
 struct PDOperatorExecute {

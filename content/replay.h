@@ -32,11 +32,11 @@ protected:
     static void Skip(PDContentMachine* machine, PDOperator code) { PDContentSkipOperands(machine, code); }
 };
 
-// Prepares a machine for replaying: it gets a new graphics state, and loses its port and all callbacks except
-// the error procedure.
+// Prepares a machine for PDContentMachineReplay. `file` is the file of the document. The machine gets a new
+// graphics state, and loses its port and all callbacks except the error procedure.
 void PDContentMachineBeginReplay(PDContentMachine* machine, RTFile* file);
 
-// Compiles what is not in the display list yet, without executing it.
+// Compiles the part of the machine's content that is not in the display list yet, without executing it.
 void PDContentMachineCompile(PDContentMachine* machine);
 
 // Passes all instructions to `replayer`, and restores the graphics state. Returns the number of q operators

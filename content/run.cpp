@@ -35,10 +35,11 @@ private:
     RTWord machine_;
 };
 
-// Called by the port while it draws. Counts the work, and returns whether the port must give up.
+// Called by the port while it draws. Counts the work, and returns whether the port must stop drawing.
 RTBool CountDrawing(RTWord data) {
     auto* tools = reinterpret_cast<PDRunTools*>(data);
-    // The error is raised again when the run next counts work.
+    // An error means that the limit is exceeded. It must not reach the port, but the next call of Spend
+    // raises it again.
     if (RTTry([=] { tools->work.Spend(kDRWWorkBetweenCalls); })) return true;
     PDContentMachine* machine = tools->executing;
     return machine && (machine->canceled || PDContentMachinePollCancel(machine, false));
@@ -100,8 +101,8 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
     const PDWork runFlags = RunFlags(machine);
     const auto isExecuted = [&] { return machine->executedTo == machine->list.End(); };
     for (;;) {
-        // Everything before an error is executed first. If the slice ends before that is done, the error is
-        // dropped here, and found again in a later slice.
+        // If the content has an error, everything before it is executed first. If the time slice ends before
+        // that is done, `error` is lost, and a later slice finds the error again.
         RTErrorCode error = 0;
         if (!machine->compiled && isExecuted()) {
             OpenContents(machine);

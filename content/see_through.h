@@ -18,9 +18,9 @@ public:
     static Change Read(LumObj dict);
 
     void Apply(Change change) { own_ = uint8_t((own_ & ~change.known) | change.set); }
-    // Begins a form. The transparency set before applies to the whole form, and its content cannot undo that.
-    // The opacity for fills then applies even to lines. The opacity for strokes only applies until the
-    // content sets another one.
+    // Begins a form. The transparency that was set before applies to the form as a whole, so the content of
+    // the form cannot undo it. The opacity for fills then applies to lines, too. But the content can replace
+    // the opacity for strokes.
     void BeginForm() {
         const int whole = own_ & ~(kNoStroke | kFaintStroke);
         ofForms_ = uint8_t(ofForms_ | whole | (whole & kNoFill ? kNoStroke : 0) |

@@ -1,5 +1,5 @@
-// The end of a time slice. When it is over, a run returns to its caller, which continues it in the next
-// slice.
+// A time slice. When it ends, PDContentMachineRun returns to its caller, which continues the content in the
+// next slice.
 #pragma once
 
 #include "content/content_api.h"

@@ -106,8 +106,8 @@ private:
 };
 
 void Trace(PDContentMachine* machine, PDOperator code) {
-    // Whether data was missing for the last instruction outside of forms and glyphs, which then must not be
-    // traced twice.
+    // Whether the last instruction was interrupted because data was missing. It will be executed again, but
+    // must not be traced twice. This is only done for instructions outside of forms and glyphs.
     static bool wasInterrupted = false;
     const bool isRepeated = machine->continuation.abort || (wasInterrupted && traceDepth == 0);
     wasInterrupted = false;

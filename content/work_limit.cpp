@@ -16,7 +16,7 @@ void PDWorkLimit::Spend(int64_t work) {
     spent_ += work;
     sharedWork += work;
     if (spent_ <= most_) return;
-    // The length of the file is read only here, because few runs need more than kForAnyFile.
+    // The length of the file is read only here, because few pages need more than kForAnyFile.
     if (file_) most_ = kForAnyFile + kForEachByte * RTFileGetEOF(file_);
     if (spent_ > most_) Raise(kErrorListFull);
 }

@@ -23,34 +23,36 @@ public:
     // some filters return short rows one by one.
     static constexpr int64_t OfDecodedPiece(int64_t bytes) { return 100 + bytes * 3; }
     static constexpr int64_t kNestedRun = 500, kInlineImage = 2000, kGlyphProcedure = 50'000;
-    // The work for running a compiled form or glyph, without what it draws. `compilation` is the work that
-    // compiling it took.
+    // The work for running a form or glyph that is already compiled. Drawing its elements is counted
+    // separately. `compilation` is the work that compiling the form or glyph took.
     static constexpr int64_t OfRepetition(int64_t compilation) { return compilation / 16; }
     static constexpr int64_t OfDecodedRows(int64_t rows, int32_t bytes) {
         return rows * (bytes * int64_t(4) + 100);
     }
-    // The work for passing a path to the port, without painting it. Long paths count more, because several
-    // copies of them are in memory.
+    // The work for passing a path to the port. Painting it is counted separately. Long paths count more,
+    // because several copies of them are in memory.
     static constexpr int64_t OfPath(int64_t bytes) { return bytes > 65536 ? bytes * 100 : 200 + bytes; }
     static constexpr int64_t OfGlyphs(int64_t count) { return count * 200; }
-    // The work for adding the outlines of glyphs to a path, without painting it.
+    // The work for adding the outlines of glyphs to a path. Painting it is counted separately.
     static constexpr int64_t OfOutlines(int64_t segments) { return segments * 50; }
-    // The work for finding words. It is much more than the time, because clients keep the words in memory,
-    // with their positions and styles.
+    // The work for finding words. It is much more than the time that this takes, because clients keep the
+    // words in memory, with their positions and styles.
     static constexpr int64_t OfWords(int64_t characters) { return characters * 8000; }
     static constexpr int64_t OfPrintedBytes(int64_t count) { return count * 20; }
-    // The work for encoding the samples of an image for a print job, without the encoded bytes.
+    // The work for encoding `bytes` bytes of an image's samples for a print job. The encoded data is counted
+    // separately (OfPrintedBytes).
     static constexpr int64_t OfEncodedSamples(int64_t bytes) { return bytes * 8; }
 
-    // Starts to count the work of a new run. `file` is the document's file, or null.
+    // Call this when a machine begins to run its content. Starts the count at 0 or, if there is a
+    // PDSharedWork, at the shared count. `file` is the document's file, or null.
     void Begin(RTFile* file);
 
-    // Adds `work` to the work of the run. Raises kErrorListFull if the sum exceeds the limit.
+    // Adds `work` to the count. Raises kErrorListFull if the count exceeds the limit.
     void Spend(int64_t work);
     int64_t Spent() const { return spent_; }
 
-    // The limit of a run in nanoseconds is kForAnyFile, plus kForEachByte for each byte of the file. In a
-    // well compressed plot, a byte can stand for a dozen markers, which take 20 microseconds each.
+    // The limit in nanoseconds is kForAnyFile, plus kForEachByte for each byte of the file. In a well
+    // compressed plot, a byte can stand for a dozen markers, which take 20 microseconds each.
     static constexpr int64_t kForAnyFile = 6'000'000'000, kForEachByte = 300'000;
 
 private:
@@ -58,8 +60,8 @@ private:
     int64_t spent_ = 0, most_ = kForAnyFile;
 };
 
-// While an object of this class exists, all runs of this thread share one limit. Otherwise each of thousands
-// of annotations would have its own limit.
+// While an object of this class exists, all machines that run on this thread share one limit. Otherwise each
+// of thousands of annotations would have its own limit.
 class VELX_TYPE PDSharedWork {
 public:
     PDSharedWork();

@@ -8,10 +8,12 @@
 
 class PDXObjectStop {
 public:
-    // Sets the index of the stop, or removes the stop if `last` is -1. Does not change how many XObjects the
-    // run has counted, because this function is called before each slice of the run.
+    // Makes the XObject with the index `last` the stop, the last one that is drawn. If `last` is -1, there is
+    // no stop. Does not reset the number of counted XObjects, because this function is called before each
+    // time slice.
     void Set(int32_t last) { last_ = last; }
-    // Begins a new run without a stop. Does not reset the time for the image.
+    // Removes the stop, and prepares to count the XObjects of the content from the start again. Does not
+    // reset the time limit for images.
     void Reset() {
         last_ = -1;
         count_ = 0;
@@ -19,13 +21,13 @@ public:
     }
     bool IsSet() const { return last_ >= 0; }
 
-    // Counts the next XObject of the run. Returns whether it is to be drawn. Without a stop, XObjects are not
-    // counted, and all are drawn.
+    // Counts the next XObject of the content. Returns whether it must be drawn. Without a stop, XObjects are
+    // not counted, and all are drawn.
     bool Admit() { return !IsSet() || count_++ <= last_; }
     // Returns whether the XObject that Admit has counted last is the stop.
     bool IsHere() const { return IsSet() && count_ == last_ + 1; }
 
-    // Records that the run has come to the stop, and whether this XObject was drawn completely.
+    // Records that the machine has come to the stop, and whether this XObject was drawn completely.
     void SetReached(bool wasDrawn) {
         wasReached_ = true;
         wasDrawn_ = wasDrawn;

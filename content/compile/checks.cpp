@@ -58,7 +58,8 @@ void PutNumbers(PDContentMachine* machine, std::span<PDOperand> numbers) {
     for (const PDOperand& number : numbers) machine->list.Put32(PDContentOperandCoerce(number));
 }
 
-// Returns the numbers of a color, at most kMaxComponents. Reports if there are more.
+// Returns the first `count` operands, which are the components of a color. If there are more than
+// kMaxComponents, reports that and returns only the first ones.
 std::span<PDOperand> ColorOperands(PDContentMachine* machine, int count) {
     if (count > kMaxComponents) PDContentReport(machine, kContentManyComponents);
     return machine->compiler.operands.All().first(size_t(std::min(count, kMaxComponents)));
@@ -69,8 +70,8 @@ bool IsLarge(const PDOperand& operand) {
     return operand.kind == PDOperandKind::Integer && std::abs(int64_t(operand.value)) > kLargestInteger;
 }
 
-// Splits numbers that are too large for 16.16 into several. A TJ array can have such numbers, for example
-// before a page number.
+// Splits each number that is too large for 16.16 into several smaller ones. A TJ array can have such numbers,
+// for example before a page number.
 std::vector<PDOperand> InSteps(std::span<const PDOperand> text) {
     constexpr int kMostSteps = 16;
     std::vector<PDOperand> parts;
@@ -91,7 +92,7 @@ bool PatternCanBeUsed(PDContentMachine* machine, RTAtom name) {
         return false;
     }
     if (PDAcquire<PDPattern>(object, machine)) return true;
-    if (!LumObjIsNull(PDPatternGetShading(object))) return true; // PDAcquire has reported it
+    if (!LumObjIsNull(PDPatternGetShading(object))) return true; // PDAcquire has reported the shading
     PDContentReport(machine, kContentPatternFailed);
     return false;
 }
@@ -245,7 +246,8 @@ void PDContentCheckNumber(PDContentMachine* machine, const PDOperatorRow& row) {
     machine->compiler.operands.Drop(1);
 }
 
-// Stores the factors of a matrix with more digits than 16.16 numbers have. They matter far from the origin.
+// Checks the operator cm. The first four numbers of the matrix are stored with more digits than 16.16 numbers
+// have, because rounding them would misplace elements that are far from the origin.
 void PDContentCheckMatrix(PDContentMachine* machine, const PDOperatorRow& row) {
     const std::span<PDOperand> operands = OperandsOf(machine, row);
     machine->list.PutOperator(row.code);

@@ -5,8 +5,9 @@
 
 #include "content/operators.h"
 
-// Checks the operands of an operator, as described by the letters in its row, and writes them to the display
-// list.
+// The check procedure of operators without rules of their own. Writes the operator and its operands to the
+// display list, as the letters in `row.operands` describe. Raises an error if there are too few operands, or
+// if one of them cannot be stored in this way.
 void PDContentCheckOperands(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckPathSegment(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckPaint(PDContentMachine* machine, const PDOperatorRow& row);

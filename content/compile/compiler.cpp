@@ -24,7 +24,7 @@ uint16_t KeepString(PDContentMachine* machine, LumToken& token) {
                           : machine->list.AddString(pieces.data(), int(pieces.size()));
 }
 
-// Calls the check procedure of an operator. After an error, restores the stack and the list.
+// Calls the check procedure of an operator. After an error, restores the operand stack and the display list.
 void CompileOperator(PDContentMachine* machine, const PDOperatorRow& row) {
     PDOperandStack& operands = machine->compiler.operands;
     const int count = operands.Count();
@@ -45,7 +45,7 @@ bool IsOperandError(RTErrorCode code) {
     return std::ranges::count(kCodes, code) > 0;
 }
 
-// Reads a token, and stores where it begins. Reports and skips damaged ones.
+// Reads a token, and stores in `place` where it begins. Reports damaged tokens and skips them.
 void ScanToken(PDContentMachine* machine, PDContents::Place* place, LumToken* token) {
     PDContents& contents = machine->compiler.contents;
     PDBytes& pieces = machine->compiler.longString;
@@ -65,7 +65,8 @@ void ScanToken(PDContentMachine* machine, PDContents::Place* place, LumToken* to
         if (!fault) return;
         PDContentReport(machine, kContentOperandKind);
         if (fault != kSyntaxOpenString) continue;
-        // A string without an end takes the rest of the page. So only its opening parenthesis is skipped.
+        // A string without its closing parenthesis would include the rest of the page. So only the opening
+        // parenthesis is skipped.
         contents.GoTo(*place);
         for (int next = 0; next >= 0 && next != '(';) next = RTStmGetc(contents.Stream());
     }

@@ -42,9 +42,10 @@ private:
     int count_ = 0;
 };
 
-// Returns a number, limited to the range of 16.16 numbers. Raises kContentOperandKind for other operands.
+// Returns the value of `operand`, limited to the range of 16.16 numbers. Raises kContentOperandKind if the
+// operand is not a number.
 Fixed PDContentOperandCoerce(const PDOperand& operand);
-// Returns the value of an operand. Raises kContentOperandKind if it is not of this kind.
+// Returns the value of `operand`. Raises kContentOperandKind if the operand is not of the kind `kind`.
 int32_t PDOperandValue(const PDOperand& operand, PDOperandKind kind);
 
 struct PDCompiler {
@@ -71,8 +72,8 @@ struct PDCompiler {
 // Writes the instruction for an inline image to the display list.
 void PDPutInlineImage(PDContentMachine* machine, std::unique_ptr<PDXObjectRec> image);
 
-// Compiles up to 150 tokens. Returns 0, or the error that ended the work. An error closes the contents. After
-// kErrorNotThereYet, the caller can open them again at `resumeAt` and continue.
+// Compiles up to 150 more tokens of the content. Returns 0, or the error that ended the work. An error closes
+// the contents. After kErrorNotThereYet, the caller can open them again at `resumeAt` and continue.
 RTErrorCode PDContentParseStep(PDContentMachine* machine);
 
 // Compiles a whole stream, and adds it to the display list. If this ends with an error, the list has only the

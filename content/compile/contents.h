@@ -8,9 +8,9 @@ class PDWorkLimit;
 
 class PDContents {
 public:
-    // Opens `content`, a content stream or a page's dictionary. Raises kContentBadContents if the Contents
-    // are an empty array or of another type. If there are no Contents, nothing is opened. Adds what is read
-    // to `work`.
+    // Opens the data of `content`, which is a content stream or a page's dictionary. Raises
+    // kContentBadContents if the page's Contents are an empty array or of another type. If the page has no
+    // Contents, nothing is opened. From now on, reading the data counts as work in `work`.
     void Open(LumObj content, PDWorkLimit* work);
     void Close() { stm_.reset(); }
     bool IsOpen() const { return stm_ != nullptr; }

@@ -76,14 +76,15 @@ public:
         return AddRecord(&record, sizeof record);
     }
 
-    // Returns whether a new segment should be started. That is possible only between two operators.
+    // Returns whether the last segment is so long that the caller should start a new one with BeginSegment.
     bool IsLong() const {
         const PDListSegment& last = *segments_.back();
         return last.code.size() > kLongCode || last.xobjects.size() > kManyXObjects ||
                last.strings.size() + last.records.size() > last.carried + kLongData;
     }
-    // Starts a new segment. Copies the strings and arrays of `operands`, which no operator has used yet, to
-    // it.
+    // Starts a new segment. Do not call this while an operator is being compiled, because an instruction and
+    // its data must be in the same segment. `operands` are those that no operator has used yet. Their strings
+    // and arrays are copied to the new segment.
     void BeginSegment(std::span<PDOperand> operands);
     // Frees unused memory of the last segment. Call this when nothing will be written for now.
     void Shrink();
@@ -99,7 +100,7 @@ public:
 
     // Frees all segments before `firstInUse`. Returns whether there were any.
     bool Purge(uint16_t firstInUse);
-    bool IsPurged() const { return purged_ > 0; } // if so, the list cannot be run from its start
+    bool IsPurged() const { return purged_ > 0; } // if true, the list cannot be run from its start
 
     static constexpr size_t kLongCode = 5000;
     static constexpr size_t kLongData = 8000;

@@ -14,13 +14,13 @@ struct PDPageToken {
     int32_t length = 0;        // the length of the whole text
 };
 
-// Called for each piece of a string.
+// Called by PDPageStmGetToken for each piece of a string token. Long strings have several pieces.
 using PDPageStringProc = void (*)(const void* bytes, int32_t length, RTWord clientData);
 
 inline constexpr int32_t kPDTokenSkipComments = 1;
 
-// Reads a token, and returns the number of bytes read, or 0 at the end of the stream. `flags` is
-// kPDTokenSkipComments or 0. `string` receives the bytes of strings. If it is null, the first ones are stored
-// in the token.
+// Reads a token from `stm`. Returns the number of bytes read, or 0 at the end of the stream. `flags` is
+// kPDTokenSkipComments or 0. If the token is a string, its bytes are passed to `string`. If `string` is null,
+// the first bytes are stored in `token->text` instead.
 VELX_API int32_t PDPageStmGetToken(RTStm* stm, int32_t flags, PDPageStringProc string, RTWord clientData,
                                    PDPageToken* token);

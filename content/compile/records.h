@@ -83,11 +83,12 @@ struct PDXObjectRec : RTAllocated {
     Rect16 box = kWholePlane;
 };
 
-// The operand of an instruction that draws an XObject, which is looked up when the instruction is first run.
+// The operand of an instruction that draws an XObject. The XObject is looked up by its name when the
+// instruction is first executed.
 struct PDXObjectRef {
     static constexpr int16_t kAnyResources = -1; // used for inline images, which do not depend on resources
 
     RTAtom name;
     int16_t resources; // the PDMachineResources::Version for which the name was looked up
-    int32_t record;    // the index of its record; -1 if it has none yet
+    int32_t record;    // the index of the XObject's record; -1 if it has none yet
 };

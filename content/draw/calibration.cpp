@@ -53,7 +53,8 @@ bool IsColor(PDColorCal::Chromaticity color) {
            color.x + color.y <= kFixedOne;
 }
 
-// Converts a calibration for devices. Returns false if its primary colors cannot be mixed to white.
+// Converts a calibration to the form that devices need. Returns false if its primary colors cannot be mixed
+// to white.
 bool ToDevice(const PDColorCal& description, DRWRGBDeviceCalibration* device) {
     ToXYZ(description.white, device->white);
     for (int i = 0; i < 3; i++) device->invGamma[i] = FixedDiv(kFixedOne, description.gamma[i]);
@@ -81,7 +82,7 @@ PDColorCal FromDevice(const DRWRGBDeviceCalibration& device) {
     return description;
 }
 
-// The current calibration, for devices and for users.
+// The current calibration, in the form that devices need, and as PDColorCalGet returns it.
 DRWRGBDeviceCalibration deviceForm = kUsualScreen;
 PDColorCal current = FromDevice(kUsualScreen);
 

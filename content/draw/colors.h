@@ -10,7 +10,7 @@ inline constexpr DRWColor kHalfGray = {0, kFixedOne, kDRWGray, 0, {kFixedHalf}};
 // --- Painting --------------------------------------------------------------------------
 //
 // These functions send the color for filling or stroking to the port. Call one of them before each mark. They
-// do nothing if the run does not draw, or inside a Type 3 glyph that has no colors of its own.
+// do nothing if the machine does not draw, or inside a Type 3 glyph that has no colors of its own.
 
 void PDDrawSetFillColor(PDContentMachine* machine);
 void PDDrawSetStrokeColor(PDContentMachine* machine);
@@ -29,7 +29,8 @@ bool PDDrawApplyCalibration(PDContentMachine* machine, LumObj space);
 // may be abbreviated as in an inline image.
 int PDColorSpaceNumComps(RTAtom family);
 
-// Returns the port's code for the colors of a family, such as kDRWGray.
+// Returns the number that the graphics library has for a color space family: kDRWGray, kDRWRGB, kDRWCMYK or
+// kDRWLab.
 int PDColorSpacePortKind(RTAtom family);
 
 struct PDComponentRange {

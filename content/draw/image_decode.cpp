@@ -5,7 +5,7 @@
 
 namespace {
 
-// Returns the decoded value of the largest sample if the Decode array changes nothing.
+// Returns the value to which the default Decode array maps the largest sample.
 Fixed Largest(const PDImageRec* image) {
     return image->samplesAre == PDImageRec::Indexes ? IntToFixed((1 << image->bitsPerComponent) - 1)
                                                     : kFixedOne;

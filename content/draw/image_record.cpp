@@ -24,7 +24,8 @@ namespace {
 
 using Space = PDRsrcRef<PDColorSpace>;
 
-// Returns the color space at the index `place` of another one's array. Its name may be abbreviated.
+// Returns the color space at the index `place` of `object`, which is the array of another color space. The
+// name of the result may be abbreviated.
 Space Below(LumObj object, int place, PDContentMachine* machine) {
     const LumObj below = LumArrayGet(object, place);
     Space space = PDAcquire<PDColorSpace>(below, machine);

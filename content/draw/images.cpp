@@ -137,8 +137,8 @@ void ReportShort(PDContentMachine* machine, PDImageRec* image) {
     if (!std::exchange(image->isReported, true)) PDContentReport(machine, kContentImageShort);
 }
 
-// Makes a rectangle the current path of the port: the image from its lower edge up to `top`, where 1 is the
-// whole height.
+// Sets the port's current path to a rectangle that covers the image from its lower edge up to `top`. The
+// height of the image is 1.
 void TracePlace(DRWPort* port, Fixed top) {
     const FixedPoint corners[] = {{0, 0}, {kFixedOne, 0}, {kFixedOne, top}, {0, top}};
     DRWNewPath(port);
@@ -163,7 +163,8 @@ void DrawFrame(PDContentMachine* machine) {
     DRWStroke(machine->port);
 }
 
-// Returns whether a gray area may replace the image. It would hide what is below an image with a mask.
+// Returns whether a gray area may replace the image. This is not the case for images with a mask, because the
+// gray would hide what is below them.
 bool IsSolid(const PDImageRec& image) {
     return !LumDictKnown(image.object, atom::SMask) && !LumDictKnown(image.object, atom::Mask);
 }
@@ -202,8 +203,8 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
 
 // --- Images ------------------------------------------------------------------------------
 
-// Whether the image replaces the white background: the update area is still to be made white, and the image
-// covers all of it. If it does not cover the area, makes the area white if that is still to be done.
+// Makes the update area white if that is still to be done. If the image covers the whole area, this is not
+// necessary, and the function returns true.
 bool PrepareBackground(PDContentMachine* machine, const PDImageRec& image) {
     if (!machine->pendingErase) return false;
     const Rect16 &area = machine->updateRect, &box = image.box;
@@ -245,7 +246,7 @@ void Begin(PDContentMachine* machine, const PDImageRec& image, bool isBackground
     if (!Prepare(machine, image)) Finish(machine);
 }
 
-// Continues an image where the last slice has stopped.
+// Draws the next bands, until the image or the time slice ends.
 void GoOn(PDContentMachine* machine, PDImageRec* image) {
     if (!machine->continuation.abort) return;
     const bool isDone = PDDrawImageBands(machine, image, static_cast<Progress*>(machine->continuation.data));

@@ -20,8 +20,8 @@ void ReplayRectangle(DRWPort* port, DoublePoint corner, DoublePoint size) {
     DRWClosePath(port);
 }
 
-// Passes a path from the display list to the port. If the run is canceled meanwhile, the port's path is left
-// empty.
+// Makes a path from the display list the current path of the port. If the client cancels in the meantime, the
+// port's path is left empty.
 void PDDrawReplayPath(PDContentMachine* machine, const PDPathRec* path) {
     constexpr uint32_t kSegmentsBetweenPolls = 4096;
     machine->tools->work.Spend(PDWorkLimit::OfPath(path->length));
@@ -188,9 +188,9 @@ void DrawPath(PDContentMachine* machine, PDOperator) {
     const bool clips = path->flags & kClips;
     if (machine->IsDrawing()) {
         if (machine->State().textClipPending) Raise(kContentClipPending);
-        // A frame near an XObject must not be drawn again with the XObject, because it would cover the text
-        // inside the frame. So PDDrawIsUpdated gets the box without the tips of corners, which are rarely as
-        // long as BoxWithTips assumes.
+        // If only an XObject is drawn again, a frame near it must be left out, because the background of the
+        // frame would cover the text inside it. BoxWithTips is often much larger than the frame and would
+        // touch the XObject, so PDDrawIsUpdated gets the box without the tips.
         const bool isWanted = PDDrawIsVisible(machine, BoxWithTips(machine->State(), path)) &&
                               PDDrawIsUpdated(machine, path->box);
         if (!clips && !isWanted) return;

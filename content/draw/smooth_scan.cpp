@@ -8,7 +8,7 @@
 
 namespace {
 
-// For each byte, its eight samples as bytes of 0 or 255.
+// For each byte of a scan, its eight samples as bytes that are 0 or 255.
 constexpr auto kSpread = [] {
     std::array<std::array<uint8_t, 8>, 256> table{};
     for (int byte = 0; byte < 256; byte++)
@@ -16,7 +16,8 @@ constexpr auto kSpread = [] {
     return table;
 }();
 
-// For each byte, the numbers of white samples in its four pairs, each as a byte.
+// For each byte of a scan, the number of white samples in each of its four pairs of neighboring samples.
+// These four numbers are the bytes of the table entry.
 constexpr auto kPairs = [] {
     std::array<uint32_t, 256> table{};
     for (uint32_t byte = 0; byte < 256; byte++)
@@ -79,7 +80,8 @@ void PDScanSmoother::Spread(const DRWPixelMap& scan) {
     }
 }
 
-// Converts the bits of a scan to gray bytes, and halves the scan. An odd last column or row counts twice.
+// Converts the bits of a scan to gray bytes, and reduces the scan to half its width and height. An odd last
+// column or row counts twice.
 void PDScanSmoother::SpreadHalved(const DRWPixelMap& scan) {
     const uint8_t inverse = InverseOf(scan);
     const int32_t count = scan.bottom - scan.top, lastByte = (scan.right - 1) / 8;
@@ -103,7 +105,7 @@ void PDScanSmoother::SpreadHalved(const DRWPixelMap& scan) {
     }
 }
 
-// Halves the gray rows. An odd last column or row counts twice.
+// Reduces the gray scan to half its width and height. An odd last column or row counts twice.
 void PDScanSmoother::Halve() {
     others_.SetSize((rows_.width + 1) / 2, (rows_.height + 1) / 2);
     for (int32_t y = 0; y < others_.height; y++) {
@@ -134,8 +136,8 @@ void PDScanSmoother::Draw(DRWPort* port, const DRWPixelMap& scan, int32_t height
     for (int i = 1; i < halvings_; i++) Halve();
     for (int i = 0; i < passes_; i++) Soften();
 
-    // The first and the last rows of a band lack neighbors. They are drawn as a part of the band before or
-    // after it, which has them with all their neighbors.
+    // The first and the last rows of a band lack neighbors. They are left out here, and drawn with the band
+    // before or after this one, which also has their neighbors.
     const int32_t spare = std::min(passes_, (kBandRows >> halvings_) / 2);
     const int32_t first = scan.top > 0 ? spare : 0, last = rows_.height - (scan.bottom < height ? spare : 0);
     DRWPixelMap gray = scan;

@@ -46,12 +46,12 @@ private:
     Rows rows_, others_;
 };
 
-// The number of an image's samples for each pixel of the port, across and down.
+// The number of an image's samples for each pixel on which the image is drawn, across and down.
 struct PDSamplesPerPixel {
     double across, down;
 };
 PDSamplesPerPixel PDDrawSamplesPerPixel(const DRWPort* port, const PDImageRec& image);
 
-// Returns the number of samples for each pixel of the port, rounded up, or 1 if the image must not be
-// smoothed.
+// Returns the number of samples of `image` for each pixel on which the machine draws, rounded up. Returns 1
+// if the image must not be smoothed.
 int PDDrawSmoothFactor(const PDContentMachine* machine, const PDImageRec& image);

@@ -55,7 +55,7 @@ void ClipTo(DRWPort* port, const DoubleBox& box) {
     DRWClip(port);
 }
 
-// A form that is being run, which can take several slices.
+// The progress of running a form, which can take several time slices.
 struct FormRun {
     FormRun(PDContentMachine* machine, PDRsrcRef<PDForm> decoded)
         : form(std::move(decoded)), run(*form->machine, *machine, form->usesCallerResources) {}
@@ -146,8 +146,8 @@ void DoXObject(PDContentMachine* machine, PDOperator) {
 
     if (!PDDrawIsRangeStop(machine)) return ExecuteXObject(machine, ref, element);
 
-    // The image at which drawing stops may be waiting for its data. That is not an error, because the next
-    // run tries to draw the image again.
+    // This is the last XObject to be drawn for now, and its data may not have arrived yet. That is not an
+    // error, because the page will be run again to draw this XObject.
     const RTErrorCode error = RTTry([&] { ExecuteXObject(machine, ref, element); });
     machine->xobjectStop.SetReached(!error && !machine->continuation.abort);
     if (error && error != kErrorNotThereYet) Raise(error);

@@ -36,7 +36,8 @@ Space FromName(RTAtom name, bool abbreviated) {
     }
 }
 
-// Reads an array that must have exactly `count` numbers. Without such an entry, `numbers` do not change.
+// Reads an array of `count` numbers. If `dict` has no entry `key`, returns false and leaves `numbers`
+// unchanged. Raises an error if the entry does not have exactly `count` numbers.
 template <size_t count> bool ReadNumbers(LumObj dict, RTAtom key, Fixed (&numbers)[count]) {
     const LumObj array = LumDictGet(dict, key);
     if (LumObjIsNull(array)) return false;

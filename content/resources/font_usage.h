@@ -14,7 +14,8 @@ class PDCMap;
 struct PDJapaneseUse {
     static constexpr uint16_t kDoubleByte = 0x04, kSingleByte = 0x08;
 
-    uint16_t kinds = 0; // these flags, combined with the font numbers of the characters
+    // The flags above, combined with the font numbers that the CMap Japan1 gives to the characters.
+    uint16_t kinds = 0;
     bool wholeFont = false;
 };
 

@@ -7,13 +7,15 @@
 
 class PDMachineResources {
 public:
-    // Sets the own resources of the content, before it is compiled. `dict` is null if it has none. `names`
-    // keeps the fonts and default color spaces found in `dict`, so that other machines with the same
-    // resources can use them, too. Without it, they are kept for this machine alone.
+    // Sets the resources that belong to the content itself. Call this before the content is compiled. `dict`
+    // is null if it has none. `names` keeps the fonts and default color spaces found in `dict`, so that other
+    // machines with the same resources can use them, too. The function without `names` keeps them for this
+    // machine alone.
     void Set(LumObj dict, PDResourceNames* names);
     void Set(LumObj dict);
 
-    // Uses the resources of the machine that runs this one. If they are others than before, Version changes.
+    // Uses the resources `outer` of the machine that runs this one. If they differ from those used before,
+    // Version changes.
     void Share(const PDMachineResources& outer);
 
     LumObj Dict() const { return dict_; } // null if there are no resources
@@ -25,6 +27,6 @@ public:
 private:
     LumObj dict_;
     PDResourceNames* names_ = nullptr;
-    std::unique_ptr<PDResourceNames> ownNames_; // if no other machine has given its own
+    std::unique_ptr<PDResourceNames> ownNames_; // created by the function Set without `names`
     int16_t version_ = 0;
 };

@@ -19,7 +19,7 @@ struct Kind {
 
 struct Key {
     RTAtom kind;
-    int32_t serial; // the document's; -1 for names, which are the same in all documents
+    int32_t serial; // of the document; -1 for names, which are the same in all documents
     LumObj object;
 };
 struct KeyHasher {

@@ -29,15 +29,15 @@ struct PDRsrc : RTAllocated {
 using PDRsrcBuildProc = std::unique_ptr<PDRsrc> (*)(LumObj object, RTAtom kind, PDContentMachine* machine);
 
 // Registers the procedure that builds resources of this kind. If the procedure raises an error, `failure` is
-// reported, or the error itself if `failure` is 0.
+// reported instead. If `failure` is 0, the error itself is reported.
 void PDRsrcCacheRegisterKind(RTAtom kind, PDRsrcBuildProc build, RTErrorCode failure);
 
 // Returns the decoded resource, or null if `object` is null or the resource cannot be used.
 PDRsrc* PDRsrcCacheAcquire(RTAtom kind, LumObj object, PDContentMachine* machine);
 void PDRsrcCacheRelease(PDRsrc* resource); // null is ignored
 
-// Marks all decoded resources of a document as outdated. An outdated resource is built again when it is next
-// needed and no longer in use.
+// Marks all decoded resources of a document as outdated. The next call of PDAcquire builds an outdated
+// resource again, unless it is still in use.
 void PDRsrcCacheMarkStale(LumDoc* doc);
 // Frees all decoded resources of a document that are not in use.
 void PDRsrcCacheRemoveDoc(LumDoc* doc);

@@ -82,7 +82,7 @@ struct PDColorSpace : PDRsrc {
     RTAtom family = atom::DeviceGray; // any of the families from DeviceGray to Separation
     int components = 1;
 
-    // The calibration for the port is in one of these fields, depending on the family.
+    // The parameters of a calibrated space: `gray` for CalGray, `rgb` for CalRGB, and `lab` for Lab.
     DRWGrayCalibration gray = {};
     DRWRGBCalibration rgb = {}; // CalCMYK has its white and black points here
     DRWLabCalibration lab = {};
@@ -93,8 +93,8 @@ struct PDColorSpace : PDRsrc {
     RTAtom colorant = 0;  // the name of a Separation space's ink
 };
 
-// Sets `space` and `family` to the color space that the DeviceGray or DeviceRGB in `family` stands for on
-// this page. Returns false for other families.
+// A page can replace DeviceGray and DeviceRGB by other color spaces. If `family` is one of these two, sets
+// `space` and `family` to the color space that the page uses for it. Returns false for other families.
 bool PDColorSpaceResolveDefault(PDContentMachine* machine, LumObj* space, RTAtom* family);
 
 // --- Functions -------------------------------------------------------------------------

@@ -49,7 +49,7 @@ void GrowFontBox(PDFont* font, const Rect16& marks) {
     PDFontSetCachedBBox(font, &box);
 }
 
-// Compiles a glyph. Of a damaged glyph, the part that could be read is used.
+// Compiles a glyph. If its content is damaged, uses the part that could be read.
 void CompileGlyph(PDType3Rec* rec, PDType3Rec::Glyph* glyph, LumObj stream, PDContentMachine* caller,
                   PDWork runFlags) {
     caller->tools->work.Spend(PDWorkLimit::kGlyphProcedure);

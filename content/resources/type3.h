@@ -13,7 +13,8 @@ struct PDType3Rec : PDFontRenderRec {
     bool isSetUp = false;
     bool failed = false; // the font can't be used, and that was reported
 
-    // A glyph of the font. Its own machine allows it to show other glyphs of the font.
+    // A glyph of the font. Each glyph has a content machine of its own, so that it can show other glyphs of
+    // the same font.
     struct Glyph {
         bool known = false;                        // whether the font was searched for the glyph
         std::unique_ptr<PDContentMachine> machine; // null if the font lacks the glyph

@@ -4,5 +4,5 @@
 
 #include "platform/control/api.h"
 
-// Registers the drawing procedures with the font services.
+// Registers the procedures that draw text on a presentation space with the font services.
 void PDTextRegisterBandOutput();

@@ -17,8 +17,9 @@ void PDTextRender(PDContentMachine* machine, const PDTextRequest& text);
 // Fills the glyphs of a text.
 void PDTextFill(PDContentMachine* machine, const PDTextRequest& text);
 
-// Counts the work for a glyph. Raises an error if the run is canceled or exceeds its limit. Call this after
-// each glyph, because a string of complex glyphs can take minutes.
+// Adds the work for a glyph to that of the machine. Raises an error if the client has canceled the machine,
+// or if the work exceeds its limit. Call this after each glyph, because a string of complex glyphs can take
+// minutes.
 void PDTextCountWork(PDContentMachine* machine, int64_t work);
 
 // Runs the content streams of a Type 3 font's glyphs, even if nothing is drawn, for example to find the fonts
@@ -38,7 +39,7 @@ void PDTextClipApply(PDContentMachine* machine);
 
 // --- Small text -------------------------------------------------------------------------------
 
-// Draws a bar instead of a text that is too small to be read. Otherwise returns false.
+// If a text is too small to be read, draws a bar instead and returns true. Otherwise returns false.
 bool PDTextGreek(PDContentMachine* machine, const PDTextRequest& text);
 
 // Returns whether there is a text server whose device can be drawn on.

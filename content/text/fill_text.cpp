@@ -42,7 +42,7 @@ bool PDTextShouldSmooth(PDContentMachine* machine, const FixedMatrix& matrix, PD
     return (FixedToDouble(box.top) - FixedToDouble(box.bottom)) * EmHeight(matrix) <= kLargestSmooth;
 }
 
-// Returns the width of the font's stems for FSSampling, by which thin stems are painted darker.
+// Returns the width of the font's stems for FSSampling::stemWeight. Fonts with thin stems are painted darker.
 int StemWeight(PDFont* font, double pageScale) {
     constexpr int kThinnest = 40; // a smaller value in a font is an error
     const int stem = PDFontGetStemV(font);
@@ -77,7 +77,8 @@ FSTextRun RunOf(const Job& job, const DRWPort* port) {
             .onWork = [machine = job.machine](int64_t work) { PDTextCountWork(machine, work); }};
 }
 
-// Adds the text to the mask. Returns whether the job is done, because the text was drawn or is invisible.
+// Adds the text to the mask. Returns true if the mask need not be painted, because the text server has
+// already drawn the text, or nothing of the text is visible.
 bool LayIntoMask(Job& job, uint32_t flags, DRWPort* port, const Rect16& clip) {
     const FSTextRun run = RunOf(job, port);
     const bool smooth = flags & kDRWMaskSmooth && PDTextShouldSmooth(job.machine, run.matrix, run.font);

@@ -44,7 +44,8 @@ bool PDTextShouldGreek(PDContentMachine* machine, const DoubleMatrix& renderMatr
     return height != 0 && height <= machine->greekThreshold;
 }
 
-// Whether the paint of the bar would be invisible. PDTextRender then draws what can be seen of the text.
+// Whether a bar would be invisible, because the graphics state makes its color transparent. Then no bar is
+// drawn, and PDTextRender draws the part of the text that can be seen.
 bool IsInvisible(const PDDrawState& state) {
     return PDTextModeOf(state) & kTextStrokes ? state.seeThrough.Lines() == PDSeeThrough::Paint::None
                                               : !state.seeThrough.ShowsLetters();

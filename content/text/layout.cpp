@@ -12,9 +12,9 @@ int32_t PDTextArrayByteCount(PDListSegment* segment, const PDTextShowRec& record
     return count;
 }
 
-// Removes the first code from `text`, and returns how far it moves the text position. In vertical writing,
-// `below` receives how far the glyph's origin is to the left of the text position, and below it. In
-// horizontal writing, `below` is null.
+// Reads the first code of `text`, moves `text` and `length` past it, and returns how far the code moves the
+// text position. In vertical writing, `below` receives the vector from the glyph's origin to the text
+// position. In horizontal writing, `below` is null.
 PDTextDistance Advance(const PDFontWidths& widths, const PDTextSpacing& spacing, const uint8_t** text,
                        int32_t* length, FixedPoint* below) {
     const uint8_t* code = *text;

@@ -21,8 +21,9 @@ public:
     const uint8_t* Codes() const { return codes_.get(); }
     int32_t Length() const { return length_; } // in bytes
 
-    // Returns the distance from the origin of each glyph to the next one, at the index of the first byte of
-    // the glyph's code. The entries for further bytes of a code are 0.
+    // Returns an array with an entry for each byte of Codes(). The entry for the first byte of a code is the
+    // distance from the origin of its glyph to that of the next glyph. The entries for further bytes of the
+    // code are 0.
     const FixedPoint* Advances() const { return advances_.get(); }
 
     // Lead returns how far the numbers before the first string of a TJ array move the text position. First
@@ -54,7 +55,7 @@ public:
 private:
     void Add(PDFont* font, const PDTextSpacing& spacing, const uint8_t* text, int32_t length);
     FixedPoint Pen() const { return vertical_ ? FixedPoint{0, pen_.InEms()} : FixedPoint{pen_.InEms(), 0}; }
-    void NoteReach(); // after each string, and after each number that follows one
+    void NoteReach(); // called after each string, and after each number that follows one
 
     PDScratch<uint8_t> codes_;
     PDScratch<FixedPoint> advances_;

@@ -31,7 +31,8 @@ struct GlyphMatrix {
     }
 };
 
-// Draws a glyph. Raises kContentReentered if the glyph shows itself.
+// Draws a glyph. Raises kContentReentered if the glyph is already being drawn, because its content shows the
+// glyph again.
 void RunGlyph(PDContentMachine* machine, const PDType3Rec& rec, const PDType3Rec::Glyph& glyph,
               const DoubleMatrix& text) {
     const GlyphMatrix matrix(text, rec.fontMatrix);

@@ -140,7 +140,8 @@ std::vector<PDTextBlock*> PutInOrder(Blocks& blocks) {
     for (auto block = order.begin(); block != order.end(); block++) {
         if (isAsPage(*block)) MoveForward(order, block, isVertical ? PDBlockCmpAbove : PDBlockCmpLeftOf);
     }
-    // Consecutive blocks of the other direction are sorted by the rules for that direction.
+    // On a horizontal page, consecutive vertical blocks are sorted by the rules for vertical pages, and vice
+    // versa.
     for (auto first = order.begin(); first != order.end();) {
         first = std::find_if_not(first, order.end(), isAsPage);
         const auto end = std::find_if(first, order.end(), isAsPage);
@@ -157,7 +158,7 @@ struct Layer {
 };
 
 // Groups words by the angle of their glyphs, the largest group first. Latin words that lie on their side in
-// vertical text belong to its group.
+// vertical text are in the same group as that text.
 std::vector<Layer> SplitIntoLayers(const PDWordList& words) {
     std::vector<Layer> layers;
     for (const PDDirection& direction : PDSplitByDirection(words.inContent)) {

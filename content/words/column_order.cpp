@@ -147,7 +147,8 @@ Pieces SplitRows(Pieces rows) {
                 }
             }
         }
-        // Lines that alternate, such as the terms of a list and their explanations, are not columns.
+        // If most lines have text on only one side of the gap, the two sides are not columns. In a list, for
+        // example, terms and their explanations can alternate in this way.
         const bool areLevel = 2 * (sides[0].size() + sides[1].size()) >= 3 * (end - first);
         const bool areColumns = areLevel && std::ranges::all_of(sides, [](const Pieces& side) {
                                     return side.size() >= kFewest && IsText(side);
@@ -223,8 +224,8 @@ bool IsNoteBetweenLines(Part part, size_t i) {
            isBeside(above) && isBeside(below);
 }
 
-// Divides a part of the page at each line where everything above was written before everything below, except
-// where a note is in the margin.
+// Divides a part of the page between two lines wherever all lines above come before all lines below in the
+// page content. Does not divide it above a note in the margin.
 std::vector<Part> DivideByContent(Part part) {
     std::vector<int32_t> firstBelow(part.size() + 1, INT32_MAX);
     for (size_t i = part.size(); i-- > 0;) firstBelow[i] = std::min(firstBelow[i + 1], part[i].written);
@@ -291,9 +292,10 @@ bool AreSeparateTexts(std::span<const Piece*> some, std::span<const Piece*> othe
     return (areBefore(some, others) || areBefore(others, some)) && isText(some) && isText(others);
 }
 
-// Returns whether two columns are read one after the other: whether they are separate texts, or most lines of
-// one have a line of the other beside them, up to the end of the shorter one. Terms beside their
-// explanations, for example, are read line by line.
+// Returns whether two columns are read one after the other, and not line by line. This is the case if they
+// are separate texts, or if most lines of one column have a line of the other beside them. Lines above the
+// start or below the end of the other column do not count. Terms beside their explanations, for example, are
+// read line by line.
 bool AreBeside(Part part, const FixedRect& column, const FixedRect& other) {
     std::vector<const Piece*> lines[2];
     for (const Piece& piece : part) {

@@ -27,7 +27,8 @@ bool IsSpace(char32_t c) {
     return c == ' ' || c == 0xA0 || c == 0x3000 || (c >= 0x2000 && c <= 0x200B) || IsTabOrBreak(c);
 }
 
-// Returns whether a character belongs to a script without spaces between words. Korean has spaces.
+// Returns whether a character is a word by itself, because its script has no spaces between words. Korean has
+// spaces.
 bool IsWordByItself(char32_t c) {
     return (c >= 0x2E80 && c < 0xA4D0) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFE30 && c < 0xFE50) ||
            (c > 0xFF00 && c < 0xFFA0) || (c >= 0x20000 && c < 0x40000);

@@ -82,7 +82,8 @@ private:
         joined.AddCharacterAttributes();
         rest = joined;
         gone.isJoined = true;
-        // The joined word is stored at `firstAt`, because the words before it will be compared with it.
+        // Run next compares the word before `firstAt` with the word at `firstAt`, so the joined word must be
+        // there.
         words_.sorted[firstAt] = &rest;
         words_.sorted[secondAt] = &gone;
         boxes_[firstAt] = PDTurnBox(rest.box, rest.turn);

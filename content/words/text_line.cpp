@@ -20,8 +20,8 @@ Extent ExtentOf(PDFont* font) {
     PDFontGetCachedBBox(font, &box);
     if (box.left == kNoFontBox || box.top <= box.bottom) return {-0.2, 0.8};
     const double bottom = FixedToDouble(box.bottom), top = FixedToDouble(box.top);
-    // Type 3 fonts may use points or pixels as units, or be drawn upside down. For these, the box itself is
-    // used.
+    // The boxes of some Type 3 fonts are in points or pixels instead of ems, or upside down. The letters of
+    // these fonts are assumed to be as high as the box.
     const bool hasOwnUnit = PDFontGetSubtype(font) == atom::Type3 && (top - bottom > 3 || top < -bottom);
     if (hasOwnUnit) return {bottom, top, top - bottom};
     if (top <= 0) return {-0.2, 0.8};

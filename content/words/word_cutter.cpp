@@ -113,9 +113,9 @@ void PDWordCutter::KeepFrom(size_t begin) {
 
 // --- Where words end ------------------------------------------------------------------------
 
-// Returns whether there is a gap between two glyphs, of at least a quarter of an average glyph's width. In a
-// string, this counts only if the string has additional spacing. Between two strings, a whole width back is a
-// gap, too.
+// Returns whether there is a gap between two glyphs, of at least a quarter of an average glyph's width.
+// Between glyphs of the same string, this counts only if the string has additional spacing. Two strings are
+// also separated if the second one begins at least the width of a glyph before the end of the first one.
 bool PDWordCutter::IsGap(const PDTextGlyph& glyph, const PDTextGlyph& next) const {
     const PDTextRun& run = RunOf(glyph);
     const double usual = run.advance > 0 ? run.advance : run.em / 2; // marks have no width

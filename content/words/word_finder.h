@@ -43,8 +43,8 @@ VELX_API int16_t PDWordFinderGetLatestAlgVersion(const PDWordFinder* finder);
 
 // Returns the document's own finder, or null if that has another version. Version 0 is the latest one.
 VELX_API PDWordFinder* PDDocGetWordFinder(PDDoc* doc, int16_t version);
-// Call this after pages have changed. Discards their words, and corrects the page numbers of the others.
-// `change` is a kind of change from page_contents.h. Does nothing if `skip` is not 0.
+// Discards the words of pages that have changed, and corrects the page numbers of the others. Call this after
+// each change. `change` is a kind of change from page_contents.h. Does nothing if `skip` is not 0.
 VELX_API void PDDocVerifyWordFinder(PDDoc* doc, int16_t change, int32_t firstPage, int32_t lastPage,
                                     int32_t skip);
 // Destroys a finder without the checks of PDWordFinderDestroy. Called for the document's own finder when the
@@ -75,8 +75,9 @@ inline constexpr int16_t kOrderVertical = -1; // in columns from right to left, 
 inline constexpr int16_t kOrderByPosition = 1;
 VELX_API void PDWordFinderSetWordSortOrder(PDWordFinder* finder, int32_t page, int16_t order);
 
-// Returns a new table of the current page's words, or null if no words are cached. `kind` is one of these
-// constants, or any other value for the order of the content. The caller must free the table with RTfree.
+// Returns a new table of the current page's words, or null if no words are cached. `kind` is one of the
+// constants below, or any other value for the order of the content. The caller must free the table with
+// RTfree.
 inline constexpr int32_t kArraySorted = 0;
 inline constexpr int32_t kArrayRows = 2;
 inline constexpr int32_t kArrayColumns = 3;
@@ -92,17 +93,18 @@ VELX_API PDWord* PDWordFinderGetNthWord(PDWordFinder* finder, int32_t n);
 VELX_API PDWord* PDWordFinderGetNextWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetWordIndex(PDWordFinder* finder, const PDWord* word);
 VELX_API PDWord* PDWordFinderGetOffset(PDWordFinder* finder, int32_t characterOffset);
-// GetSortedWord and GetReadingWord return the word's entry in the sorted table, and in the table with the
-// order of the content. The neighbors of the word can be reached from there. The two other functions convert
-// such an entry to an index. GetReadingWord returns null if the finder was created without
-// kFinderContentOrder.
+// GetSortedWord returns the address of the word's entry in the sorted table, from where the caller can reach
+// the words before and after it. GetReadingWord does the same for the table in the order of the content, and
+// returns null if the finder was created without kFinderContentOrder. The other two functions convert such an
+// address to an index in the table.
 VELX_API PDWord** PDWordFinderGetSortedWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetSortedWordIndex(PDWordFinder* finder, PDWord* const* place);
 VELX_API PDWord** PDWordFinderGetReadingWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetReadingWordIndex(PDWordFinder* finder, PDWord* const* place);
 
-// These functions return the sorted table's entry for the word at `point`, and set `inside` to 1. If there is
-// no word, they return the next one in reading order, or null, and set `inside` to 0.
+// These functions find the word at `point`, and return the address of its entry in the sorted table of the
+// page's words. They set `inside` to 1. If there is no word at `point`, they return the next word in reading
+// order, or null, and set `inside` to 0.
 //
 // If the page has blocks of text, FindCursorPoint looks in the block that is nearest to `point`. After the
 // end of the last block, it returns the last word, and sets `inside` to 1. `towardStart` is ignored.
@@ -110,7 +112,8 @@ VELX_API PDWord** PDWordFinderFindCursorPoint(PDWordFinder* finder, FixedPoint p
                                               int16_t towardStart);
 VELX_API PDWord** PDWordFinderFindPoint(PDWordFinder* finder, FixedPoint point, int16_t* inside);
 
-// The types of characters (support/data/README.md). In words, characters can have more types.
+// The types of characters, as flags. Most of them come from the table of character classes
+// (support/data/README.md). The word finder adds the others.
 enum : uint16_t {
     kTypeLetter = 0x0002,
     kTypeOtherLetter = 0x0004, // a letter of a composite font
@@ -191,8 +194,9 @@ struct PDStyleColor {
     int32_t space; // 0 gray, 1 RGB, 2 CMYK
     Fixed values[4];
 };
-// The first two functions return the styles of a word, from its first character or from the character `n` on.
-// The result is valid until the next call of either function.
+// PDWordGetStyles returns the style of a word's first character, and PDWordGetNthCharStyle that of the
+// character `n`. The member `next` leads to the later styles of the word. The result is valid until the next
+// call of either function.
 VELX_API const PDStyle* PDWordGetStyles(PDWordFinder* finder, const PDWord* word);
 VELX_API const PDStyle* PDWordGetNthCharStyle(PDWordFinder* finder, const PDWord* word, int32_t n);
 VELX_API int32_t PDWordGetStyleTransition(const PDWord* word, int32_t* characters, int32_t max);

@@ -53,7 +53,7 @@ struct PDWordJoint {
     int32_t firstChar, offset;
 };
 
-// A block of text: a range of the sorted table.
+// A block of text. `first` and `last` are the indexes of its first and last word in PDWordList::sorted.
 struct PDBlockRange {
     int32_t first, last;
     FixedRect box;

@@ -14,7 +14,8 @@ void PDWordSortRoman(PDWordList& words);
 void PDWordSortVertical(PDWordList& words);
 // Sorts the words in columns from left to right (column_order.cpp). The page must have no vertical text.
 void PDWordSortByColumns(PDWordList& words);
-// Sorts the words by blocks, each in the direction of its fonts (block_order.cpp).
+// Sorts the words by blocks of text. A block is read in vertical columns if it has a font for vertical
+// writing, and otherwise in lines (block_order.cpp).
 void PDWordSortCJK(PDWordList& words);
 
 // These functions sort the words in a table of the caller, by rows or by vertical columns.
