@@ -165,7 +165,7 @@ VELX_API DRWPort* DRWNewBitmapPort(RTWord presentationSpace, const DRWMemObj* me
 VELX_API DRWPort* DRWNewWindowPort(RTWord window, const DRWMemObj* memory, int32_t reserved);
 VELX_API void DRWDeletePort(DRWPort* port);
 
-// What a window port and its procedure (DRWWinDCProc) tell each other. The procedure acquires and releases
+// The data that a window port and its procedure (DRWWinDCProc) exchange. The procedure acquires and releases
 // the pixels of the window: once for a whole modal update (see DRWSetPortModalUpdate), otherwise for each
 // operation.
 struct DRWWindowDC {
@@ -186,8 +186,9 @@ enum : int32_t {
     kDRWUpdatePause = 2, // releases the pixels of the window, so that others can draw on them
     kDRWUpdateResume = 3,
 };
-// Begins, ends, pauses or resumes a modal update, during which a window port keeps the pixels of its window.
-// Returns 0 only if `mode` is kDRWUpdateResume and no part of the window is visible.
+// Begins, ends, pauses or resumes a modal update. During a modal update, a window port does not acquire and
+// release the pixels of its window for each operation, but keeps access to them. Returns 0 only if `mode` is
+// kDRWUpdateResume and no part of the window is visible.
 VELX_API int32_t DRWSetPortModalUpdate(DRWPort* port, int32_t mode);
 
 // Returns whether to cancel the current drawing operation. The port calls this procedure for every

@@ -99,7 +99,8 @@ Drawing::~Drawing() {
 
 bool Drawing::Reaches(const Box& box) {
     // The estimated time of an operation without its painting, in nanoseconds. The destructor adds the time
-    // for painting, but must not throw Canceled. So the next operation does that here.
+    // for painting, but cannot ask the client whether to cancel, because it must not throw an exception. So
+    // the next operation asks here.
     constexpr int64_t kOperation = 100;
     port_.scanner.cancel.Count(kOperation);
     area_ = Intersect(clip_, box);

@@ -24,7 +24,8 @@ public:
 
     void SetPath(Path&& path, FillRule rule) { path_.emplace(std::move(path)), rule_ = rule; }
 
-    // Stores the spans that draw(sink) sends to the sink as the shape of the clip.
+    // Calls draw(sink), which must send the spans of a shape to `sink`, and stores them as the shape of the
+    // clip.
     template <class Draw> void Record(Draw&& draw) {
         Shape shape(memory_, area_);
         SpanSink* sink = &shape;
@@ -41,8 +42,8 @@ public:
     const Shape& GetShape(Scanner& scanner);
 
     // Sends the part of the clip inside `area` to `sink` without storing a shape. Returns false if the clip
-    // has a shape, an outer clip or hard edges, and from the second call on, because a stored shape is faster
-    // then.
+    // already has a shape, an outer clip or hard edges. From the second call on, always returns false,
+    // because a stored shape is faster then.
     bool SendDirectly(const Box& area, Scanner& scanner, SpanSink& sink);
 
 private:

@@ -60,8 +60,9 @@ void DRWMask(DRWPort* port, const DRWMaskProcs* procs, void* clientData, int32_t
         procs->bounds(procs, clientData, flags, &matrix, &clip, &bounds, &gray);
         const Box box = ToBox(bounds);
 
-        // Small masks are stored on the stack, large ones in port->mask. This buffer is taken from the port,
-        // because the client's procedure can draw other masks in the meantime.
+        // Small masks are stored on the stack, and large ones in the buffer port->mask. While a mask is being
+        // drawn, `large` owns this buffer. Otherwise the client's procedure could overwrite it by drawing
+        // another mask.
         const int64_t width = box.right - box.left, height = box.bottom - box.top;
         const int64_t rowBytes = gray ? (width + 3) / 4 * 4 : (width + 31) / 32 * 4;
         const int64_t size = rowBytes * height;

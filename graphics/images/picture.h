@@ -100,8 +100,8 @@ private:
     Range columns_ = {0, 0};
     Resampler resampler_;
     Vector<Rgb> pixels_; // lines that have not been painted yet
-    // The number of the first line in pixels_, where the last painted line of a tilted picture remains for
-    // interpolation.
+    // The number of the first line in pixels_. For a tilted picture, pixels_ still has the last line of the
+    // band before, to interpolate between the two bands.
     int64_t firstKept_ = 0;
     double drawnTo_ = -1e30; // number of lines up to which a tilted picture is painted
 };

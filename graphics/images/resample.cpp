@@ -91,8 +91,8 @@ void Resampler::AddRows(SampleReader& samples, double from, double to, double pe
     if (to > row) add(row, to - row);
 }
 
-// Converts the sums to the pixels of the line. Always writes four channels. The next pixel overwrites unused
-// ones.
+// Converts the sums to the pixels of the line. Always writes four channels for a pixel. The next pixel
+// overwrites those that the image does not have.
 VELX_WIDE void Resampler::Reduce(int channels) {
     uint8_t* byte = line_.data();
     const float* sums = sums_.data();

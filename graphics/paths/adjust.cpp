@@ -11,8 +11,8 @@ constexpr double kShortLine = 5;
 
 double WholeWidth(double width) { return std::max(1.0, std::floor(width + 0.5)); }
 
-// Returns the coordinate nearest to `middle` for the middle of a line that covers whole pixels. `width` is
-// its width, in whole pixels.
+// Moves the middle of a line as little as possible, so that the line covers whole pixels. Returns the new
+// middle. `width` is the width of the line, which must be a whole number of pixels.
 double AlignMiddle(double middle, double width) {
     return std::fmod(width, 2) == 1 ? std::floor(middle) + 0.5 : std::floor(middle + 0.5);
 }

@@ -110,7 +110,8 @@ void Scanner::InnerLine(int32_t x0, int32_t y0, int32_t x1, int32_t y1) {
     RowLine(row, x0, x, sign * (256 - (y0 & 255)));
     while (++row < lastRow) {
         exact += slope * 256;
-        // Rounding errors add up to less than 1/256 pixel, but must not lead out of the band.
+        // Rounding errors add up to less than 1/256 pixel. But they must not move a point beyond the ends of
+        // the line, because there may be no cell for it in the band.
         int32_t next = std::clamp(int32_t(exact + 0.5), std::min(x0, x1), std::max(x0, x1));
         RowLine(row, x, next, sign * 256);
         x = next;

@@ -27,7 +27,7 @@ public:
         : steps(Allocator<Step>(memory)), points(Allocator<Point>(memory)) {}
 
     // Empties the path. If memory ran out while something was added, the path ignores all further points
-    // until this is called.
+    // until Clear is called.
     void Clear();
     void Move(Point to);
     void Line(Point to);

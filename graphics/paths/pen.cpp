@@ -5,7 +5,8 @@
 namespace graphics {
 
 // Every matrix is a rotation, followed by a scaling along the axes and another rotation. The first rotation
-// does not change a circle.
+// does not change a circle, the scaling makes an ellipse of it, and the second rotation turns the ellipse by
+// `angle`.
 Pen::Pen(const Matrix& m, double lineWidth, double thinnest) {
     const double sumA = (m.a + m.d) / 2, differenceA = (m.a - m.d) / 2;
     const double sumB = (m.b + m.c) / 2, differenceB = (m.b - m.c) / 2;

@@ -79,7 +79,7 @@ private:
     Outlines outlines_;
     LineStyle style_;
     bool round_ = true; // whether the pen is a circle on the device; then pen space is device space
-    // Convert pen space, where the pen is a circle, to device space and back.
+    // The matrices from pen space, where the pen is a circle, to device space and back.
     Matrix toDevice_, fromDevice_;
     double radius_ = 0;       // radius of the pen, in pen space
     double deviceRadius_ = 0; // largest radius of the pen, in pixels
