@@ -63,8 +63,7 @@ inline constexpr uint32_t kRunCollectFonts = 0x040; // records the fonts and the
 inline constexpr uint32_t kRunArriving = 0x080;     // stops at data that has not arrived, instead of waiting
 inline constexpr uint32_t kRunCollectType0 = 0x100; // notes the kinds of characters in Japanese fonts
 
-// A callback with which a client ends the run of a machine, or only the current time slice, by returning true
-// (see PDRunSetup).
+// A callback that stops the machine, or only ends the current time slice, by returning true (see PDRunSetup).
 using PDPollProc = RTBool (*)(RTWord clientData);
 
 struct PDRunSetup {

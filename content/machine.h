@@ -44,7 +44,7 @@ struct PDTextStore {
     virtual ~PDTextStore() = default;
 };
 
-// What a page shares with all forms, patterns and glyphs in it.
+// The data that a page shares with all forms, patterns and glyphs in it.
 struct PDRunTools {
     PDScratchPool scratch;
     PDFontUsage fontUsage;

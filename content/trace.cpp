@@ -107,7 +107,7 @@ private:
 
 void Trace(PDContentMachine* machine, PDOperator code) {
     // Whether the last instruction was interrupted because data was missing. It will be executed again, but
-    // must not be traced twice. This is only done for instructions outside of forms and glyphs.
+    // must not be traced twice. Only instructions inside forms and glyphs may be traced twice.
     static bool wasInterrupted = false;
     const bool isRepeated = machine->continuation.abort || (wasInterrupted && traceDepth == 0);
     wasInterrupted = false;

@@ -21,10 +21,10 @@ public:
     }
     bool IsSet() const { return last_ >= 0; }
 
-    // Counts the next XObject of the content. Returns whether it must be drawn. Without a stop, XObjects are
-    // not counted, and all are drawn.
+    // Counts the next XObject of the content. Returns whether it must be drawn, because it does not come
+    // after the stop. If there is no stop, all XObjects are drawn, and none are counted.
     bool Admit() { return !IsSet() || count_++ <= last_; }
-    // Returns whether the XObject that Admit has counted last is the stop.
+    // Returns whether the XObject that Admit has counted last is the stop, the last one to be drawn.
     bool IsHere() const { return IsSet() && count_ == last_ + 1; }
 
     // Records that the machine has come to the stop, and whether this XObject was drawn completely.

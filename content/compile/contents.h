@@ -17,7 +17,7 @@ public:
 
     RTStm* Stream() const { return stm_.get(); }
 
-    // A position to which reading can return, even after an error.
+    // A position in the data, to which GoTo can return, even after an error.
     struct Place {
         int32_t part = 0;
         int64_t offset = 0;  // the offset in the decoded data of the part

@@ -45,7 +45,7 @@ void FillTints(LumObj transform, const PDColorSpace& alternate, PDBytes* lookup,
     }
 }
 
-// Returns a color space without abbreviations, which inline images may contain.
+// Returns a color space with its full name, because the name may be abbreviated in an inline image.
 LumObj InFull(LumObj object, const PDColorSpace& space) {
     return LumObjIs(object, kLumName) ? LumDirectName(space.family) : object;
 }

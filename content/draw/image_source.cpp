@@ -46,7 +46,8 @@ void PDImageSrc::Close() {
     LumObjUnloadTree(object_);
 }
 
-// The rows that the next band repeats are moved from the end of the buffer to its start.
+// Moves the rows that this band repeats from the end of the buffer to its start, and reads the following rows
+// behind them.
 PDImageSrc::Band PDImageSrc::Read() {
     const int32_t first = std::max(done_ - overlap_, 0), wanted = std::min(first + bandRows_, size_.height);
     const int64_t rowBytes = size_.rowBytes;

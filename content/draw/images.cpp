@@ -192,7 +192,8 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
             return true;
         }
         if (band.isLast) return true;
-        // The visible rows of an image follow each other. After the last one, only the cache needs more rows.
+        // The visible rows of an image follow each other. After the last visible row, only the cache needs
+        // more rows.
         const bool wasVisible = std::exchange(progress->wasVisible, isVisible);
         if (wasVisible && !isVisible && !progress->source.IsFillingCache()) return true;
         if (PDDrawIsRangeStop(machine) && machine->xobjectStop.IsImageLate(platform::Milliseconds()))

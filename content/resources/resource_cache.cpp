@@ -48,7 +48,7 @@ RTBool PurgeOne(int32_t, RTWord) {
     auto free = std::find_if(entries.begin(), entries.end(),
                              [](const auto& each) { return each.second.resource && each.second.IsFree(); });
     if (free == entries.end()) return false;
-    // The destructor may free other resources, so the entry is erased before.
+    // The destructor may free other resources, so the entry is erased first.
     const std::unique_ptr<PDRsrc> resource = std::move(free->second.resource);
     entries.erase(free);
     return true;

@@ -188,7 +188,7 @@ void Stroker::Corner(Point at, const Segment& in, const Segment& out) {
     cancel.Count(kStep);
     const double cosine = Product(in.direction, out.direction), sine = Cross(in.direction, out.direction);
     const Point from = Turned(in.direction) * radius_, to = Turned(out.direction) * radius_;
-    // Where the sides of the two segments meet, relative to `at`.
+    // The point where the sides of the two segments meet, relative to `at`.
     const Point meeting = (from + to) * (1 / std::max(1 + cosine, 1e-9));
 
     // If the line turns back, both sides of the corner are outer sides. Because of rounding errors, `sine`
