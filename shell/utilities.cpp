@@ -8,6 +8,7 @@
 #include "platform/windows/drawing/drawing.h"
 #include "shell/language.h"
 #include "viewer/base/strings.h"
+#include "viewer/base/texts.h"
 
 #include <algorithm>
 #include <cstdarg>

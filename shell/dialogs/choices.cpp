@@ -4,6 +4,7 @@
 #include "shell/language.h"
 #include "shell/utilities.h"
 #include "viewer/base/strings.h"
+#include "viewer/base/texts.h"
 #include "viewer/page/page_view.h"
 
 namespace shell {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "shell/dialogs/dialog.h"
-#include "viewer/base/texts.h"
+#include "viewer/base/types.h"
 
 #include <span>
 

@@ -11,6 +11,7 @@
 #include "support/error.h"
 #include "support/files/host_files.h"
 #include "viewer/base/strings.h"
+#include "viewer/base/texts.h"
 #include "viewer/doc/doc.h"
 #include "viewer/doc/info/doc_info.h"
 #include "viewer/doc/security.h"

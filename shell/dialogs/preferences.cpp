@@ -8,6 +8,7 @@
 #include "shell/preferences_file.h"
 #include "shell/utilities.h"
 #include "viewer/base/strings.h"
+#include "viewer/base/texts.h"
 #include "viewer/page/page_view.h"
 #include "viewer/transitions/transition.h"
 

@@ -3,6 +3,7 @@
 #include "shell/dialogs/runners.h"
 #include "viewer/app/app.h"
 #include "viewer/base/strings.h"
+#include "viewer/base/texts.h"
 
 namespace shell {
 

@@ -16,6 +16,7 @@
 #include "viewer/base/guards.h"
 #include "viewer/base/quoted.h"
 #include "viewer/base/strings.h"
+#include "viewer/base/texts.h"
 #include "viewer/doc/doc.h"
 #include "viewer/page/page_view.h"
 

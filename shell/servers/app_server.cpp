@@ -23,6 +23,7 @@
 #include "viewer/app/app.h"
 #include "viewer/base/calls.h"
 #include "viewer/base/strings.h"
+#include "viewer/base/texts.h"
 #include "viewer/commands/commands.h"
 #include "viewer/doc/doc.h"
 #include "viewer/doc/selection.h"

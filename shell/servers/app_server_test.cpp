@@ -10,6 +10,7 @@
 #include "support/memory.h"
 #include "viewer/app/app.h"
 #include "viewer/base/alerts.h"
+#include "viewer/base/icons.h"
 #include "viewer/base/system.h"
 #include "viewer/doc/selection.h"
 

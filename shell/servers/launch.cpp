@@ -16,6 +16,7 @@
 #include "viewer/annots/action_handler.h"
 #include "viewer/base/quoted.h"
 #include "viewer/base/strings.h"
+#include "viewer/base/texts.h"
 #include "viewer/doc/doc.h"
 
 #include <algorithm>

@@ -6,6 +6,7 @@
 #include "shell/servers/servers.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
+#include "viewer/base/texts.h"
 #include "viewer/commands/menus.h"
 
 #include <algorithm>

@@ -18,8 +18,10 @@
 #include "shell/servers/servers.h"
 #include "shell/utilities.h"
 #include "support/memory.h"
+#include "viewer/base/icons.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/system.h"
+#include "viewer/base/texts.h"
 #include "viewer/view/view.h"
 
 #include <algorithm>

@@ -8,6 +8,7 @@
 #include "viewer/base/calls.h"
 #include "viewer/base/geometry.h"
 #include "viewer/base/system.h"
+#include "viewer/base/texts.h"
 #include "viewer/doc/doc.h"
 #include "viewer/page/annotations.h"
 #include "viewer/page/page_view.h"

@@ -8,6 +8,7 @@
 #include "viewer/base/host_text.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/system.h"
+#include "viewer/base/texts.h"
 #include "viewer/doc/doc.h"
 #include "viewer/doc/selection.h"
 #include "viewer/page/annotations.h"

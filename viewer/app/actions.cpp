@@ -15,6 +15,7 @@
 #include "viewer/base/scopes.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/system.h"
+#include "viewer/base/texts.h"
 #include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc_record.h"
 

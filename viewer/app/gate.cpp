@@ -15,6 +15,7 @@
 #include "viewer/base/idle.h"
 #include "viewer/base/quoted.h"
 #include "viewer/base/strings.h"
+#include "viewer/base/texts.h"
 #include "viewer/doc/doc_record.h"
 
 #include <algorithm>

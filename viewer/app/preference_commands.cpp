@@ -6,6 +6,7 @@
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/system.h"
+#include "viewer/base/texts.h"
 
 using namespace viewer;
 

@@ -19,6 +19,7 @@
 #include "viewer/base/quoted.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/system.h"
+#include "viewer/base/texts.h"
 #include "viewer/commands/menus.h"
 #include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc_server.h"

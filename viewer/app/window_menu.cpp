@@ -5,6 +5,7 @@
 #include "support/extensions/extension.h"
 #include "viewer/base/calls.h"
 #include "viewer/base/strings.h"
+#include "viewer/base/texts.h"
 #include "viewer/commands/menus.h"
 #include "viewer/doc/doc.h"
 #include "viewer/doc/opening/recent_files.h"

@@ -7,6 +7,7 @@
 #include "viewer/base/replaceable.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/system.h"
+#include "viewer/base/texts.h"
 
 #include <utility>
 

@@ -2,7 +2,6 @@
 // alert of the viewer except UIAlertCouldNotOpenFile goes through UIAlert, which a plug-in can replace.
 #pragma once
 
-#include "viewer/base/texts.h"
 #include "viewer/base/types.h"
 
 enum UIAlertIcon : int32_t { kAlertNoIcon, kAlertStop, kAlertCaution, kAlertNote };

@@ -4,7 +4,6 @@
 #pragma once
 
 #include "support/files/file.h"
-#include "viewer/base/texts.h"
 #include "viewer/base/types.h"
 
 struct PDFont;

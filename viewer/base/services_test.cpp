@@ -10,6 +10,7 @@
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/system.h"
+#include "viewer/base/texts.h"
 #include "viewer/doc/doc.h"
 
 using namespace viewer;

@@ -3,9 +3,7 @@
 //     std::string message = Format(Text(kPageOfPages), {page, count});
 #pragma once
 
-#include "platform/control/api.h"
-#include "support/types.h"
-#include "viewer/base/texts.h"
+#include "viewer/base/types.h"
 
 #include <initializer_list>
 #include <string>

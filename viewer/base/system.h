@@ -3,8 +3,6 @@
 // result is zero, null or an empty text, and buffers stay as they are, unless a comment says otherwise.
 #pragma once
 
-#include "viewer/base/icons.h"
-#include "viewer/base/texts.h"
 #include "viewer/base/types.h"
 
 struct PDTimeRec;
@@ -57,8 +55,8 @@ VELX_API UICursor UISysGetCursor();
 VELX_API void UISysSetCursor(UICursor cursor); // also clears the help line
 VELX_API void UISysSetCursorID(int32_t id, RTBool clearHelp);
 
-// Returns the icon with the number `id`, which is one of viewer::StandardIcon or the number of a bitmap in
-// the language library.
+// Returns the icon with the number `id`, which is one of viewer::StandardIcon (icons.h) or the number of a
+// bitmap in the language library.
 VELX_API UIIcon UISysGetStandardIcon(int32_t id);
 VELX_API RTBool UISysUseLargeIcons(); // by default, whether scroll bars are thicker than 14 pixels
 

@@ -39,6 +39,12 @@ struct UIRect32 {
 // This record is defined in docmodel/navigation/annotations.h.
 struct PDColorSpec;
 
+namespace viewer {
+// The number of one of the viewer's texts. The list of numbers is in texts.h, so that a new text rebuilds
+// only the files that use such numbers.
+enum TextId : int32_t;
+}
+
 // Handles of the shell for pointer shapes and icons.
 using UICursor = RTWord;
 using UIIcon = RTWord;

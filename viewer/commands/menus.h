@@ -13,7 +13,6 @@
 #pragma once
 
 #include "viewer/annots/action_handler.h"
-#include "viewer/base/texts.h"
 #include "viewer/commands/command_procs.h"
 
 #include <memory>
@@ -172,8 +171,8 @@ enum UIMenuRecordKind : uint8_t {
 struct UIMenuTableRecord {
     UIMenuRecordKind kind;
     const char* name = "";
-    viewer::TextId title = viewer::kNoText;
-    viewer::TextId help = viewer::kNoText;
+    viewer::TextId title = {};
+    viewer::TextId help = {};
     UIExecuteProc execute = nullptr;
     UIComputeEnabledProc enabled = nullptr;
     UIComputeMarkedProc marked = nullptr;

@@ -4,6 +4,7 @@
 // "endToolsGroup".
 #include "viewer/commands/places.h"
 
+#include "viewer/base/texts.h"
 #include "viewer/commands/commands.h"
 
 using namespace viewer;

@@ -4,6 +4,7 @@
 #include "support/extensions/extension.h"
 #include "support/notifications.h"
 #include "viewer/base/calls.h"
+#include "viewer/base/icons.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/system.h"

@@ -39,7 +39,7 @@ inline constexpr int16_t kToolButtonEverywhere = kToolButtonInternal | kToolButt
 struct BuiltInButton {
     const char* name;
     int16_t location;
-    TextId help = kNoText;
+    TextId help = {};
     int32_t icon = 0;
     Command command = {};
     UIComputeEnabledProc leavesPage = nullptr;

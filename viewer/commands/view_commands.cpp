@@ -2,6 +2,7 @@
 #include "docmodel/docmodel_api.h"
 #include "docmodel/navigation/articles.h"
 #include "viewer/base/dialog_server.h"
+#include "viewer/base/icons.h"
 #include "viewer/base/system.h"
 #include "viewer/commands/built_in_commands.h"
 #include "viewer/commands/command_target.h"

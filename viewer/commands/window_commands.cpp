@@ -2,6 +2,7 @@
 // preferences of a document.
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
+#include "viewer/base/texts.h"
 #include "viewer/commands/built_in_commands.h"
 #include "viewer/commands/command_target.h"
 #include "viewer/commands/commands.h"

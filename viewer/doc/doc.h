@@ -8,7 +8,6 @@
 // browser's.
 #pragma once
 
-#include "viewer/base/texts.h"
 #include "viewer/base/types.h"
 
 struct RTFile;

@@ -6,6 +6,7 @@
 #include "viewer/app/app.h"
 #include "viewer/base/alerts.h"
 #include "viewer/base/calls.h"
+#include "viewer/base/texts.h"
 #include "viewer/doc/lifetime.h"
 #include "viewer/page/page_view.h"
 #include "viewer/view/window.h"

@@ -4,6 +4,7 @@
 #include "docmodel/docmodel_api.h"
 #include "viewer/app/app.h"
 #include "viewer/base/calls.h"
+#include "viewer/base/icons.h"
 #include "viewer/base/system.h"
 #include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc.h"

@@ -12,6 +12,7 @@
 #include "viewer/base/guards.h"
 #include "viewer/base/quoted.h"
 #include "viewer/base/strings.h"
+#include "viewer/base/texts.h"
 #include "viewer/doc/lifetime.h"
 #include "viewer/doc/selection.h"
 #include "viewer/page/annotations.h"

@@ -9,6 +9,7 @@
 #include "viewer/app/app.h"
 #include "viewer/base/calls.h"
 #include "viewer/base/preferences.h"
+#include "viewer/base/texts.h"
 #include "viewer/commands/menus.h"
 #include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc_views.h"

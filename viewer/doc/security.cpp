@@ -4,6 +4,7 @@
 #include "docmodel/security/standard_security.h"
 #include "viewer/base/alerts.h"
 #include "viewer/base/strings.h"
+#include "viewer/base/texts.h"
 
 namespace {
 

@@ -1,8 +1,10 @@
 // The text and icon of the status panel below the pages.
 #include "docmodel/docmodel_api.h"
+#include "viewer/base/icons.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/system.h"
+#include "viewer/base/texts.h"
 #include "viewer/commands/commands.h"
 #include "viewer/doc/doc_record.h"
 #include "viewer/page/page_view.h"

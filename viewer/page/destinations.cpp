@@ -3,6 +3,7 @@
 #include "support/atom.h"
 #include "viewer/base/alerts.h"
 #include "viewer/base/drawing_slice.h"
+#include "viewer/base/texts.h"
 #include "viewer/page/internals.h"
 
 #include <algorithm>

@@ -13,6 +13,7 @@
 #include "viewer/base/idle.h"
 #include "viewer/base/scopes.h"
 #include "viewer/base/system.h"
+#include "viewer/base/texts.h"
 #include "viewer/doc/doc_record.h"
 #include "viewer/doc/selection.h"
 #include "viewer/panes/bookmark_line.h"

@@ -4,6 +4,7 @@
 #include "viewer/app/app.h"
 #include "viewer/base/geometry.h"
 #include "viewer/base/system.h"
+#include "viewer/base/texts.h"
 #include "viewer/doc/doc.h"
 #include "viewer/doc/doc_record.h"
 #include "viewer/doc/selection.h"

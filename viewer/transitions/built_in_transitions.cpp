@@ -9,6 +9,7 @@
 #include "viewer/base/calls.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/system.h"
+#include "viewer/base/texts.h"
 #include "viewer/transitions/effects.h"
 #include "viewer/transitions/transition.h"
 

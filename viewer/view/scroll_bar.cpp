@@ -4,6 +4,7 @@
 // the new position of the bar.
 #include "viewer/view/scroll_view.h"
 
+#include "viewer/base/icons.h"
 #include "viewer/base/system.h"
 #include "viewer/view/axis.h"
 #include "viewer/view/button.h"

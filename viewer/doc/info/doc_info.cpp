@@ -10,6 +10,7 @@
 #include "viewer/annots/articles.h"
 #include "viewer/base/dialog_server.h"
 #include "viewer/base/strings.h"
+#include "viewer/base/texts.h"
 #include "viewer/doc/lifetime.h"
 
 #include <utility>

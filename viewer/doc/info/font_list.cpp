@@ -9,6 +9,7 @@
 #include "viewer/base/calls.h"
 #include "viewer/base/dialog_server.h"
 #include "viewer/base/strings.h"
+#include "viewer/base/texts.h"
 #include "viewer/doc/doc_record.h"
 #include "viewer/doc/info/doc_info.h"
 

@@ -6,6 +6,7 @@
 #include "viewer/base/cause.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/scopes.h"
+#include "viewer/base/texts.h"
 #include "viewer/commands/menus.h"
 #include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc_views.h"

@@ -9,6 +9,7 @@
 #include "viewer/base/calls.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
+#include "viewer/base/texts.h"
 #include "viewer/commands/menus.h"
 #include "viewer/doc/doc_record.h"
 

@@ -3,6 +3,7 @@
 #include "viewer/base/idle.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
+#include "viewer/base/texts.h"
 #include "viewer/doc/full_screen.h"
 #include "viewer/page/controls/controls.h"
 #include "viewer/page/internals.h"

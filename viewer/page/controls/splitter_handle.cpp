@@ -2,6 +2,7 @@
 // the side pane is closed.
 #include "support/atom.h"
 #include "support/error.h"
+#include "viewer/base/icons.h"
 #include "viewer/base/system.h"
 #include "viewer/page/controls/controls.h"
 #include "viewer/page/internals.h"

@@ -1,6 +1,7 @@
 // The row of controls beside the horizontal scroll bar: page number, zoom, status panel and progress view.
 #include "support/util.h"
 #include "viewer/base/dialog_server.h"
+#include "viewer/base/icons.h"
 #include "viewer/base/system.h"
 #include "viewer/commands/commands.h"
 #include "viewer/commands/menus.h"
