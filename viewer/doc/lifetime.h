@@ -60,7 +60,4 @@ void StartPrivateHistory(UIDoc* doc);
 void StopPrivateHistory(UIDoc* doc);
 void InstallFindProcs(UIDoc* doc);
 
-// Returns an entry of the information dictionary in the system's encoding. The text is cut to `most` bytes.
-std::string InfoText(PDDoc* pdDoc, const char* key, int32_t most);
-
 } // namespace viewer

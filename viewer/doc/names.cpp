@@ -1,5 +1,5 @@
 // What a document is called: in its window's title, in menus, and by the program that opened it.
-#include "docmodel/text/host_encoding.h"
+#include "docmodel/docmodel_api.h"
 #include "platform/control/files/shown_names.h"
 #include "support/memory.h"
 #include "support/own_atoms.h"
@@ -7,10 +7,10 @@
 #include "viewer/base/calls.h"
 #include "viewer/base/strings.h"
 #include "viewer/doc/doc_server.h"
+#include "viewer/doc/info/doc_info.h"
 #include "viewer/doc/lifetime.h"
 #include "viewer/doc/opening/recent_files.h"
 
-#include <algorithm>
 #include <cstring>
 
 using namespace viewer;
@@ -34,14 +34,6 @@ int32_t GetTitle(UIDoc* doc, bool useInfoTitle, char* buffer, int32_t size) {
 }
 
 } // namespace
-
-std::string viewer::InfoText(PDDoc* pdDoc, const char* key, int32_t most) {
-    std::string raw(size_t(2 * most + 3), '\0'); // enough for UTF-16 with a byte order mark and a terminator
-    const int32_t rawLength = PDDocGetInfo(pdDoc, key, raw.data(), int32_t(raw.size()));
-    if (rawLength <= 0) return {};
-    raw.resize(std::min(raw.size(), size_t(rawLength)));
-    return PDTextToHost(raw, size_t(most)).c_str();
-}
 
 void UIDocBuildTitle(UIDoc*, PDDoc* pdDoc, const char* title, RTBool useInfoTitle, char* buffer,
                      int32_t size) {

@@ -4,6 +4,7 @@
 #include "docmodel/dates.h"
 #include "docmodel/navigation/articles.h"
 #include "docmodel/security/security.h"
+#include "docmodel/text/host_encoding.h"
 #include "support/atom.h"
 #include "support/memory.h"
 #include "support/util.h"
@@ -13,6 +14,7 @@
 #include "viewer/base/texts.h"
 #include "viewer/doc/lifetime.h"
 
+#include <algorithm>
 #include <utility>
 
 using namespace viewer;
@@ -35,6 +37,14 @@ std::string UIDocGetInfoDate(PDDoc* pdDoc, const char* key, const std::string& m
 }
 
 } // namespace
+
+std::string viewer::InfoText(PDDoc* pdDoc, const char* key, int32_t most) {
+    std::string raw(size_t(2 * most + 3), '\0'); // enough for UTF-16 with a byte order mark and a terminator
+    const int32_t rawLength = PDDocGetInfo(pdDoc, key, raw.data(), int32_t(raw.size()));
+    if (rawLength <= 0) return {};
+    raw.resize(std::min(raw.size(), size_t(rawLength)));
+    return PDTextToHost(raw, size_t(most)).c_str();
+}
 
 void UIDocDoDocInfo(UIDoc* doc) {
     PDDoc* pdDoc = doc->pdDoc;

@@ -48,3 +48,10 @@ VELX_API void UIDocSetAllFontsEnumed(UIDoc* doc, RTBool all);
 
 // Returns a progress monitor that shows a bar in the status row of the document's page view.
 VELX_API const RTProgressMonitor* UIDocGetProgressMonitor(UIDoc* doc, RTWord* clientData);
+
+namespace viewer {
+
+// Returns an entry of the information dictionary in the system's encoding. The text is cut to `most` bytes.
+std::string InfoText(PDDoc* pdDoc, const char* key, int32_t most);
+
+} // namespace viewer
