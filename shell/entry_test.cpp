@@ -11,8 +11,8 @@
 #include "shell/preferences_file.h"
 #include "shell/test_viewer.h"
 #include "viewer/app/app.h"
-#include "viewer/commands/menus.h"
 #include "viewer/doc/doc.h"
+#include "viewer/menus/menus.h"
 
 #include <algorithm>
 #include <filesystem>

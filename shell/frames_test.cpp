@@ -11,9 +11,9 @@
 #include "shell/test_viewer.h"
 #include "support/atom.h"
 #include "viewer/app/app.h"
-#include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc.h"
 #include "viewer/doc/full_screen.h"
+#include "viewer/menus/toolbar.h"
 #include "viewer/view/view.h"
 
 namespace {

@@ -19,8 +19,8 @@
 #include "support/error.h"
 #include "viewer/annots/action_handler.h"
 #include "viewer/app/app.h"
-#include "viewer/commands/menus.h"
 #include "viewer/doc/doc.h"
+#include "viewer/menus/menus.h"
 #include "viewer/view/view.h"
 #include "viewer/view/window.h"
 

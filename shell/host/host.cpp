@@ -19,7 +19,7 @@
 #include "shell/entry.h"
 #include "shell/frames.h"
 #include "viewer/app/app.h"
-#include "viewer/commands/menus.h"
+#include "viewer/menus/menus.h"
 #include "viewer/view/window.h"
 
 #include <algorithm>

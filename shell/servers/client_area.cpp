@@ -10,9 +10,9 @@
 #include "viewer/app/app.h"
 #include "viewer/base/guards.h"
 #include "viewer/base/system.h"
-#include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc_views.h"
 #include "viewer/doc/view_def.h"
+#include "viewer/menus/toolbar.h"
 #include "viewer/view/view.h"
 #include "viewer/view/window.h"
 

@@ -14,8 +14,8 @@
 #include "viewer/app/app.h"
 #include "viewer/base/cause.h"
 #include "viewer/commands/commands.h"
-#include "viewer/commands/menubar_server.h"
-#include "viewer/commands/menus.h"
+#include "viewer/menus/menubar_server.h"
+#include "viewer/menus/menus.h"
 #include "viewer/view/view.h"
 
 #include <cstring>

@@ -5,7 +5,7 @@
 #include "shell/preferences_file.h"
 #include "shell/test_viewer.h"
 #include "viewer/app/app.h"
-#include "viewer/commands/menus.h"
+#include "viewer/menus/menus.h"
 
 namespace {
 

@@ -10,8 +10,8 @@
 #include "shell/servers/canvas_server.h"
 #include "shell/servers/events.h"
 #include "shell/servers/servers.h"
-#include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc.h"
+#include "viewer/menus/toolbar.h"
 #include "viewer/page/page_view.h"
 #include "viewer/view/view.h"
 

@@ -7,7 +7,7 @@
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/texts.h"
-#include "viewer/commands/menus.h"
+#include "viewer/menus/menus.h"
 
 #include <algorithm>
 #include <cctype>

@@ -6,7 +6,7 @@
 #include "platform/windows/window.h"
 #include "shell/frames.h"
 #include "shell/servers/events.h"
-#include "viewer/commands/toolbar.h"
+#include "viewer/menus/toolbar.h"
 #include "viewer/view/view.h"
 
 namespace shell {

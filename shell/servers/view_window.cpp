@@ -13,7 +13,7 @@
 #include "shell/servers/toolbar_help.h"
 #include "shell/servers/view_server.h"
 #include "viewer/app/app.h"
-#include "viewer/commands/toolbar.h"
+#include "viewer/menus/toolbar.h"
 #include "viewer/tools/tool.h"
 #include "viewer/view/canvas.h"
 

@@ -15,9 +15,9 @@
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/texts.h"
-#include "viewer/commands/menus.h"
 #include "viewer/doc/doc_record.h"
 #include "viewer/doc/doc_server.h"
+#include "viewer/menus/menus.h"
 #include "viewer/page/history.h"
 #include "viewer/page/page_view.h"
 

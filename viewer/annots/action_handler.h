@@ -5,23 +5,12 @@
 #pragma once
 
 #include "support/files/file.h"
+#include "viewer/base/action_effect.h"
 #include "viewer/base/types.h"
 
 #include <string>
 
 using PDAction = LumObj;
-
-// What an action does outside its document.
-enum UIActionEffect : int32_t {
-    kEffectUnknown,   // unknown, because the handler does not say it
-    kEffectInside,    // nothing: the action changes only the view of the document, or its contents
-    kEffectCommand,   // runs a menu command
-    kEffectOpens,     // opens a web address, an e-mail or another document
-    kEffectStarts,    // starts a program
-    kEffectSends,     // sends data to an address
-    kEffectReads,     // reads a file of this machine
-    kEffectClipboard, // reads or replaces what the user has copied
-};
 
 // The procedures of an action handler. The code that registers the record keeps ownership of it. The viewer
 // calls only `effect` and `perform`. The other procedures are for programs that edit actions.

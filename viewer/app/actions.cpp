@@ -16,8 +16,8 @@
 #include "viewer/base/strings.h"
 #include "viewer/base/system.h"
 #include "viewer/base/texts.h"
-#include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc_record.h"
+#include "viewer/menus/toolbar.h"
 
 using namespace viewer;
 

@@ -10,9 +10,9 @@
 #include "viewer/annots/annot_handler.h"
 #include "viewer/base/calls.h"
 #include "viewer/base/preferences.h"
-#include "viewer/commands/menus.h"
-#include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc.h"
+#include "viewer/menus/menus.h"
+#include "viewer/menus/toolbar.h"
 #include "viewer/tools/tool.h"
 
 using namespace viewer;

@@ -4,7 +4,10 @@
 // Internal to viewer.
 #pragma once
 
-#include "viewer/annots/action_handler.h"
+#include "viewer/base/action_effect.h"
+#include "viewer/base/types.h"
+
+#include <string>
 
 namespace viewer {
 

@@ -9,9 +9,9 @@
 #include "viewer/annots/annot_handler.h"
 #include "viewer/base/aux_data.h"
 #include "viewer/base/idle.h"
-#include "viewer/commands/toolbar.h"
 #include "viewer/doc/full_screen.h"
 #include "viewer/doc/test_docs.h"
+#include "viewer/menus/toolbar.h"
 
 #include <functional>
 

@@ -6,9 +6,9 @@
 #include "viewer/base/calls.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/texts.h"
-#include "viewer/commands/menus.h"
 #include "viewer/doc/doc.h"
 #include "viewer/doc/opening/recent_files.h"
+#include "viewer/menus/menus.h"
 #include "viewer/view/window.h"
 
 #include <utility>

@@ -3,12 +3,11 @@
 // Internal to viewer/commands.
 #pragma once
 
-#include "viewer/annots/action_handler.h"
+#include "viewer/base/action_effect.h"
 #include "viewer/base/icons.h"
-#include "viewer/commands/command.h"
+#include "viewer/menus/command.h"
 
 #include <span>
-#include <string_view>
 
 namespace viewer {
 
@@ -32,7 +31,5 @@ struct BuiltInCommand {
 };
 
 std::span<const BuiltInCommand> FileCommands(), ViewCommands(), WindowCommands();
-
-const BuiltInCommand* FindCommand(std::string_view name); // null if there is none
 
 } // namespace viewer

@@ -5,7 +5,7 @@
 // open or not shown. Errors are passed on to the item or button.
 #pragma once
 
-#include "viewer/commands/command_procs.h"
+#include "viewer/menus/command_procs.h"
 
 VELX_API RTBool UIDocExistsEnabledProc(RTWord doc);
 VELX_API RTBool UIPageViewExistsEnabledProc(RTWord doc);

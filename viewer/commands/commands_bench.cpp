@@ -1,8 +1,9 @@
 // Measures refreshing the toolbar and building the menus.
 #include "shell/test_viewer.h"
 #include "viewer/app/app.h"
-#include "viewer/commands/menus.h"
-#include "viewer/commands/toolbar.h"
+#include "viewer/commands/menu_loader.h"
+#include "viewer/menus/menus.h"
+#include "viewer/menus/toolbar.h"
 
 #include <benchmark/benchmark.h>
 

@@ -6,11 +6,11 @@
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
 #include "support/error.h"
-#include "viewer/commands/menus.h"
 #include "viewer/commands/test_commands.h"
-#include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc_record.h"
 #include "viewer/doc/full_screen.h"
+#include "viewer/menus/menus.h"
+#include "viewer/menus/toolbar.h"
 
 namespace {
 

@@ -1,15 +1,18 @@
-// Builds menus from tables.
+// Builds menus and the toolbar from tables.
 //
-// The title of an item may carry its shortcut: "&Find...|o-F". Between the bar and the hyphen stand the
+// The title of a menu item may carry its shortcut: "&Find...|o-F". Between the bar and the hyphen stand the
 // modifiers, and behind the hyphen the key, or a zero and the key's decimal code.
+#include "viewer/commands/menu_loader.h"
+
 #include "docmodel/text/host_encoding.h"
 #include "support/extensions/extension.h"
 #include "viewer/app/app.h"
 #include "viewer/base/strings.h"
 #include "viewer/commands/built_in_commands.h"
-#include "viewer/commands/menu_records.h"
 #include "viewer/commands/places.h"
+#include "viewer/menus/menu_records.h"
 
+#include <algorithm>
 #include <charconv>
 
 using namespace viewer;
@@ -47,6 +50,14 @@ UIMenuShortcut SplitTitle(std::string& title) {
     if (hyphen < title.size()) shortcut.key = KeyOf(std::string_view(title).substr(hyphen + 1));
     title.resize(bar);
     return shortcut;
+}
+
+const BuiltInCommand* FindCommand(std::string_view name) {
+    for (const auto commands : {FileCommands(), ViewCommands(), WindowCommands()})
+        if (const auto found = std::ranges::find(commands, name, &BuiltInCommand::name);
+            found != commands.end())
+            return &*found;
+    return nullptr;
 }
 
 UIMenuTableRecord Completed(UIMenuTableRecord item) {
@@ -134,4 +145,18 @@ void UIMenubarLoadBuiltInMenus() {
 
 UIMenu* UIMenuNewFromTable(const UIMenuTableRecord* table, RTWord clientData) {
     return table ? MenuLoader(table, false, clientData).NextMenu().release() : nullptr;
+}
+
+void UIToolBarLoadBuiltInButtons(UIToolBar* toolbar) {
+    for (const ButtonPlace& place : kToolbarTable) {
+        BuiltInButton button = {place.name, place.location};
+        if (place.command) {
+            const BuiltInCommand& command = *FindCommand(place.command);
+            button.help = TextId(command.help);
+            button.icon = command.icon;
+            button.command = {{command.execute}, {command.enabled}, {command.marked}};
+            button.leavesPage = command.leavesPage;
+        }
+        AddBuiltInButton(toolbar, button, nullptr);
+    }
 }

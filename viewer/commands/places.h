@@ -2,8 +2,8 @@
 // Internal to viewer/commands.
 #pragma once
 
-#include "viewer/commands/menus.h"
-#include "viewer/commands/toolbar_records.h"
+#include "viewer/commands/menu_loader.h"
+#include "viewer/menus/toolbar_records.h"
 
 #include <span>
 

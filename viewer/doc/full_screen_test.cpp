@@ -3,10 +3,10 @@
 
 #include "objects/progress.h"
 #include "viewer/base/system.h"
-#include "viewer/commands/toolbar.h"
 #include "viewer/doc/info/doc_info.h"
 #include "viewer/doc/test_docs.h"
 #include "viewer/doc/view_def.h"
+#include "viewer/menus/toolbar.h"
 
 namespace {
 

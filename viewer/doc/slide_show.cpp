@@ -8,10 +8,10 @@
 #include "viewer/base/geometry.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/system.h"
-#include "viewer/commands/menus.h"
 #include "viewer/doc/doc.h"
 #include "viewer/doc/full_screen.h"
 #include "viewer/doc/view_def.h"
+#include "viewer/menus/menus.h"
 #include "viewer/page/page_view.h"
 #include "viewer/view/view.h"
 

@@ -11,8 +11,8 @@
 #include "support/notifications.h"
 #include "viewer/app/app.h"
 #include "viewer/base/preferences.h"
-#include "viewer/commands/menus.h"
 #include "viewer/doc/doc.h"
+#include "viewer/menus/menus.h"
 #include "viewer/page/page_view.h"
 
 #include <utility>

@@ -8,8 +8,8 @@
 
 #include "support/files/read_mode.h"
 #include "viewer/app/app.h"
-#include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc_record.h"
+#include "viewer/menus/toolbar.h"
 #include "viewer/page/internals.h"
 #include "viewer/view/window.h"
 

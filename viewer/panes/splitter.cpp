@@ -3,8 +3,8 @@
 
 #include "viewer/app/app.h"
 #include "viewer/base/system.h"
-#include "viewer/commands/toolbar.h"
 #include "viewer/doc/view_def.h"
+#include "viewer/menus/toolbar.h"
 #include "viewer/view/axis.h"
 #include "viewer/view/canvas.h"
 #include "viewer/view/view_internal.h"

@@ -4,7 +4,7 @@
 
 #include "viewer/base/icons.h"
 #include "viewer/base/texts.h"
-#include "viewer/commands/command.h"
+#include "viewer/menus/command.h"
 #include "viewer/tools/tool.h"
 
 namespace viewer {

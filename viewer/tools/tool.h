@@ -3,7 +3,7 @@
 // Points are in the page view's device space.
 #pragma once
 
-#include "viewer/commands/command_procs.h"
+#include "viewer/menus/command_procs.h"
 
 // The procedures of a tool. The owner keeps the record alive, and may append fields of its own. Only getType
 // is required.

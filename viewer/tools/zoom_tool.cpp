@@ -9,7 +9,7 @@
 #include "viewer/base/icons.h"
 #include "viewer/base/system.h"
 #include "viewer/base/texts.h"
-#include "viewer/commands/toolbar_records.h"
+#include "viewer/menus/toolbar_records.h"
 #include "viewer/page/annotations.h"
 #include "viewer/page/drag.h"
 #include "viewer/tools/built_in_tools.h"

@@ -12,8 +12,8 @@
 #include "plugins/forms/widgets/kind.h"
 #include "plugins/web/support/texts.h"
 #include "viewer/app/app.h"
-#include "viewer/commands/menus.h"
 #include "viewer/doc/doc.h"
+#include "viewer/menus/menus.h"
 #include "viewer/page/page_view.h"
 
 namespace forms {

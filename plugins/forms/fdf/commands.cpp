@@ -5,8 +5,8 @@
 #include "plugins/forms/tool/dialogs.h"
 #include "plugins/forms/widgets/on_screen.h"
 #include "viewer/app/app.h"
-#include "viewer/commands/menus.h"
 #include "viewer/doc/doc.h"
+#include "viewer/menus/menus.h"
 
 namespace forms {
 

@@ -7,9 +7,9 @@
 #include "plugins/forms/test_form.h"
 #include "plugins/forms/widgets/contents.h"
 #include "viewer/app/app.h"
-#include "viewer/commands/menus.h"
 #include "viewer/doc/find.h"
 #include "viewer/doc/selection.h"
+#include "viewer/menus/menus.h"
 
 #include <thread>
 

@@ -1,5 +1,5 @@
 // Menu items, and whether a form may be edited.
-#include "viewer/commands/menus.h"
+#include "viewer/menus/menus.h"
 #include "docmodel/security/security.h"
 #include "plugins/forms/base/text.h"
 #include "plugins/forms/frame/frame.h"

@@ -9,9 +9,9 @@
 #include "support/startup.h"
 #include "viewer/annots/annot_handler.h"
 #include "viewer/app/app.h"
-#include "viewer/commands/menus.h"
-#include "viewer/commands/toolbar.h"
 #include "viewer/doc/selection.h"
+#include "viewer/menus/menus.h"
+#include "viewer/menus/toolbar.h"
 #include "viewer/tools/tool.h"
 
 namespace forms {

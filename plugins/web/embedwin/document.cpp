@@ -17,8 +17,8 @@
 #include "viewer/base/app_server.h"
 #include "viewer/base/aux_data.h"
 #include "viewer/base/idle.h"
-#include "viewer/commands/menus.h"
 #include "viewer/doc/printing.h"
+#include "viewer/menus/menus.h"
 #include "viewer/page/page_view.h"
 #include "viewer/view/window.h"
 

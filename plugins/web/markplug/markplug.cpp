@@ -10,8 +10,8 @@
 #include "viewer/base/alerts.h"
 #include "viewer/base/aux_data.h"
 #include "viewer/base/system.h"
-#include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc.h"
+#include "viewer/menus/toolbar.h"
 #include "viewer/page/page_view.h"
 
 namespace markplug {

@@ -9,8 +9,8 @@
 #include "support/atom.h"
 #include "viewer/app/app.h"
 #include "viewer/base/aux_data.h"
-#include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc.h"
+#include "viewer/menus/toolbar.h"
 #include "viewer/page/page_view.h"
 
 namespace {

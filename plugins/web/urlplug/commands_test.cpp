@@ -6,7 +6,7 @@
 #include "plugins/web/urlplug/test_links.h"
 #include "support/startup.h"
 #include "viewer/annots/action_handler.h"
-#include "viewer/commands/toolbar.h"
+#include "viewer/menus/toolbar.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "platform/profile/profile.h"
 #include "platform/windows/pointer.h"
 #include "plugins/web/urlplug/test_links.h"
-#include "viewer/commands/toolbar.h"
+#include "viewer/menus/toolbar.h"
 
 #include <fcntl.h>
 #include <filesystem>

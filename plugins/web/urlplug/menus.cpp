@@ -1,5 +1,5 @@
 // Adds the plug-in's menu items, except those whose menu the viewer lacks.
-#include "viewer/commands/menus.h"
+#include "viewer/menus/menus.h"
 #include "docmodel/security/security.h"
 #include "docmodel/text/text_select.h"
 #include "plugins/web/support/dialog.h"

@@ -11,8 +11,8 @@
 #include "plugins/web/urlplug/netjump.h"
 #include "support/atom.h"
 #include "viewer/app/app.h"
-#include "viewer/commands/menus.h"
 #include "viewer/doc/doc.h"
+#include "viewer/menus/menus.h"
 #include "viewer/page/page_view.h"
 
 class WebLinks : public UnstartedViewerTest {

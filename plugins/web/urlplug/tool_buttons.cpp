@@ -7,7 +7,7 @@
 #include "plugins/web/urlplug/texts.h"
 #include "support/atom.h"
 #include "viewer/app/app.h"
-#include "viewer/commands/toolbar.h"
+#include "viewer/menus/toolbar.h"
 
 #include <utility>
 

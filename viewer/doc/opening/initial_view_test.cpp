@@ -2,9 +2,9 @@
 #include "docmodel/security/security.h"
 #include "platform/control/files/shown_names.h"
 #include "viewer/base/alerts.h"
-#include "viewer/commands/toolbar.h"
 #include "viewer/doc/test_docs.h"
 #include "viewer/doc/view_def.h"
+#include "viewer/menus/toolbar.h"
 #include "viewer/view/window.h"
 
 namespace {

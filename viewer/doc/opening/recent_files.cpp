@@ -10,8 +10,8 @@
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/texts.h"
-#include "viewer/commands/menus.h"
 #include "viewer/doc/doc_record.h"
+#include "viewer/menus/menus.h"
 
 using namespace viewer;
 

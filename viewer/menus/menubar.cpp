@@ -2,7 +2,7 @@
 #include "support/atom.h"
 #include "support/error.h"
 #include "viewer/base/calls.h"
-#include "viewer/commands/menu_records.h"
+#include "viewer/menus/menu_records.h"
 
 using namespace viewer;
 

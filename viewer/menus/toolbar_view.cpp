@@ -6,8 +6,8 @@
 #include "viewer/base/calls.h"
 #include "viewer/base/geometry.h"
 #include "viewer/base/system.h"
-#include "viewer/commands/toolbar_records.h"
 #include "viewer/doc/doc.h"
+#include "viewer/menus/toolbar_records.h"
 #include "viewer/view/button.h"
 #include "viewer/view/canvas.h"
 

@@ -1,13 +1,14 @@
 // Tests the reference counts of menus, the searches, errors of a server or a command, and menus from tables.
-#include "viewer/commands/menus.h"
+#include "viewer/menus/menus.h"
 
 #include "support/atom.h"
 #include "support/error.h"
 #include "support/files/file.h"
 #include "viewer/commands/commands.h"
-#include "viewer/commands/menubar_server.h"
+#include "viewer/commands/menu_loader.h"
 #include "viewer/commands/test_commands.h"
-#include "viewer/commands/toolbar.h"
+#include "viewer/menus/menubar_server.h"
+#include "viewer/menus/toolbar.h"
 
 namespace {
 

@@ -1,9 +1,8 @@
 // The records behind the toolbar and its buttons.
-// Internal to viewer.
 #pragma once
 
-#include "viewer/commands/command.h"
-#include "viewer/commands/toolbar.h"
+#include "viewer/menus/command.h"
+#include "viewer/menus/toolbar.h"
 
 #include <optional>
 #include <string>

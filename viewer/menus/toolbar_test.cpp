@@ -1,5 +1,5 @@
 // Tests the toolbar in the windows: its buttons under the mouse, their states, and moving the bar.
-#include "viewer/commands/toolbar.h"
+#include "viewer/menus/toolbar.h"
 
 #include "platform/windows/host/user.h"
 #include "support/atom.h"

@@ -1,23 +1,12 @@
-// Finds the built-in commands, and calls the procedures of menu items and toolbar buttons.
-#include "viewer/commands/command.h"
+// Calls the procedures of menu items and toolbar buttons.
+#include "viewer/menus/command.h"
 
 #include "support/error.h"
 #include "viewer/app/app.h"
 #include "viewer/base/alerts.h"
-#include "viewer/commands/built_in_commands.h"
 #include "viewer/doc/doc.h"
 
-#include <algorithm>
-
 namespace viewer {
-
-const BuiltInCommand* FindCommand(std::string_view name) {
-    for (const auto commands : {FileCommands(), ViewCommands(), WindowCommands()})
-        if (const auto found = std::ranges::find(commands, name, &BuiltInCommand::name);
-            found != commands.end())
-            return &*found;
-    return nullptr;
-}
 
 static bool Ask(Callback<RTBool (*)(RTWord)> question, bool usual) {
     if (!question.procedure || UIAppCheckFilesBusy(false)) return usual;

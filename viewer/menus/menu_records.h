@@ -1,10 +1,9 @@
 // The records behind the menu bar, its menus and their items.
-// Internal to viewer/commands.
 #pragma once
 
-#include "viewer/commands/command.h"
-#include "viewer/commands/menubar_server.h"
-#include "viewer/commands/menus.h"
+#include "viewer/menus/command.h"
+#include "viewer/menus/menubar_server.h"
+#include "viewer/menus/menus.h"
 
 #include <algorithm>
 #include <optional>

@@ -7,7 +7,7 @@
 // A button belongs to the code that created it.
 #pragma once
 
-#include "viewer/commands/command_procs.h"
+#include "viewer/menus/command_procs.h"
 
 // The kinds of windows in which a button is shown. A button can have both flags.
 inline constexpr int16_t kToolButtonInternal = 1; // in the viewer's own windows
@@ -55,7 +55,6 @@ VELX_API int32_t UIToolButtonGetExternalIndex(UIToolButton* button);
 
 VELX_API UIToolBar* UIToolBarNew();
 VELX_API void UIToolBarDestroy(UIToolBar* toolbar); // also destroys the viewer's own buttons
-VELX_API void UIToolBarLoadBuiltInButtons(UIToolBar* toolbar);
 VELX_API RTWord UIToolBarGetServerData(UIToolBar* toolbar);
 
 // Adds `button` in front of `other` if `before` is true, and behind it otherwise. If `other` is null,

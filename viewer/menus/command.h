@@ -1,8 +1,7 @@
 // The three procedures of a menu item or a toolbar button, and the rules by which they are called.
-// Internal to viewer.
 #pragma once
 
-#include "viewer/commands/command_procs.h"
+#include "viewer/menus/command_procs.h"
 
 namespace viewer {
 

@@ -3,8 +3,8 @@
 #include "support/error.h"
 #include "viewer/app/app.h"
 #include "viewer/base/strings.h"
-#include "viewer/commands/menu_records.h"
-#include "viewer/commands/toolbar.h"
+#include "viewer/menus/menu_records.h"
+#include "viewer/menus/toolbar.h"
 
 using namespace viewer;
 

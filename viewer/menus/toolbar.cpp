@@ -8,9 +8,7 @@
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/system.h"
-#include "viewer/commands/built_in_commands.h"
-#include "viewer/commands/places.h"
-#include "viewer/commands/toolbar_records.h"
+#include "viewer/menus/toolbar_records.h"
 #include "viewer/view/view.h"
 
 #include <algorithm>
@@ -39,20 +37,6 @@ void viewer::AddBuiltInButton(UIToolBar* toolbar, const BuiltInButton& descripti
     button->leavesPage = description.leavesPage;
     if (!isSeparator) button->helpText = Text(description.help);
     UIToolBarAddButton(toolbar, button, before != nullptr, before);
-}
-
-void UIToolBarLoadBuiltInButtons(UIToolBar* toolbar) {
-    for (const ButtonPlace& place : kToolbarTable) {
-        BuiltInButton button = {place.name, place.location};
-        if (place.command) {
-            const BuiltInCommand& command = *FindCommand(place.command);
-            button.help = TextId(command.help);
-            button.icon = command.icon;
-            button.command = {{command.execute}, {command.enabled}, {command.marked}};
-            button.leavesPage = command.leavesPage;
-        }
-        AddBuiltInButton(toolbar, button, nullptr);
-    }
 }
 
 UIToolButton* UIToolButtonNew(RTAtom name, UIIcon icon, RTBool longOnly, RTBool isSeparator) {

@@ -12,8 +12,8 @@
 // An ampersand in a title marks the mnemonic, and the title "-" makes a separator.
 #pragma once
 
-#include "viewer/annots/action_handler.h"
-#include "viewer/commands/command_procs.h"
+#include "viewer/base/action_effect.h"
+#include "viewer/menus/command_procs.h"
 
 #include <memory>
 
@@ -27,7 +27,6 @@ inline constexpr int32_t kMenuAppend = -2;
 
 VELX_API UIMenubar* UIMenubarNew();
 VELX_API void UIMenubarDestroy(UIMenubar* bar);
-VELX_API void UIMenubarLoadBuiltInMenus(); // adds them to the application's menu bar
 VELX_API RTWord UIMenubarGetServerData(UIMenubar* bar);
 
 VELX_API void UIMenubarShow(UIMenubar* bar);
@@ -152,42 +151,3 @@ struct UIMenuReleaser {
 };
 using UIMenuPtr = std::unique_ptr<UIMenu, UIMenuReleaser>;
 using UIMenuItemPtr = std::unique_ptr<UIMenuItem, UIMenuReleaser>;
-
-// --- Menus from tables -----------------------------------------------------------
-
-// The kinds of records in the table of a menu. A menu is a kMenuBegin, the records of its items, and a
-// kMenuEnd. A submenu begins with a kMenuSubmenu instead.
-enum UIMenuRecordKind : uint8_t {
-    kMenuBegin,
-    kMenuItem,
-    kMenuSubmenu,
-    kMenuSeparator,
-    kMenuEnd,
-    kMenuTableEnd
-};
-
-// A record in the table of a menu. An item without any procedure is the built-in command with the same name.
-// A title in the record replaces that of the command.
-struct UIMenuTableRecord {
-    UIMenuRecordKind kind;
-    const char* name = "";
-    viewer::TextId title = {};
-    viewer::TextId help = {};
-    UIExecuteProc execute = nullptr;
-    UIComputeEnabledProc enabled = nullptr;
-    UIComputeMarkedProc marked = nullptr;
-    RTBool allowedInFullScreen = false;
-    RTWord executeData = 0, enabledData = 0, markedData = 0;
-    UIActionEffect effect = kEffectCommand;
-    RTBool worksInBrowser = false;
-};
-
-// Creates the menu with which `table` begins, without shortcuts. Returns null if the table does not begin
-// with a menu. If `clientData` is not 0, the procedures of the items get it instead of the client data in the
-// table. For the built-in commands, it is the UIDoc on which they act.
-VELX_API UIMenu* UIMenuNewFromTable(const UIMenuTableRecord* table, RTWord clientData);
-
-VELX_API const UIMenuTableRecord UIEditPopUpTable[];
-VELX_API const UIMenuTableRecord UIZoomPopUpTable[];
-VELX_API const UIMenuTableRecord UILayoutPopUpTable[];
-VELX_API const UIMenuTableRecord UIPagePopUpTable[]; // for a right click on a page
