@@ -111,13 +111,13 @@ const Family& FamilyOf(std::string_view name, int32_t flags) {
     return flags & kFontSerif ? kRoman : kSans;
 }
 
-FSSubstitutes chosenSubstitutes = FSSubstitutes::kSansAndSerif;
+FSSubstitutes chosenSubstitutes = FSSubstitutes::SansAndSerif;
 
 // Returns the family to use instead of `family` if the user wants only sans-serif or only serif substitutes.
 const Family* AsChosen(const Family* family) {
     if (family == &kMono || family == &kSymbol || family == &kDingbats) return family;
-    if (chosenSubstitutes == FSSubstitutes::kSansOnly) return &kSans;
-    return chosenSubstitutes == FSSubstitutes::kSerifOnly ? &kRoman : family;
+    if (chosenSubstitutes == FSSubstitutes::SansOnly) return &kSans;
+    return chosenSubstitutes == FSSubstitutes::SerifOnly ? &kRoman : family;
 }
 
 // --- Styles ------------------------------------------------------------------------------

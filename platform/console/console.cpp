@@ -31,19 +31,19 @@ Console::Access::Access()
 Console::Console() : output_(fcntl(STDOUT_FILENO, F_DUPFD_CLOEXEC, 0)) {
     int rows = 0, columns = 0;
     if (const char* file = getenv("VIO_SCRIPT")) {
-        kind = Kind::kScripted;
+        kind = Kind::Scripted;
         script.emplace(file, output_);
         // Otherwise programs that this process starts would play the script again.
         unsetenv("VIO_SCRIPT");
     } else if (terminal::Open(output_, &rows, &columns, &colors)) {
-        kind = Kind::kTerminal;
+        kind = Kind::Terminal;
         grid.Resize(std::max(rows, kLeastRows), std::max(columns, kLeastColumns));
     }
     DosExitList(EXLST_ADD, [](uint32_t) { Access()->End(); });
 }
 
 Grid& Console::UseGrid() {
-    if (kind == Kind::kDetached || ended_) return grid;
+    if (kind == Kind::Detached || ended_) return grid;
     if (plain_ < 0) StartShowing();
     TakeOutput();
     if (!std::exchange(changed_, true)) eventfd_write(wake_, 1);
@@ -60,7 +60,7 @@ void Console::StartShowing() {
     // Without a buffer, text from printf reaches the grid in the right order with calls such as
     // VioWrtCharStr.
     setvbuf(stdout, nullptr, _IONBF, 0);
-    if (kind == Kind::kTerminal) {
+    if (kind == Kind::Terminal) {
         terminal::Divert(ends[1]);
         terminal::Show(grid, mouseMask);
     } else {
@@ -74,7 +74,7 @@ void Console::TakeOutput() {
     const ssize_t count = plain_ < 0 ? 0 : read(plain_, bytes, sizeof bytes);
     if (count <= 0) return;
     grid.Print({bytes, size_t(count)});
-    if (kind == Kind::kScripted) dprintf(output_, "%.*s", int(count), bytes);
+    if (kind == Kind::Scripted) dprintf(output_, "%.*s", int(count), bytes);
     if (!std::exchange(changed_, true)) eventfd_write(wake_, 1);
 }
 
@@ -88,7 +88,7 @@ void Console::KeepShowing() {
         eventfd_t count;
         eventfd_read(wake_, &count);
         const bool changed = std::exchange(changed_, false);
-        if (kind == Kind::kTerminal && (changed || terminal::NeedsShow())) terminal::Show(grid, mouseMask);
+        if (kind == Kind::Terminal && (changed || terminal::NeedsShow())) terminal::Show(grid, mouseMask);
     }
 }
 
@@ -98,7 +98,7 @@ void Console::End() {
     terminal::GiveBack();
     while (script && !script->Next(grid).empty()) continue;
     if (plain_ < 0) return;
-    if (kind == Kind::kScripted) return void(dup2(output_, STDOUT_FILENO));
+    if (kind == Kind::Scripted) return void(dup2(output_, STDOUT_FILENO));
 
     // The terminal has switched back to its earlier screen, so the program's last output would no longer be
     // visible.

@@ -13,7 +13,7 @@ namespace platform {
 
 class Console {
 public:
-    enum class Kind { kDetached, kTerminal, kScripted };
+    enum class Kind { Detached, Terminal, Scripted };
 
     // Gives access to the process's console, and locks it until this object is destroyed.
     class Access {
@@ -33,7 +33,7 @@ public:
     // Updates the grid with new text from the standard output. Does nothing before the first call of UseGrid.
     void TakeOutput();
 
-    Kind kind = Kind::kDetached;
+    Kind kind = Kind::Detached;
     bool colors = true;
     Grid grid{25, 80};
     std::optional<Grid> underPopUp;

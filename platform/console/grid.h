@@ -13,7 +13,7 @@ char32_t CellToUnicode(char character);
 
 class Grid {
 public:
-    enum class Cursor { kHidden, kLine, kBlock };
+    enum class Cursor { Hidden, Line, Block };
 
     Grid(int rows, int columns) : rows_(rows), columns_(columns), cells_(size_t(rows * columns)) {}
 
@@ -35,7 +35,7 @@ public:
     void Print(std::string_view utf8);
 
     int cursorRow = 0, cursorColumn = 0;
-    Cursor cursor = Cursor::kLine;
+    Cursor cursor = Cursor::Line;
     int pointerRow = 0, pointerColumn = 0; // the position of the mouse pointer
     bool pointerDrawn = false;
     // The row in which the program has last written text or set the cursor. A terminal that is too small

@@ -158,7 +158,7 @@ void Print(const std::string& utf8) {
 
 // Shows typed characters from a terminal or a script. A pipe needs no echo.
 void Echo(std::string_view text) {
-    if (isatty(STDIN_FILENO) || Console::Access()->kind == Console::Kind::kScripted) Print(ToUtf8(text));
+    if (isatty(STDIN_FILENO) || Console::Access()->kind == Console::Kind::Scripted) Print(ToUtf8(text));
 }
 
 APIRET ShowPointer(bool drawn) {
@@ -220,7 +220,7 @@ APIRET KbdSetStatus(const KBDINFO* status) {
 
 APIRET MouOpen() {
     Console::Access console;
-    const bool terminal = console->kind == Console::Kind::kTerminal && isatty(STDIN_FILENO);
+    const bool terminal = console->kind == Console::Kind::Terminal && isatty(STDIN_FILENO);
     if (!terminal && !console->script) return ERROR_MOUSE_NO_DEVICE;
     console->mouseMask = MOUSE_BN1_DOWN | MOUSE_BN2_DOWN;
     console->UseGrid();

@@ -12,7 +12,7 @@ std::string Characters(Grid& grid) {
     std::string text;
     for (int row = 0; row < grid.Rows(); row++) text += grid.RowText(row) + '\n';
     text += "cursor " + std::to_string(grid.cursorRow) + ' ' + std::to_string(grid.cursorColumn);
-    text += grid.cursor == Grid::Cursor::kHidden ? " hidden\n" : "\n";
+    text += grid.cursor == Grid::Cursor::Hidden ? " hidden\n" : "\n";
     if (!grid.pointerDrawn) return text;
     return text + "pointer " + std::to_string(grid.pointerRow) + ' ' + std::to_string(grid.pointerColumn) +
            '\n';

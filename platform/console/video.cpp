@@ -53,7 +53,7 @@ APIRET VioSetMode(const VIOMODEINFO* mode) {
 
 APIRET VioGetBuf(std::span<const VioCell>* cells) {
     Console::Access console;
-    if (console->kind == Console::Kind::kDetached) return ERROR_VIO_DETACHED;
+    if (console->kind == Console::Kind::Detached) return ERROR_VIO_DETACHED;
     console->TakeOutput();
     *cells = console->grid.From(0, 0, SIZE_MAX);
     return NO_ERROR;
@@ -79,7 +79,7 @@ APIRET VioSetCurPos(int row, int column) {
 APIRET VioSetCurType(const VIOCURSORINFO* cursor) {
     using enum Grid::Cursor;
     const bool tall = cursor->cEnd - cursor->yStart >= kScanLines / 2;
-    Console::Access()->UseGrid().cursor = cursor->attr == -1 ? kHidden : tall ? kBlock : kLine;
+    Console::Access()->UseGrid().cursor = cursor->attr == -1 ? Hidden : tall ? Block : Line;
     return NO_ERROR;
 }
 
@@ -136,7 +136,7 @@ APIRET VioEndPopUp() {
 }
 
 APIRET DosBeep(uint32_t, uint32_t milliseconds) {
-    if (Console::Access()->kind != Console::Kind::kTerminal) return NO_ERROR;
+    if (Console::Access()->kind != Console::Kind::Terminal) return NO_ERROR;
     platform::terminal::Ring();
     platform::Wait(milliseconds);
     return NO_ERROR;

@@ -17,10 +17,10 @@ RexxVariable Ask(SHVBLOCK& request, std::string_view name) {
     request.shvname = Lend(name);
     request.shvnamelen = name.size();
     switch (RexxVariablePool(&request)) {
-    case RXSHV_OK: return RexxVariable::kKnown;
-    case RXSHV_NEWV: return RexxVariable::kNew;
-    case RXSHV_BADN: return RexxVariable::kBadName;
-    default: return RexxVariable::kFailed;
+    case RXSHV_OK: return RexxVariable::Known;
+    case RXSHV_NEWV: return RexxVariable::New;
+    case RXSHV_BADN: return RexxVariable::BadName;
+    default: return RexxVariable::Failed;
     }
 }
 
@@ -67,7 +67,7 @@ int DeregisterRexxFunction(const char* name) { return int(RexxDeregisterFunction
 
 RexxVariable SetRexxVariable(RexxName kind, std::string_view name, std::string_view value) {
     SHVBLOCK request = {};
-    request.shvcode = kind == RexxName::kDirect ? RXSHV_SET : RXSHV_SYSET;
+    request.shvcode = kind == RexxName::Direct ? RXSHV_SET : RXSHV_SYSET;
     request.shvvalue = Lend(value);
     request.shvvaluelen = value.size();
     return Ask(request, name);
@@ -75,10 +75,10 @@ RexxVariable SetRexxVariable(RexxName kind, std::string_view name, std::string_v
 
 RexxVariable FetchRexxVariable(RexxName kind, std::string_view name, std::string* value) {
     SHVBLOCK request = {};
-    request.shvcode = kind == RexxName::kDirect ? RXSHV_FETCH : RXSHV_SYFET;
+    request.shvcode = kind == RexxName::Direct ? RXSHV_FETCH : RXSHV_SYFET;
     const RexxVariable answer = Ask(request, name);
     *value = Take(request.shvvalue);
-    if (answer != RexxVariable::kKnown) value->clear();
+    if (answer != RexxVariable::Known) value->clear();
     return answer;
 }
 

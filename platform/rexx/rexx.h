@@ -77,14 +77,14 @@ VELX_TYPE int RegisterRexxFunction(const char* name, RexxHandler handler); // pa
 VELX_TYPE int RegisterRexxFunction(const char* name, const char* module, const char* entry);
 VELX_TYPE int DeregisterRexxFunction(const char* name);
 
-// How the name of a variable in the calling script is read. kDirect takes it as it is, and it must be in
-// upper case up to its first period. kSymbolic reads it as the script would: in upper case, and with the
+// How the name of a variable in the calling script is read. `Direct` takes it as it is, and it must be in
+// upper case up to its first period. `Symbolic` reads it as the script would: in upper case, and with the
 // values of variables behind a period.
-enum class RexxName { kDirect, kSymbolic };
-enum class RexxVariable { kKnown, kNew, kBadName, kFailed }; // kNew: the variable had no value
+enum class RexxName { Direct, Symbolic };
+enum class RexxVariable { Known, New, BadName, Failed }; // New: the variable had no value
 
 VELX_TYPE RexxVariable SetRexxVariable(RexxName kind, std::string_view name, std::string_view value);
-// `value` is empty unless the result is kKnown.
+// `value` is empty unless the result is Known.
 VELX_TYPE RexxVariable FetchRexxVariable(RexxName kind, std::string_view name, std::string* value);
 
 // In a script, "?" stands for each character that the code page lacks. KeepOriginal remembers the original

@@ -16,7 +16,7 @@ void addProfile(Call& call) {
     Check(NetAccessAdd(call[2], {call[3], audit, EntriesIn(call.stem)}));
 }
 
-void addToProfile(Call& call) { MergeIntoProfile(call.stem, call[2], call[3], Merge::kAddOnly); }
+void addToProfile(Call& call) { MergeIntoProfile(call.stem, call[2], call[3], Merge::AddOnly); }
 
 constexpr Input<AliasInfo> kAlias[] = {
     {"name", &AliasInfo::name, UpTo<kLongestAlias>},
@@ -178,23 +178,23 @@ void addLimit(Call& call) {
 }
 
 constexpr Operation kAdditions[] = {
-    {10, 4, 4, kCannotAddAccessControlProfile, addProfile, Stem::kSecond},
-    {20, 3, 3, kCannotAddAlias, addAlias, Stem::kSecond},
-    {30, 3, 4, kCannotAddApplication, addApplication, Stem::kSecond},
+    {10, 4, 4, kCannotAddAccessControlProfile, addProfile, Stem::Second},
+    {20, 3, 3, kCannotAddAlias, addAlias, Stem::Second},
+    {30, 3, 4, kCannotAddApplication, addApplication, Stem::Second},
     {32, 5, 5, kCannotAddApplicationToUserList, addToSelector},
     {52, 5, 5, kCannotAddLogonAssignment, addLogonAssignment},
-    {70, 3, 3, kCannotAddNewGroup, addGroup, Stem::kSecond},
+    {70, 3, 3, kCannotAddNewGroup, addGroup, Stem::Second},
     {80, 4, 4, kCannotAddMessageName, addMessageName},
-    {190, 3, 3, kCannotAddShare, addShare, Stem::kSecondAfterCount},
+    {190, 3, 3, kCannotAddShare, addShare, Stem::SecondAfterCount},
     {190, 4, 4, kCannotAddShare, addShareOfAlias},
-    {250, 4, 4, kCannotAddToExistingAccessControl, addToProfile, Stem::kSecond},
-    {270, 3, 3, kCannotAddUse, addUse, Stem::kSecondAfterCount},
+    {250, 4, 4, kCannotAddToExistingAccessControl, addToProfile, Stem::Second},
+    {270, 3, 3, kCannotAddUse, addUse, Stem::SecondAfterCount},
     {270, 5, 5, kCannotAddUse, addUseOfAlias},
-    {280, 3, 3, kCannotAddUserid, addUser, Stem::kSecondAfterCount},
-    {282, 3, 3, kCannotAddUserid, addUserInFull, Stem::kSecondAfterCount},
-    {290, 3, 3, kCannotAddUserid, addUserWithLists, Stem::kSecondAfterCount},
+    {280, 3, 3, kCannotAddUserid, addUser, Stem::SecondAfterCount},
+    {282, 3, 3, kCannotAddUserid, addUserInFull, Stem::SecondAfterCount},
+    {290, 3, 3, kCannotAddUserid, addUserWithLists, Stem::SecondAfterCount},
     {340, 4, 4, kCannotAddUseridToGroup, addMember},
-    {750, 3, 3, kCannotAddDirectoryLimit, addLimit, Stem::kSecond},
+    {750, 3, 3, kCannotAddDirectoryLimit, addLimit, Stem::Second},
 };
 
 } // namespace

@@ -36,8 +36,8 @@ std::string StemState::NameOf(Text tail) const {
 
 std::string StemState::getStemData(Text tail) const {
     std::string value;
-    const RexxVariable found = FetchRexxVariable(RexxName::kDirect, NameOf(tail), &value);
-    if (found == RexxVariable::kBadName || found == RexxVariable::kFailed || value.size() > kLongestValue + 1)
+    const RexxVariable found = FetchRexxVariable(RexxName::Direct, NameOf(tail), &value);
+    if (found == RexxVariable::BadName || found == RexxVariable::Failed || value.size() > kLongestValue + 1)
         throw IncorrectCall();
     return value;
 }
@@ -57,8 +57,7 @@ size_t StemState::Entries(Text tail, size_t most) const {
 
 void StemState::Set(Text tail, Text value) {
     const std::string_view kept = std::string_view(value).substr(0, kLongestValue);
-    if (SetRexxVariable(RexxName::kDirect, NameOf(tail), kept) == RexxVariable::kBadName)
-        throw IncorrectCall();
+    if (SetRexxVariable(RexxName::Direct, NameOf(tail), kept) == RexxVariable::BadName) throw IncorrectCall();
 }
 
 void StemState::setStemNext(Text value) { Set(std::to_string(++counter), value); }

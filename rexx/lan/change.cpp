@@ -18,8 +18,8 @@ constexpr Parse kTextOrNothing = UpTo<kLongestPath>;
 constexpr Parse kText = Required<UpTo<kLongestPath>>, kRemark = Required<UpTo<kLongestRemark>>,
                 kList = Required<ListUpTo<kLongestPath>>, kNumber = Required<Decimal>;
 
-Value Mode(Text text) { return Existing(ValueOf(kModes, text, Case::kExact), ERROR_INVALID_PARAMETER); }
-Value Privilege(Text text) { return ValueOf(kPrivileges, text, Case::kExact).value_or(USER_PRIV_GUEST); }
+Value Mode(Text text) { return Existing(ValueOf(kModes, text, Case::Exact), ERROR_INVALID_PARAMETER); }
+Value Privilege(Text text) { return ValueOf(kPrivileges, text, Case::Exact).value_or(USER_PRIV_GUEST); }
 // Converts days to seconds. A number that is negative or too large means no limit.
 Value FromDays(Text text) { return std::min<uint64_t>(Decimal(text).number * kSecondsOfDay, kNoLimit32); }
 
@@ -118,7 +118,7 @@ void changeApplication(Call& call) {
     Check(NetAppSetInfo(call[3], call[5], call[4], ItemOf(call, kApplication)));
 }
 void changeShare(Call& call) { Check(NetShareSetInfo(call[4], call[3], ItemOf(call, kShare))); }
-void changeProfile(Call& call) { MergeIntoProfile(call.stem, call[2], call[3], Merge::kWithAudit); }
+void changeProfile(Call& call) { MergeIntoProfile(call.stem, call[2], call[3], Merge::WithAudit); }
 
 void changeUser(Call& call) {
     if (Upper(call[1]) == "PASSWORD")
@@ -167,7 +167,7 @@ void changeLimit(Call& call) {
 }
 
 constexpr Operation kChanges[] = {
-    {10, 4, 4, kCannotModifyAccessControlProfile, changeProfile, Stem::kSecond},
+    {10, 4, 4, kCannotModifyAccessControlProfile, changeProfile, Stem::Second},
     {20, 5, 5, kCannotModifyAliasDefinition, changeObject<NetAliasSetInfo, kAlias>},
     {30, 6, 6, kCannotModifyApplicationDefinition, changeApplication},
     {70, 5, 5, kCannotModifyGroupDefinition, changeObject<NetGroupSetInfo, kGroup>},
@@ -176,13 +176,13 @@ constexpr Operation kChanges[] = {
     {230, 4, 4, kCannotSetHomeDirectory, changeHome},
     {260, 5, 5, kCannotSetUserPassword, changePassword},
     {280, 5, 5, kCannotModifyUserDefinition, changeUser},
-    {330, 4, 4, kCannotSetGroupsOfUser, changeGroupsOfUser, Stem::kSecondAfterCount},
-    {340, 4, 4, kCannotSetUsersOfGroup, changeUsersOfGroup, Stem::kSecondAfterCount},
+    {330, 4, 4, kCannotSetGroupsOfUser, changeGroupsOfUser, Stem::SecondAfterCount},
+    {340, 4, 4, kCannotSetUsersOfGroup, changeUsersOfGroup, Stem::SecondAfterCount},
     {350, 4, 4, kCannotSetRequesterInfo, changeSetting<NetWkstaSetInfo, kWorkstation>},
     {360, 4, 4, kCannotSetUserAccountsModals, changeSetting<NetUserModalsSet, kPasswordRules>},
     {370, 4, 4, kCannotSetServerModals, changeSetting<NetUserModalsSet, kRole>},
     {400, 3, 3, kCannotExpirePassword, expirePassword},
-    {550, 3, 3, kCannotSetMessageLogFileInfo, changeMessageLog, Stem::kSecondAfterCount},
+    {550, 3, 3, kCannotSetMessageLogFileInfo, changeMessageLog, Stem::SecondAfterCount},
     {750, 6, 6, kCannotSetDirectoryLimitInfo, changeLimit},
 };
 

@@ -19,7 +19,7 @@ template <class Row> const Row& RowForCount(const Call& call, std::span<const Ro
 
 template <class Row> std::string Run(Call& call, const Row& row) {
     const APIRET code = CodeOf([&] { row.run(call); });
-    if (row.count == Count::kSet) call.stem.setStemCount();
+    if (row.count == Count::Set) call.stem.setStemCount();
     return ResultOf(code, row.failure);
 }
 
@@ -33,10 +33,10 @@ std::string Dispatch(Call& call, std::span<const Operation> operations, Message 
     RequireCode(call);
     const Operation* first = RowForCode(call, operations);
     if (!first) return formatTextMessage(invalidCode, call[0]);
-    if (first->stem == Stem::kSecond && call[1].empty()) setNoStem();
+    if (first->stem == Stem::Second && call[1].empty()) setNoStem();
     const Operation& operation = RowForCount(call, operations);
-    if (operation.stem != Stem::kAbsent) {
-        const std::string stem = call[operation.stem == Stem::kLast ? call.Count() - 1 : 1];
+    if (operation.stem != Stem::Absent) {
+        const std::string stem = call[operation.stem == Stem::Last ? call.Count() - 1 : 1];
         if (stem.empty()) setNoStem();
         call.stem.initStem(stem);
     }

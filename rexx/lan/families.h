@@ -9,18 +9,18 @@ namespace lan {
 
 // The argument that names the stem variable. kSecondAfterCount also means the second argument, but a wrong
 // number of arguments is reported before a missing stem.
-enum class Stem { kAbsent, kSecond, kSecondAfterCount, kLast };
+enum class Stem { Absent, Second, SecondAfterCount, Last };
 // Whether element 0 of the stem is set to StemState::counter when a script function ends, even if it has
 // failed.
-enum class Count { kUnset, kSet };
+enum class Count { Unset, Set };
 
 struct Operation {
     int32_t code;       // rows with the same code have different numbers of arguments
     size_t least, most; // numbers of arguments, including the code
     Message failure;
     void (*run)(Call& call);
-    Stem stem = Stem::kAbsent;
-    Count count = Count::kUnset;
+    Stem stem = Stem::Absent;
+    Count count = Count::Unset;
 };
 
 // Throws IncorrectCall if the script has passed fewer than two arguments, or an empty text as the first one,
@@ -36,7 +36,7 @@ struct Query {
     size_t least, most;
     Message failure;
     void (*run)(Call& call);
-    Count count = Count::kSet;
+    Count count = Count::Set;
 };
 std::string Dispatch(Call& call, std::span<const Query> queries, Message invalidCode);
 

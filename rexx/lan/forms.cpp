@@ -56,7 +56,7 @@ std::string TextOf(std::span<const Meaning> meanings, uint64_t value) {
 
 std::optional<uint32_t> ValueOf(std::span<const Meaning> meanings, Text text, Case comparison) {
     const auto is = [&](const char* word) {
-        return word && (comparison == Case::kExact ? text == word : Upper(text) == Upper(word));
+        return word && (comparison == Case::Exact ? text == word : Upper(text) == Upper(word));
     };
     for (const Meaning& meaning : meanings)
         if (is(getMessage(meaning.text).c_str()) || is(meaning.word) || is(meaning.otherWord))

@@ -54,7 +54,7 @@ struct Meaning {
     const char *word = nullptr, *otherWord = nullptr;
 };
 std::string TextOf(std::span<const Meaning> meanings, uint64_t value); // "Unknown" if there is no text
-enum class Case { kIgnored, kExact };
+enum class Case { Ignored, Exact };
 std::optional<uint32_t> ValueOf(std::span<const Meaning> meanings, Text text, Case comparison);
 // Returns the text of the last entry that has a bit in common with `value`, or `otherwise` if there is none.
 Message LastThatApplies(std::span<const Meaning> meanings, uint64_t value, Message otherwise);
@@ -63,7 +63,7 @@ template <const auto& meanings> std::string Named(const Value& value) {
     return TextOf(meanings, value.number);
 }
 template <const auto& meanings, uint32_t otherwise> Value Keyword(Text text) {
-    return ValueOf(meanings, text, Case::kIgnored).value_or(otherwise);
+    return ValueOf(meanings, text, Case::Ignored).value_or(otherwise);
 }
 
 // --- Bits as letters ---

@@ -36,7 +36,7 @@ constexpr Query kObjects[] = {
     {180, 4, 4, kCannotGetSessionInfo, readSession},
     {190, 4, 4, kCannotGetShareInfo, readShare},
     {195, 3, 5, kCannotGetStatistics, readStatistics},
-    {210, 3, 3, kCannotGetShareCheckInfo, readShareCheck, Count::kUnset},
+    {210, 3, 3, kCannotGetShareCheckInfo, readShareCheck, Count::Unset},
     {270, 4, 4, kCannotGetUseInfo, readUse},
     {280, 4, 4, kCannotGetUserInfo, readUser},
     {300, 2, kAny, kCannotListPrinterPorts, listPorts},
@@ -48,8 +48,8 @@ constexpr Query kObjects[] = {
     {360, 3, 3, kCannotGetUserModalsInfo, readUserModals},
     {370, 3, 3, kCannotGetServerModalsInfo, readServerRole},
     {410, 4, 4, kCannotFindAddress, readNameAddress},
-    {550, 3, 3, kCannotGetMessageLogFileInfo, readMessageLog, Count::kUnset},
-    {750, 3, 3, kCannotGetDirectoryLimitInfo, readDirLimit, Count::kUnset},
+    {550, 3, 3, kCannotGetMessageLogFileInfo, readMessageLog, Count::Unset},
+    {750, 3, 3, kCannotGetDirectoryLimitInfo, readDirLimit, Count::Unset},
 };
 
 } // namespace

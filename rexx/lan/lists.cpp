@@ -43,12 +43,12 @@ std::vector<AccessEntry> EntriesIn(const StemState& stem) {
 
 void MergeIntoProfile(const StemState& stem, Text server, Text resource, Merge how) {
     const std::vector<AccessEntry> items = EntriesIn(stem);
-    const std::string audit = how == Merge::kWithAudit ? stem.getStemValue("audit") : "";
+    const std::string audit = how == Merge::WithAudit ? stem.getStemValue("audit") : "";
     bool allFit = true;
     Together([&] {
         AccessInfo profile = Get(NetAccessGetInfo, server, resource);
         std::vector<AccessEntry>& entries = profile.entries;
-        Require(how != Merge::kAddOnly || entries.size() < kMostAccessEntries, NERR_ACFNoRoom);
+        Require(how != Merge::AddOnly || entries.size() < kMostAccessEntries, NERR_ACFNoRoom);
         if (!audit.empty()) profile.audit = parseAuditFlags(audit);
         for (const AccessEntry& item : items) {
             if (const auto same = std::ranges::find(entries, item.name, &AccessEntry::name);

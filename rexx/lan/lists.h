@@ -30,9 +30,9 @@ void ClearList(const UserList& list, Text server, Text user);
 std::vector<AccessEntry> EntriesIn(const StemState& stem);
 
 // Adds the access entries in a stem to the access control profile of `resource`, or replaces those with the
-// same names. If not all entries fit, writes those that do, and then throws NERR_ACFNoRoom. kWithAudit also
-// changes the audit flags. kAddOnly refuses a profile that is already full.
-enum class Merge { kAddOnly, kWithAudit };
+// same names. If not all entries fit, writes those that do, and then throws NERR_ACFNoRoom. `WithAudit` also
+// changes the audit flags. `AddOnly` refuses a profile that is already full.
+enum class Merge { AddOnly, WithAudit };
 void MergeIntoProfile(const StemState& stem, Text server, Text resource, Merge how);
 
 } // namespace lan

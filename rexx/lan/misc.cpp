@@ -127,26 +127,26 @@ void controlLimits(Call& call) {
 }
 
 constexpr Operation kOperations[] = {
-    {420, 4, 4, kCannotCheckAccessRightsToResource, checkAccess, Stem::kSecond},
-    {500, 5, 5, kCannotPerformUserValidate2, validateUser, Stem::kSecondAfterCount},
+    {420, 4, 4, kCannotCheckAccessRightsToResource, checkAccess, Stem::Second},
+    {500, 5, 5, kCannotPerformUserValidate2, validateUser, Stem::SecondAfterCount},
     {510, 3, 3, kCannotGetDomainControllerName, nameController},
-    {520, 4, 4, kCannotApplyAccessRightsToResource, applyAccess, Stem::kSecond},
+    {520, 4, 4, kCannotApplyAccessRightsToResource, applyAccess, Stem::Second},
     {530, 4, 4, kCannotSendMessageBuffer, sendText},
     {540, 4, 4, kCannotSendMessageBuffer, sendFile},
     {560, 5, 5, kCannotDoForwardMessageName, forward},
     {570, 3, 3, kCannotDoUnForwardMessageName, serverLast<NetMessageNameUnFwd>},
     {580, 3, 3, kCannotClearAuditLog, serverFirst<NetAuditClear>},
-    {590, 3, 3, kCannotReadFromAuditLog, readAuditLog, Stem::kSecond},
+    {590, 3, 3, kCannotReadFromAuditLog, readAuditLog, Stem::Second},
     {640, 3, 3, kCannotClearErrorLog, serverFirst<NetErrorLogClear>},
-    {650, 3, 3, kCannotReadFromErrorLog, readErrorLog, Stem::kSecond},
-    {660, 2, 2, kCannotWriteToErrorLog, writeErrorLog, Stem::kSecond},
-    {670, 4, 4, kCannotDoRemoteCopy, copyFiles, Stem::kLast, Count::kSet},
-    {690, 4, 4, kCannotDoRemoteMove, moveFiles, Stem::kLast, Count::kSet},
-    {700, 3, 3, kCannotGetRemoteTimeOfDay, tellTime, Stem::kSecond, Count::kSet},
-    {710, 4, 4, kCannotExecuteRemoteAdministratorCommand, runCommand, Stem::kLast, Count::kSet},
+    {650, 3, 3, kCannotReadFromErrorLog, readErrorLog, Stem::Second},
+    {660, 2, 2, kCannotWriteToErrorLog, writeErrorLog, Stem::Second},
+    {670, 4, 4, kCannotDoRemoteCopy, copyFiles, Stem::Last, Count::Set},
+    {690, 4, 4, kCannotDoRemoteMove, moveFiles, Stem::Last, Count::Set},
+    {700, 3, 3, kCannotGetRemoteTimeOfDay, tellTime, Stem::Second, Count::Set},
+    {710, 4, 4, kCannotExecuteRemoteAdministratorCommand, runCommand, Stem::Last, Count::Set},
     {720, 3, 3, kCannotInitializeDcdbFiles, serverLast<NetUserDCDBInit>},
-    {730, 3, 3, kCannotCheckDirectoryLimit, checkLimit, Stem::kSecond},
-    {740, 3, 3, kCannotCompleteDirectoryLimitControl, controlLimits, Stem::kSecond},
+    {730, 3, 3, kCannotCheckDirectoryLimit, checkLimit, Stem::Second},
+    {740, 3, 3, kCannotCompleteDirectoryLimitControl, controlLimits, Stem::Second},
 };
 
 } // namespace

@@ -28,8 +28,8 @@ uint32_t Arguments::NotNegative(size_t index) const {
 
 APIRET Arguments::Set(size_t index, std::string_view value) const {
     using enum platform::RexxVariable;
-    const auto answer = platform::SetRexxVariable(platform::RexxName::kSymbolic, Data(index), value);
-    return answer == kKnown || answer == kNew ? APIRET(NO_ERROR) : kVariableNotSet;
+    const auto answer = platform::SetRexxVariable(platform::RexxName::Symbolic, Data(index), value);
+    return answer == Known || answer == New ? APIRET(NO_ERROR) : kVariableNotSet;
 }
 
 } // namespace speech

@@ -27,13 +27,13 @@ struct EvrClient {
     PID serverPid = 0;
     HQUEUE queue = 0;
     HMTX mutex = 0;
-    FailurePoint failurePoint = kNone;
+    FailurePoint failurePoint = None;
     std::string blockName;
     bool startFailed = false;
 } client;
 
 APIRET Outcome(FailurePoint point, APIRET code) {
-    client.failurePoint = code ? point : kNone;
+    client.failurePoint = code ? point : None;
     return code;
 }
 
@@ -59,21 +59,21 @@ void LetGo() {
 
 APIRET OpenAndGreet() {
     void* start = nullptr;
-    if (APIRET code = DosGetNamedSharedMem(&start, client.blockName.c_str())) return Outcome(kBlock, code);
+    if (APIRET code = DosGetNamedSharedMem(&start, client.blockName.c_str())) return Outcome(Block, code);
     const EvrSharedBlock& block = client.block = EvrSharedBlock(start);
-    if (!block.HasHead()) return Outcome(kBlock, ERROR_INVALID_ADDRESS);
+    if (!block.HasHead()) return Outcome(Block, ERROR_INVALID_ADDRESS);
     if (APIRET code = DosOpenQueue(&client.serverPid, &client.queue, block.QueueName().c_str()))
-        return Outcome(kQueue, code);
+        return Outcome(Queue, code);
 
     HMTX mutex = block.Get(kMutexHandle);
-    if (APIRET code = DosOpenMutexSem(nullptr, &mutex)) return Outcome(kMutex, code);
+    if (APIRET code = DosOpenMutexSem(nullptr, &mutex)) return Outcome(Mutex, code);
     client.mutex = mutex;
 
     HEV event = block.Get(kEventHandle);
-    if (APIRET code = DosOpenEventSem(nullptr, &event)) return Outcome(kEvent, code);
+    if (APIRET code = DosOpenEventSem(nullptr, &event)) return Outcome(Event, code);
     DosPostEventSem(event);
     DosCloseEventSem(event);
-    return Outcome(kNone, NO_ERROR);
+    return Outcome(None, NO_ERROR);
 }
 
 APIRET EvrConnect(uint32_t state) {
@@ -87,7 +87,7 @@ APIRET EvrConnect(uint32_t state) {
 }
 
 APIRET EvrDisconnect(uint32_t state) {
-    if (!client.connected) return Outcome(kNotConnected, ERROR_INVALID_FUNCTION);
+    if (!client.connected) return Outcome(NotConnected, ERROR_INVALID_FUNCTION);
     client.block.Set(kClientState, state);
     LetGo();
     return NO_ERROR;
@@ -101,13 +101,13 @@ APIRET WaitForSlot() {
         if (code == ERROR_TIMEOUT) continue;
         // This process now owns the mutex of a writer that died. Keeping it would lock out all others.
         if (code == ERROR_SEM_OWNER_DIED) DosReleaseMutexSem(client.mutex);
-        if (code) return Outcome(kMutexRequest, code);
+        if (code) return Outcome(MutexRequest, code);
         if (int32_t(client.block.Get(kFreeSlots)) > 0) return NO_ERROR;
         DosReleaseMutexSem(client.mutex);
         platform::Wait(kAttemptMs);
         code = ERROR_BUSY;
     }
-    return Outcome(kNoFreeSlot, code);
+    return Outcome(NoFreeSlot, code);
 }
 
 APIRET FillSlot(std::string_view line) {
@@ -127,7 +127,7 @@ APIRET Send(std::string_view line) {
     if (APIRET code = WaitForSlot()) return code;
     const APIRET code = FillSlot(line);
     DosReleaseMutexSem(client.mutex);
-    return Outcome(kQueueWrite, code);
+    return Outcome(QueueWrite, code);
 }
 
 // Writes the time and the last three digits of the process id, which distinguish the programs that use the
@@ -217,7 +217,7 @@ APIRET EvrStop() {
 }
 
 APIRET EvrWriteEvent(const char* format, ...) {
-    if (!client.connected) return Outcome(kNotConnected, ERROR_INVALID_FUNCTION);
+    if (!client.connected) return Outcome(NotConnected, ERROR_INVALID_FUNCTION);
     char line[EVR_MAX_EVENT_SIZE];
     const size_t prefix = size_t(WritePrefix(line, sizeof line));
     va_list arguments;

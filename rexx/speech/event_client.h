@@ -14,15 +14,15 @@ inline constexpr size_t EVR_MAX_EVENT_SIZE = 255; // bytes of a line with its te
 
 // The step at which the last operation failed. Its number is shown to the user.
 enum class FailurePoint {
-    kNone,
-    kBlock,
-    kQueue,
-    kMutex,
-    kEvent,
-    kNoFreeSlot,
-    kMutexRequest,
-    kQueueWrite,
-    kNotConnected,
+    None,
+    Block,
+    Queue,
+    Mutex,
+    Event,
+    NoFreeSlot,
+    MutexRequest,
+    QueueWrite,
+    NotConnected,
 };
 FailurePoint EvrFailurePoint();
 

@@ -66,10 +66,10 @@ TEST(EventClient, AWrongBlockIsRefused) {
         Recorder::Place place;
         uint32_t value;
         FailurePoint point;
-    } cases[] = {{Recorder::kQueue, 'x', kQueue},     {Recorder::kMutex, 0, kMutex},
-                 {Recorder::kEvent, ~0u, kEvent},     {Recorder::kFree, 0, kNoFreeSlot},
-                 {Recorder::kFree, ~0u, kNoFreeSlot}, {Recorder::kNext, 16, kQueueWrite},
-                 {Recorder::kNext, ~0u, kQueueWrite}};
+    } cases[] = {{Recorder::kQueue, 'x', Queue},     {Recorder::kMutex, 0, Mutex},
+                 {Recorder::kEvent, ~0u, Event},     {Recorder::kFree, 0, NoFreeSlot},
+                 {Recorder::kFree, ~0u, NoFreeSlot}, {Recorder::kNext, 16, QueueWrite},
+                 {Recorder::kNext, ~0u, QueueWrite}};
     platform::ManualClock clock;
     platform::SetClock(&clock);
     for (const auto& [place, value, point] : cases) {

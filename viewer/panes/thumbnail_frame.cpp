@@ -201,19 +201,19 @@ void PickPartOfPage(UIThumbView* pane, int32_t page, Point click) {
 
 // --- Clicks and the cursor ----------------------------------------------------------------
 
-enum class Part { kBackground, kLabel, kPicture, kFrame, kHandle };
+enum class Part { Background, Label, Picture, Frame, Handle };
 
 Part PartAt(UIThumbView* pane, int32_t page, int32_t x, int32_t y) {
     if (pane->frameShown) {
         const UIRect32& frame = pane->frame;
         const UIRect32 handle = {frame.right - kHandleReach, frame.bottom - kHandleReach, frame.right,
                                  frame.bottom};
-        if (PointInUIRect32(x, y, &handle)) return Part::kHandle;
-        if (PointInUIRect32(x, y, &frame)) return Part::kFrame;
+        if (PointInUIRect32(x, y, &handle)) return Part::Handle;
+        if (PointInUIRect32(x, y, &frame)) return Part::Frame;
     }
     const Thumbnail thumbnail = MeasureThumbnail(pane, page);
-    if (PointInUIRect32(x, y, &thumbnail.picture)) return Part::kPicture;
-    return PointInUIRect32(x, y, &thumbnail.label) ? Part::kLabel : Part::kBackground;
+    if (PointInUIRect32(x, y, &thumbnail.picture)) return Part::Picture;
+    return PointInUIRect32(x, y, &thumbnail.label) ? Part::Label : Part::Background;
 }
 
 void FinishDrawing(UIDoc* doc) {
@@ -225,8 +225,8 @@ void FinishDrawing(UIDoc* doc) {
 
 void Click(UIThumbView* pane, int32_t page, Point at) {
     const Part part = PartAt(pane, page, at.x, at.y);
-    if (part == Part::kBackground) return FinishDrawing(pane->doc);
-    if (part == Part::kLabel) {
+    if (part == Part::Background) return FinishDrawing(pane->doc);
+    if (part == Part::Label) {
         return ForEachDoc([](UIDoc* doc) {
             if (!UIDocIsExternal(doc)) FinishDrawing(doc);
         });
@@ -239,23 +239,23 @@ void Click(UIThumbView* pane, int32_t page, Point at) {
     // Errors of a drag are dropped, because the frame must then be moved in any case to the part of the page
     // that the page view shows.
     RTIgnoreErrors([&] {
-        if (part == Part::kFrame) MoveFrame(pane, at);
-        if (part == Part::kHandle) ResizeFrame(pane, at);
-        if (part == Part::kPicture) PickPartOfPage(pane, page, at);
+        if (part == Part::Frame) MoveFrame(pane, at);
+        if (part == Part::Handle) ResizeFrame(pane, at);
+        if (part == Part::Picture) PickPartOfPage(pane, page, at);
     });
     if (doc) MyNotifyPageViewDidChange(PageViewOf(pane), 0, reinterpret_cast<RTWord>(pane));
 }
 
 void AdjustCursor(UIThumbView* pane, Part part) {
     const bool maySelect = UIDocCheckPermission(pane->doc, kMayChange) && UIDocCanChangeSelection(pane->doc);
-    if (part == Part::kHandle || part == Part::kFrame) {
-        UISysSetCursorID(part == Part::kHandle ? kCursorCorner : kCursorOpenHand, false);
-        return UIAppSetHelpTextID(part == Part::kHandle ? kHelpThumbnailHandle : kHelpThumbnailFrame);
+    if (part == Part::Handle || part == Part::Frame) {
+        UISysSetCursorID(part == Part::Handle ? kCursorCorner : kCursorOpenHand, false);
+        return UIAppSetHelpTextID(part == Part::Handle ? kHelpThumbnailHandle : kHelpThumbnailFrame);
     }
     UISysSetCursor(0);
-    if (part == Part::kBackground) {
+    if (part == Part::Background) {
         if (maySelect) UIAppSetHelpTextID(kHelpThumbnails);
-    } else if (part == Part::kLabel && maySelect) {
+    } else if (part == Part::Label && maySelect) {
         UIAppSetHelpTextID(UISysShiftKeyIsDown() ? kHelpThumbnailLabelWithShift : kHelpThumbnailLabel);
     } else {
         UIAppSetHelpTextID(kHelpThumbnail);

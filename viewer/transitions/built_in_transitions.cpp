@@ -32,29 +32,29 @@ struct Variant {
 
 constexpr Variant kReplace[] = {{kTextReplace, [](Playback& p) { p.Copy(p.Area()); }}};
 constexpr Variant kWipe[] = {
-    {kTextWipeRight, [](Playback& p) { PlayWipe(p, Axis::kAcross, false); }, 0},
-    {kTextWipeLeft, [](Playback& p) { PlayWipe(p, Axis::kAcross, true); }, 180},
-    {kTextWipeDown, [](Playback& p) { PlayWipe(p, Axis::kDown, false); }, 270},
-    {kTextWipeUp, [](Playback& p) { PlayWipe(p, Axis::kDown, true); }, 90},
+    {kTextWipeRight, [](Playback& p) { PlayWipe(p, Axis::Across, false); }, 0},
+    {kTextWipeLeft, [](Playback& p) { PlayWipe(p, Axis::Across, true); }, 180},
+    {kTextWipeDown, [](Playback& p) { PlayWipe(p, Axis::Down, false); }, 270},
+    {kTextWipeUp, [](Playback& p) { PlayWipe(p, Axis::Down, true); }, 90},
 };
 constexpr Variant kSplit[] = {
-    {kTextSplitDownInwards, [](Playback& p) { PlaySplit(p, Axis::kDown, false); }, {}, atom::H, atom::I},
-    {kTextSplitDownOutwards, [](Playback& p) { PlaySplit(p, Axis::kDown, true); }, {}, atom::H, atom::O},
-    {kTextSplitAcrossInwards, [](Playback& p) { PlaySplit(p, Axis::kAcross, false); }, {}, atom::V, atom::I},
-    {kTextSplitAcrossOutwards, [](Playback& p) { PlaySplit(p, Axis::kAcross, true); }, {}, atom::V, atom::O},
+    {kTextSplitDownInwards, [](Playback& p) { PlaySplit(p, Axis::Down, false); }, {}, atom::H, atom::I},
+    {kTextSplitDownOutwards, [](Playback& p) { PlaySplit(p, Axis::Down, true); }, {}, atom::H, atom::O},
+    {kTextSplitAcrossInwards, [](Playback& p) { PlaySplit(p, Axis::Across, false); }, {}, atom::V, atom::I},
+    {kTextSplitAcrossOutwards, [](Playback& p) { PlaySplit(p, Axis::Across, true); }, {}, atom::V, atom::O},
 };
 constexpr Variant kBlinds[] = {
-    {kTextBlindsHorizontal, [](Playback& p) { PlayBlinds(p, Axis::kDown); }, {}, atom::H},
-    {kTextBlindsVertical, [](Playback& p) { PlayBlinds(p, Axis::kAcross); }, {}, atom::V},
+    {kTextBlindsHorizontal, [](Playback& p) { PlayBlinds(p, Axis::Down); }, {}, atom::H},
+    {kTextBlindsVertical, [](Playback& p) { PlayBlinds(p, Axis::Across); }, {}, atom::V},
 };
 constexpr Variant kBox[] = {
     {kTextBoxInwards, [](Playback& p) { PlayBox(p, false); }, {}, {}, atom::I},
     {kTextBoxOutwards, [](Playback& p) { PlayBox(p, true); }, {}, {}, atom::O},
 };
 constexpr Variant kGlitter[] = {
-    {kTextGlitterRight, [](Playback& p) { PlayGlitter(p, Sweep::kAcross); }, 0},
-    {kTextGlitterDown, [](Playback& p) { PlayGlitter(p, Sweep::kDown); }, 270},
-    {kTextGlitterDiagonal, [](Playback& p) { PlayGlitter(p, Sweep::kDiagonal); }, 315},
+    {kTextGlitterRight, [](Playback& p) { PlayGlitter(p, Sweep::Across); }, 0},
+    {kTextGlitterDown, [](Playback& p) { PlayGlitter(p, Sweep::Down); }, 270},
+    {kTextGlitterDiagonal, [](Playback& p) { PlayGlitter(p, Sweep::Diagonal); }, 315},
 };
 constexpr Variant kDissolve[] = {{kTextDissolve, PlayDissolve}};
 constexpr Variant kRandom[] = {{kTextRandom, nullptr}};

@@ -58,13 +58,13 @@ struct Span {
 
 Span Along(const Playback& playback, Axis axis) {
     const UIRect32& area = playback.Area();
-    return axis == Axis::kAcross ? Span{area.left, area.right} : Span{area.top, area.bottom};
+    return axis == Axis::Across ? Span{area.left, area.right} : Span{area.top, area.bottom};
 }
 
 void CopyStrip(const Playback& playback, Axis axis, Span span) {
     const UIRect32& area = playback.Area();
-    playback.Copy(axis == Axis::kAcross ? UIRect32{span.from, area.top, span.to, area.bottom}
-                                        : UIRect32{area.left, span.from, area.right, span.to});
+    playback.Copy(axis == Axis::Across ? UIRect32{span.from, area.top, span.to, area.bottom}
+                                       : UIRect32{area.left, span.from, area.right, span.to});
 }
 
 // The two halves of the area along `axis`, and the number of steps in which an effect crosses one half.
@@ -98,7 +98,7 @@ void PlaySplit(Playback& playback, Axis axis, bool outwards) {
 }
 
 void PlayBlinds(Playback& playback, Axis axis) {
-    const int32_t slats = axis == Axis::kDown ? 8 : 10, steps = axis == Axis::kDown ? 10 : 16;
+    const int32_t slats = axis == Axis::Down ? 8 : 10, steps = axis == Axis::Down ? 10 : 16;
     for (int32_t i = 0; i < steps; i++) {
         for (int32_t slat = 0; slat < slats; slat++)
             CopyStrip(playback, axis, Along(playback, axis).Part(slat, slats).Part(i, steps));
@@ -107,7 +107,7 @@ void PlayBlinds(Playback& playback, Axis axis) {
 }
 
 void PlayBox(Playback& playback, bool outwards) {
-    const Halves across(playback, Axis::kAcross), down(playback, Axis::kDown);
+    const Halves across(playback, Axis::Across), down(playback, Axis::Down);
     const int32_t steps = std::max(across.steps, down.steps);
     // Returns rectangle `k` of a series of nested ones, from the whole area to its center.
     const auto frame = [&](int32_t k) {
@@ -134,10 +134,10 @@ struct Cell {
 void PutInOrder(std::span<Cell> cells, int32_t rows, Sweep sweep) {
     for (size_t i = 0; i < cells.size(); i++)
         cells[i] = {int16_t(i / size_t(rows)), int16_t(i % size_t(rows))};
-    if (sweep == Sweep::kAcross) return;
+    if (sweep == Sweep::Across) return;
     std::ranges::sort(cells, {}, [sweep](Cell cell) {
-        return sweep == Sweep::kDown ? std::pair<int, int>(cell.row, cell.column)
-                                     : std::pair<int, int>(cell.column + cell.row, cell.row);
+        return sweep == Sweep::Down ? std::pair<int, int>(cell.row, cell.column)
+                                    : std::pair<int, int>(cell.column + cell.row, cell.row);
     });
 }
 
@@ -154,7 +154,7 @@ void Shuffle(std::span<Cell> cells, size_t swaps) {
 // cells along the longer side. Their order `sweep` is disturbed by `swapsPerCell` random swaps for each cell.
 // Returns false if there is not enough memory.
 bool PlayCells(Playback& playback, int32_t alongLongerSide, Sweep sweep, double swapsPerCell) {
-    const Span across = Along(playback, Axis::kAcross), down = Along(playback, Axis::kDown);
+    const Span across = Along(playback, Axis::Across), down = Along(playback, Axis::Down);
     const bool wide = across.Length() > down.Length();
     const int32_t size = Divided(std::max(across.Length(), down.Length()), alongLongerSide);
     const int32_t columns = wide ? alongLongerSide : Divided(across.Length(), size);
@@ -177,12 +177,12 @@ bool PlayCells(Playback& playback, int32_t alongLongerSide, Sweep sweep, double 
 } // namespace
 
 void PlayGlitter(Playback& playback, Sweep sweep) {
-    if (!PlayCells(playback, 40, sweep, 0.2)) PlayWipe(playback, Axis::kAcross, false);
+    if (!PlayCells(playback, 40, sweep, 0.2)) PlayWipe(playback, Axis::Across, false);
 }
 
 void PlayDissolve(Playback& playback) {
     const int32_t cells = std::clamp(std::max(Width(playback.Area()), Height(playback.Area())), 1, 60);
-    if (!PlayCells(playback, cells, Sweep::kAcross, 2.0)) PlayWipe(playback, Axis::kDown, false);
+    if (!PlayCells(playback, cells, Sweep::Across, 2.0)) PlayWipe(playback, Axis::Down, false);
 }
 
 } // namespace viewer

@@ -31,8 +31,8 @@ private:
     double ticks_;
 };
 
-enum class Axis { kAcross, kDown };             // the direction in which the edges of the new page move
-enum class Sweep { kAcross, kDown, kDiagonal }; // the order of the cells, from the top left corner
+enum class Axis { Across, Down };            // the direction in which the edges of the new page move
+enum class Sweep { Across, Down, Diagonal }; // the order of the cells, from the top left corner
 
 void PlayWipe(Playback& playback, Axis axis, bool backwards);
 void PlaySplit(Playback& playback, Axis axis, bool outwards);

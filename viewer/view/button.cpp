@@ -17,7 +17,7 @@ namespace {
 constexpr int32_t kGap = 4;    // between icon and text
 constexpr int32_t kMargin = 8; // what the frame adds to width and height
 
-enum class Look { kRaised, kPressed, kFlat };
+enum class Look { Raised, Pressed, Flat };
 
 struct Content {
     UIIcon icon;
@@ -37,12 +37,12 @@ UIRect32 DrawFrame(UICanvas* canvas, const UIRect32& outer, Look look) {
     FrameRect(canvas, outer, kColorFrame);
     const UIRect32 inner = Inset(outer, 1);
     switch (look) {
-    case Look::kRaised:
+    case Look::Raised:
         FrameRect(canvas, inner, kColorShadow);
         FrameRect(canvas, Inset(inner, 0, 0, 1, 1), kColorHighlight);
         FillRect(canvas, Inset(inner, 1), kColorFace);
         return Inset(inner, 1, 1, 2, 2);
-    case Look::kPressed:
+    case Look::Pressed:
         FrameRect(canvas, inner, kColorShadow);
         FillRect(canvas, Inset(inner, 1, 1, 0, 0), kColorTrack);
         return Inset(inner, 2, 2, 0, 0);
@@ -115,7 +115,7 @@ RTWord Create(UIView* view, RTWord) {
     return ToWord(button.release());
 }
 
-enum class Needs { kNothing, kRedraw, kLayout };
+enum class Needs { Nothing, Redraw, Layout };
 
 template <class T> bool Change(T& field, T value) { return std::exchange(field, value) != value; }
 
@@ -126,32 +126,32 @@ std::optional<std::string> OptionalText(RTWord text) {
 Needs Store(Button& button, int32_t tag, RTWord value) {
     const bool flag = RTBool(value) != 0;
     switch (tag) {
-    case kButtonClickProc: button.click = FromWord<UIButtonProc>(value); return Needs::kLayout;
-    case kButtonClickData: button.clickData = value; return Needs::kNothing;
-    case kButtonEnabled: return Change(button.enabled, flag) ? Needs::kRedraw : Needs::kNothing;
-    case kButtonDrawProc: button.draw = FromWord<UIButtonDrawProc>(value); return Needs::kNothing;
-    case kButtonDrawData: button.drawData = value; return Needs::kNothing;
-    case kButtonRepeatProc: button.repeat = FromWord<UIButtonProc>(value); return Needs::kLayout;
-    case kButtonRepeatData: button.repeatData = value; return Needs::kNothing;
-    case kButtonText: return Change(button.text, OptionalText(value)) ? Needs::kLayout : Needs::kNothing;
-    case kButtonFontName: button.fontName = OptionalText(value).value_or(""); return Needs::kLayout;
-    case kButtonFontSize: button.fontSize = int32_t(value); return Needs::kLayout;
-    case kButtonFontStyle: button.fontStyle = int32_t(value); return Needs::kLayout;
-    case kButtonHInset: button.hInset = int32_t(value); return Needs::kLayout;
-    case kButtonVInset: button.vInset = int32_t(value); return Needs::kLayout;
-    case kButtonIcon: button.icon = value; return Needs::kLayout;
-    case kButtonAutoSize: button.autoSize = flag; return Needs::kNothing;
-    case kButtonPressed: return Change(button.pressed, flag) ? Needs::kRedraw : Needs::kNothing;
-    case kButtonFontFollowsHeight: button.fontFollowsHeight = flag; return Needs::kNothing;
-    default: return Needs::kNothing;
+    case kButtonClickProc: button.click = FromWord<UIButtonProc>(value); return Needs::Layout;
+    case kButtonClickData: button.clickData = value; return Needs::Nothing;
+    case kButtonEnabled: return Change(button.enabled, flag) ? Needs::Redraw : Needs::Nothing;
+    case kButtonDrawProc: button.draw = FromWord<UIButtonDrawProc>(value); return Needs::Nothing;
+    case kButtonDrawData: button.drawData = value; return Needs::Nothing;
+    case kButtonRepeatProc: button.repeat = FromWord<UIButtonProc>(value); return Needs::Layout;
+    case kButtonRepeatData: button.repeatData = value; return Needs::Nothing;
+    case kButtonText: return Change(button.text, OptionalText(value)) ? Needs::Layout : Needs::Nothing;
+    case kButtonFontName: button.fontName = OptionalText(value).value_or(""); return Needs::Layout;
+    case kButtonFontSize: button.fontSize = int32_t(value); return Needs::Layout;
+    case kButtonFontStyle: button.fontStyle = int32_t(value); return Needs::Layout;
+    case kButtonHInset: button.hInset = int32_t(value); return Needs::Layout;
+    case kButtonVInset: button.vInset = int32_t(value); return Needs::Layout;
+    case kButtonIcon: button.icon = value; return Needs::Layout;
+    case kButtonAutoSize: button.autoSize = flag; return Needs::Nothing;
+    case kButtonPressed: return Change(button.pressed, flag) ? Needs::Redraw : Needs::Nothing;
+    case kButtonFontFollowsHeight: button.fontFollowsHeight = flag; return Needs::Nothing;
+    default: return Needs::Nothing;
     }
 }
 
 void SetValue(UIView* view, int32_t tag, RTWord value) {
     Button& button = *ClassData<Button>(view);
     const Needs needs = Store(button, tag, value);
-    if (needs == Needs::kLayout) UIViewResize(button.autoSize ? UIViewGetParent(view) : view);
-    if (needs != Needs::kNothing) UIViewInvalidateAll(view);
+    if (needs == Needs::Layout) UIViewResize(button.autoSize ? UIViewGetParent(view) : view);
+    if (needs != Needs::Nothing) UIViewInvalidateAll(view);
 }
 
 RTWord GetValue(UIView* view, int32_t tag) {
@@ -162,7 +162,7 @@ void Draw(UIView* view) {
     const Button* button = ClassData<Button>(view);
     ViewCanvas canvas(view);
     if (!button || !canvas) return;
-    const Look look = button->IsLabel() ? Look::kFlat : button->pressed ? Look::kPressed : Look::kRaised;
+    const Look look = button->IsLabel() ? Look::Flat : button->pressed ? Look::Pressed : Look::Raised;
     UIRect32 room = DrawFrame(canvas, ClientRect(view), look);
     UIRect32Inset(&room, button->hInset, button->vInset);
     DrawContent(canvas, room, button->GetContent());
@@ -246,7 +246,7 @@ void UIButtonDrawInView(UIView* view, const UIRect32* rect, RTBool pressed, UIIc
                         const char* fontName, int32_t fontSize, int32_t fontStyle, RTBool enabled) {
     ViewCanvas canvas(view);
     if (!canvas) return;
-    const UIRect32 room = DrawFrame(canvas, *rect, pressed ? Look::kPressed : Look::kRaised);
+    const UIRect32 room = DrawFrame(canvas, *rect, pressed ? Look::Pressed : Look::Raised);
     DrawContent(canvas, room, {icon, text, fontName, fontSize, fontStyle, enabled != 0});
 }
 

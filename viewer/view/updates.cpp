@@ -18,7 +18,7 @@ namespace {
 
 constexpr uint32_t kDrawingPeriod = 1; // in ticks
 
-enum class Drawn { kCompletely, kPartly, kFailed };
+enum class Drawn { Completely, Partly, Failed };
 
 std::vector<UIView*> waiting; // the unfinished views; the first one is drawn next
 
@@ -36,7 +36,7 @@ void Wait(UIView* view) {
 // Calls the DoDraw of the view's class, clipped to `clip` if that is not null.
 Drawn DrawThroughClass(UIView* view, const UIRect32& rect, UIRegion* clip, UIDrawPass pass) {
     ViewCanvas canvas(view);
-    if (!canvas || !HasSlot(view->viewClass, &UIViewHandler::DoDraw)) return Drawn::kFailed;
+    if (!canvas || !HasSlot(view->viewClass, &UIViewHandler::DoDraw)) return Drawn::Failed;
     RegionPtr oldClip(clip ? UIRegionCreate(view) : nullptr);
     if (oldClip) {
         UICanvasGetClip(canvas, oldClip.get());
@@ -44,24 +44,24 @@ Drawn DrawThroughClass(UIView* view, const UIRect32& rect, UIRegion* clip, UIDra
     }
     view->redrawPending = false;
     ScopedValue drawing(view->drawing, true);
-    const Drawn drawn = GuardedOr(Drawn::kFailed, [&] {
-        return view->viewClass->DoDraw(view, &rect, pass) ? Drawn::kCompletely : Drawn::kPartly;
+    const Drawn drawn = GuardedOr(Drawn::Failed, [&] {
+        return view->viewClass->DoDraw(view, &rect, pass) ? Drawn::Completely : Drawn::Partly;
     });
     if (oldClip && !view->destroyed) UICanvasSetClip(canvas, oldClip.get());
     return drawn;
 }
 
 Drawn DrawSlice(UIView* view) {
-    if (!view->updateRegion) return Drawn::kCompletely;
+    if (!view->updateRegion) return Drawn::Completely;
     UIRect32 bounds;
     UIRegionGetBoundingRect(view->updateRegion.get(), &bounds);
     const Drawn drawn = DrawThroughClass(view, bounds, view->updateRegion.get(), view->updatePass);
     const RegionPtr finished = std::move(view->validRegion);
-    if (!view->updateRegion) return Drawn::kCompletely; // the view has been destroyed
+    if (!view->updateRegion) return Drawn::Completely; // the view has been destroyed
     // If another paint was requested meanwhile, the next slice starts from the beginning.
-    if (view->redrawPending && drawn != Drawn::kFailed) return Drawn::kPartly;
+    if (view->redrawPending && drawn != Drawn::Failed) return Drawn::Partly;
 
-    if (drawn == Drawn::kCompletely) {
+    if (drawn == Drawn::Completely) {
         view->updateRegion.reset();
     } else if (!view->redrawPending) {
         if (finished) UIRegionDiff(view->updateRegion.get(), finished.get(), view->updateRegion.get());
@@ -73,10 +73,10 @@ Drawn DrawSlice(UIView* view) {
 // Draws the next slice of an unfinished view. Skips the view if its DoDraw is still running, for example
 // because it shows an alert.
 Drawn Serve(UIView* view) {
-    if (!StopWaiting(view)) return Drawn::kCompletely;
+    if (!StopWaiting(view)) return Drawn::Completely;
     Hold hold(view);
-    const Drawn drawn = view->drawing ? Drawn::kFailed : DrawSlice(view);
-    if (drawn != Drawn::kCompletely) Wait(view);
+    const Drawn drawn = view->drawing ? Drawn::Failed : DrawSlice(view);
+    if (drawn != Drawn::Completely) Wait(view);
     return drawn;
 }
 
@@ -103,7 +103,7 @@ void Paint(UIView* view, const UIRect32& rect) {
     } else if (view->idleDraw) {
         UIViewRegisterUpdate(view, &rect);
         Wait(view);
-        if (DrawSlice(view) == Drawn::kCompletely) StopWaiting(view);
+        if (DrawSlice(view) == Drawn::Completely) StopWaiting(view);
         UpdateIdleProc();
     } else {
         DrawThroughClass(view, rect, nullptr, kDrawAll);
@@ -208,11 +208,11 @@ void UIViewEnableIdleDraw(UIView* view, RTBool enable) {
         const int32_t missed = RTFileCountMissed(nullptr);
         Drawn drawn;
         do drawn = Serve(view);
-        while (drawn == Drawn::kPartly && RTFileCountMissed(nullptr) == missed);
+        while (drawn == Drawn::Partly && RTFileCountMissed(nullptr) == missed);
         // If the rest needs data that has not arrived yet, it is drawn when the data is there. Idle drawing
         // stays on, because otherwise the next painting would wait for the data. If the class has failed to
         // draw the rest, give up.
-        enable = drawn == Drawn::kPartly;
+        enable = drawn == Drawn::Partly;
         if (!view->drawing && !enable) {
             view->updateRegion.reset();
             StopWaiting(view);

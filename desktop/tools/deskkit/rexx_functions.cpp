@@ -41,7 +41,7 @@ HOBJECT ObjectNamed(std::string_view argument) {
 std::string HandleText(HOBJECT object) { return desktools::Format("#%5X", object); }
 
 void SetIfNamed(std::string_view variable, std::string_view value) {
-    if (!variable.empty()) SetRexxVariable(RexxName::kSymbolic, variable, value);
+    if (!variable.empty()) SetRexxVariable(RexxName::Symbolic, variable, value);
 }
 
 void SetStem(std::string_view stem, const std::vector<std::string>& elements) {

@@ -128,7 +128,7 @@ public:
 
     HOBJECT Handle() const { return handle_; }
     bool IsHidden() const { return isHidden_; } // whether it is the hidden folder <WP_NOWHERE>
-    enum class Fate { kStay, kMove, kDelete };
+    enum class Fate { Stay, Move, Delete };
     Fate FateOfObjects() const { return fate_; }
 
     void ShowHeader(); // writes the name of the folder to the log, but only once
@@ -141,29 +141,29 @@ private:
     HOBJECT handle_, newFolder_ = 0;
     std::string path_;
     bool headerShown_ = true, isHidden_ = false;
-    Fate fate_ = Fate::kStay;
+    Fate fate_ = Fate::Stay;
 };
 
 Folder::Folder(HOBJECT handle) : handle_(handle) {
     const Target folder = Examine();
-    if (folder == Target::kThere) return;
-    const bool isGone = folder == Target::kGone;
+    if (folder == Target::There) return;
+    const bool isGone = folder == Target::Gone;
     ShowFinding("Objects found in non-existing folder!");
     if (OfferCorrection("Move objects in this non-existing folder to a new folder?/"
                         "NOTE: The objects will appear after reboot!",
                         isGone))
-        fate_ = Fate::kMove;
+        fate_ = Fate::Move;
     else if (OfferCorrection("Delete all objects in this non-existing folder?", isGone))
-        fate_ = Fate::kDelete;
+        fate_ = Fate::Delete;
 }
 
 Target Folder::Examine() {
     const OptionalText path = DescribeHandle(handle_);
     path_ = path.value_or(Format("CANNOT TRANSLATE OBJECTHANDLE %X TO A FOLDERNAME!", handle_));
-    if (path && !PathMissing(path_)) return ExamineRecord(), Target::kThere;
+    if (path && !PathMissing(path_)) return ExamineRecord(), Target::There;
     LogMessage(kImportant, "\nFolder : %X  - %s%s\n", handle_, path_.c_str(), path ? kUnableToAccess : "");
-    if (!path) return Target::kGone;
-    return !settings.correct || RecreateDirectory(path_) ? Target::kThere : Target::kAway;
+    if (!path) return Target::Gone;
+    return !settings.correct || RecreateDirectory(path_) ? Target::There : Target::Away;
 }
 
 void Folder::ExamineRecord() {
@@ -231,10 +231,10 @@ void ObjectCheck::Run() {
     if (bytes.empty()) return OnMissingRecord();
     const Folder::Fate fate = folder_.FateOfObjects();
     // If another folder lists the object, too, only its entry in the missing folder is removed.
-    if (fate != kStay && IsListedElsewhere(folder_.Handle(), object_))
+    if (fate != Stay && IsListedElsewhere(folder_.Handle(), object_))
         return void(RemoveFromFolderContent(folder_.Handle(), object_));
-    if (fate == kMove) folder_.MoveOut(object_, buttons_.Has(object_, SavedObjectData(bytes)));
-    if (fate == kDelete) Fault();
+    if (fate == Move) folder_.MoveOut(object_, buttons_.Has(object_, SavedObjectData(bytes)));
+    if (fate == Delete) Fault();
 
     ReadRecord(bytes);
     if (record_.className == "WPProgram")
@@ -242,12 +242,12 @@ void ObjectCheck::Run() {
     else if (std::ranges::count(kShadowClasses, record_.className))
         CheckShadow();
     else
-        ReportObject(error_ || fate == kMove);
-    if (fate != kDelete && !identifier_.empty()) CheckLocation(identifier_, object_, title_);
+        ReportObject(error_ || fate == Move);
+    if (fate != Delete && !identifier_.empty()) CheckLocation(identifier_, object_, title_);
 
     if (!error_) return;
     ShowFinding(kObjectErrors);
-    if (fate == kDelete || OfferCorrection("Remove this object which contains errors?", severe_))
+    if (fate == Delete || OfferCorrection("Remove this object which contains errors?", severe_))
         DeleteAbstractObject(folder_.Handle(), object_);
 }
 

@@ -50,7 +50,7 @@ void CheckKey(const char* application, const std::string& key) {
 } // namespace
 
 void CheckAssociations(Associations which) {
-    const bool byType = which == Associations::kByType;
+    const bool byType = which == Associations::ByType;
     const char* application = byType ? kTypeAssociations : kFilterAssociations;
     if (!BeginCheck(application,
                     Format("The following routine checks the associations that are set/based on file %s.",

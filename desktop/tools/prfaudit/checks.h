@@ -15,7 +15,7 @@ bool CheckDesktop();
 // CheckHandlesIntegrity checks the structure of the handle table. The first pass repairs the first record of
 // each drive. The later pass removes duplicate drives, for which it must know which handles are in use. If it
 // returns false, the program must not run any other check.
-enum class Pass { kFirst, kLater };
+enum class Pass { First, Later };
 bool CheckHandlesIntegrity(Pass pass);
 bool HasWrongFirstNode();
 
@@ -33,20 +33,20 @@ void CheckAbstractObjects();
 // The applications (sections) of the profiles whose keys refer to objects. CheckReferenceRecords checks
 // whether the objects of one application exist.
 enum class References {
-    kIcons,
-    kChecksums,
-    kFolderPlaces,
-    kJobPlaces,
-    kPalettePlaces,
-    kStatusPlaces,
-    kPrintObjects,
-    kTemplates,
-    kWorkAreas,
+    Icons,
+    Checksums,
+    FolderPlaces,
+    JobPlaces,
+    PalettePlaces,
+    StatusPlaces,
+    PrintObjects,
+    Templates,
+    WorkAreas,
 };
 void CheckReferenceRecords(References which);
 
 // Checks that the programs exist that are associated with file name patterns or file types.
-enum class Associations { kByFilter, kByType };
+enum class Associations { ByFilter, ByType };
 void CheckAssociations(Associations which);
 
 // ReadArchiveBase finds out where old desktops are archived. CheckStartupFolders checks the list of startup

@@ -24,11 +24,11 @@ constexpr char kHelp[] = "Options: /C     - Write corrections to ini-files\n"
                          "         /?     - Show info\n";
 
 WriteLevel WriteLevelOf(std::string_view value) {
-    return value == ":2" ? WriteLevel::kAllInLog : value == ":3" ? WriteLevel::kLogOnly : WriteLevel::kAll;
+    return value == ":2" ? WriteLevel::AllInLog : value == ":3" ? WriteLevel::LogOnly : WriteLevel::All;
 }
 
 void AnswerYes(std::string_view value) {
-    settings.yesLevel = value == ":2" ? YesLevel::kNoIntroductions : YesLevel::kDefaults;
+    settings.yesLevel = value == ":2" ? YesLevel::NoIntroductions : YesLevel::Defaults;
     settings.onlyExistingDrives = true;
     Print("/Y Option specified: No checks on removable or non-existing drives!\n");
 }

@@ -100,7 +100,7 @@ bool CheckDesktop() {
     LogMessage(kImportant, "Desktop found (Desktop handle is 0x%X)\n", run.desktop);
     if (!IsObjectDisk(run.desktop))
         return LogMessage(kImportant, "ERROR: THIS IS AN OBJECT OF AN INCORRECT TYPE!\n"), false;
-    const OptionalText path = ResolveDiskHandle(Mark::kNo, HINI_PROFILE, run.desktop);
+    const OptionalText path = ResolveDiskHandle(Mark::No, HINI_PROFILE, run.desktop);
     if (!path) return LogMessage(kImportant, "ERROR: CANNOT RESOLVE THE HANDLE TO A PATH!\n"), false;
     LogMessage(kImportant, "Desktop location: %s\n", path->c_str());
     if (!RecordOfFolder(*path))

@@ -86,7 +86,7 @@ HandleData::HandleData() {
         else if (known)
             drives.back().nodes.push_back(TakeNode(&reader));
     }
-    damage_ = drives.empty() ? Damage::kAtStart : known && reader ? Damage::kNone : Damage::kInside;
+    damage_ = drives.empty() ? Damage::AtStart : known && reader ? Damage::None : Damage::Inside;
 }
 
 std::vector<std::string> HandleData::Records(size_t firstDrive) const {
@@ -122,8 +122,8 @@ bool HandleData::Store() {
 }
 
 std::vector<DrivEntry> BuildDrivList(const HandleData& data) {
-    if (data.GetDamage() == HandleData::Damage::kAtStart) Fatal("BuildDrivList: Incorrect block start!");
-    if (data.GetDamage() == HandleData::Damage::kInside)
+    if (data.GetDamage() == HandleData::Damage::AtStart) Fatal("BuildDrivList: Incorrect block start!");
+    if (data.GetDamage() == HandleData::Damage::Inside)
         Fatal("FATAL CORRUPTION DETECTED in PM_Workplace:Handles!");
     std::vector<DrivEntry> rows;
     for (const Driv& drive : data.drives) rows.push_back(RowOf(drive, rows.size()));

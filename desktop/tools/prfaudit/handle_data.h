@@ -25,7 +25,7 @@ public:
     HandleData();
 
     const std::string& Application() const { return application_; }
-    enum class Damage { kNone, kAtStart, kInside };
+    enum class Damage { None, AtStart, Inside };
     Damage GetDamage() const { return damage_; } // if there is any, `drives` is incomplete
 
     // These functions return the stored records of the handle table, separately or joined.
@@ -41,7 +41,7 @@ public:
 
 private:
     std::string application_, stored_;
-    Damage damage_ = Damage::kNone;
+    Damage damage_ = Damage::None;
 };
 
 // A summary of the records of one drive. BuildDrivList returns one for each drive, sorted by name and

@@ -13,7 +13,7 @@ namespace {
 
 void ReportRow(const DrivEntry& row, Pass pass) {
     std::string line = Format("DRIV %s (%4u handles", row.name.c_str(), row.handles);
-    line += pass == Pass::kFirst ? ")" : Format(" %4u inuse)", row.inUse);
+    line += pass == Pass::First ? ")" : Format(" %4u inuse)", row.inUse);
     if (row.duplicate) line += " => ERROR: duplicate DRIV";
     if (row.wrongFirstNode) line += Format(" => ERROR: Incorrect first NODE '%s'", row.firstNode.c_str());
     const bool error = row.duplicate || row.wrongFirstNode;
@@ -105,7 +105,7 @@ bool CheckHandlesIntegrity(Pass pass) {
     GetActiveHandles(run.system, &application);
     ReportHeader("Checking integrity of " + application);
     HandleData data;
-    const auto repairOne = pass == Pass::kFirst ? FixAFirstNode : RemoveADuplicate;
+    const auto repairOne = pass == Pass::First ? FixAFirstNode : RemoveADuplicate;
     bool changed = false;
     for (auto rows = Analyze(data, pass); settings.correct && repairOne(&data, rows);
          rows = Analyze(data, pass)) {

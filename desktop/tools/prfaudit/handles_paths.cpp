@@ -181,7 +181,7 @@ void CheckHandlesPaths() {
             "NOTE!/Do not delete handles of remote folders of which you have local shadows!"))
         return;
     HandleData data;
-    if (data.GetDamage() != HandleData::Damage::kNone) {
+    if (data.GetDamage() != HandleData::Damage::None) {
         const std::string text = application + ":BLOCK1 appears to be corrupted";
         LogMessage(kImportant, "%s\n", text.c_str());
         if (!settings.silent) ShowBox(text + " !", kLowerRow);

@@ -20,11 +20,11 @@ constexpr char kConflict[] = "OBJECTID Conflict found!";
 
 struct Claimant {
     std::string text, identifier;
-    Target state = Target::kThere;
+    Target state = Target::There;
 };
 
 Claimant FindClaimant(const std::string& key, HOBJECT object) {
-    const Claimant none = {Format("Object %5X - DOES NOT EXIST!", object), "", Target::kGone};
+    const Claimant none = {Format("Object %5X - DOES NOT EXIST!", object), "", Target::Gone};
     SavedObjectData record;
     if (IsObjectAbstract(object)) {
         if (!GetClassInfo(run.user, object, &record)) return none;
@@ -35,7 +35,7 @@ Claimant FindClaimant(const std::string& key, HOBJECT object) {
         return {Format("OBJECT %5X - Object of baseclass %s\n", object, GetBaseClassString(object)), key};
     OptionalText path = DescribeHandle(object);
     if (!path) return none;
-    if (HasDriveLetter(*path) && NoteIfMissing(&*path, kUnableToAccess)) return {*path, "", Target::kAway};
+    if (HasDriveLetter(*path) && NoteIfMissing(&*path, kUnableToAccess)) return {*path, "", Target::Away};
     // The record cannot be read, because the file is missing or belongs to another system. So the identifier
     // is assumed to be right.
     if (settings.alternateDirectory || !platform::FileExists(*path)) return {*path, key};
@@ -79,11 +79,11 @@ void CheckRecord(const std::string& key) {
     }
     const HOBJECT object = Numbers(value)[0];
     const Claimant target = FindClaimant(key, object);
-    const bool missing = target.state != Target::kThere;
+    const bool missing = target.state != Target::There;
     LogMessage(missing, "%-15s points to %5X - %s\n", key.c_str(), object, target.text.c_str());
     if (missing) {
         ShowFinding("Non-existing location found!");
-        if (OfferCorrection("Remove non-existing location record?", target.state == Target::kGone))
+        if (OfferCorrection("Remove non-existing location record?", target.state == Target::Gone))
             Remove(key);
     } else if (!settings.alternateDirectory && target.identifier != key) {
         (target.identifier.empty() ? OnNoIdentifier : OnOtherIdentifier)(key, object, target);
@@ -93,8 +93,8 @@ void CheckRecord(const std::string& key) {
 // Whether two handles lead to the same file. An identifier that is recorded for one of them is then also
 // right for the other. The check of the handle table reports the second handle.
 bool AreOneFile(HOBJECT object, HOBJECT other) {
-    const OptionalText path = ResolveDiskHandle(Mark::kNo, run.system, object),
-                       otherPath = ResolveDiskHandle(Mark::kNo, run.system, other);
+    const OptionalText path = ResolveDiskHandle(Mark::No, run.system, object),
+                       otherPath = ResolveDiskHandle(Mark::No, run.system, other);
     return path && otherPath && platform::SameFile(*path, *otherPath);
 }
 

@@ -105,16 +105,15 @@ void CheckObjectsAndReferences() {
     using enum References;
     if (!settings.alternateDirectory) CheckClassTable();
     CheckAbstractObjects();
-    CheckReferenceRecords(kIcons);
-    CheckAssociations(Associations::kByFilter);
-    CheckAssociations(Associations::kByType);
-    for (References which :
-         {kChecksums, kFolderPlaces, kJobPlaces, kPalettePlaces, kStatusPlaces, kPrintObjects})
+    CheckReferenceRecords(Icons);
+    CheckAssociations(Associations::ByFilter);
+    CheckAssociations(Associations::ByType);
+    for (References which : {Checksums, FolderPlaces, JobPlaces, PalettePlaces, StatusPlaces, PrintObjects})
         CheckReferenceRecords(which);
     CheckStartupFolders();
-    CheckReferenceRecords(kTemplates);
+    CheckReferenceRecords(Templates);
     CheckLocation();
-    CheckReferenceRecords(kWorkAreas);
+    CheckReferenceRecords(WorkAreas);
     if (settings.testFolders && !settings.alternateDirectory) ScanLocalDisks();
     ResetBlockBuffer();
 }
@@ -124,7 +123,7 @@ void RunChecks() {
         run.knowsUse = false;
     else
         CheckObjectsAndReferences();
-    if ((settings.correct || run.recheck) && !CheckHandlesIntegrity(Pass::kLater)) return;
+    if ((settings.correct || run.recheck) && !CheckHandlesIntegrity(Pass::Later)) return;
     CheckHandlesPaths();
 }
 
@@ -150,7 +149,7 @@ ExitCode Audit() {
     const bool tableComesFirst = settings.correct && HasWrongFirstNode();
     if (settings.correct && !BackupIniFiles() && !UserHasBackup()) return kExitDone;
     if (!tableComesFirst && !DesktopIsUsable()) return kExitFailed;
-    if (CheckHandlesIntegrity(Pass::kFirst)) {
+    if (CheckHandlesIntegrity(Pass::First)) {
         if (!DesktopIsUsable()) return kExitFailed;
         RunChecks();
     }

@@ -39,7 +39,7 @@ OptionalText TextIn(const SavedObjectData& record, const char* block, uint16_t t
 
 Description DescribeFile(uint32_t number) {
     const HOBJECT file = MakeDiskHandle(uint16_t(number));
-    OptionalText path = ResolveDiskHandle(Mark::kInUse, run.system, file);
+    OptionalText path = ResolveDiskHandle(Mark::InUse, run.system, file);
     if (!path) return {Format("CANNOT RESOLVE HANDLE %X", file), false};
     const bool missing = NoteIfMissing(&*path, "<-UNABLE TO ACCESS!");
     return {*path, !missing};
@@ -92,14 +92,14 @@ OptionalText AwaitRecord(const std::string& path) {
 
 OptionalText ResolveDiskHandle(Mark mark, HINI profile, HOBJECT object) {
     std::string path;
-    uint8_t* marks = mark == Mark::kInUse ? run.HandleInUseTable.data() : nullptr;
+    uint8_t* marks = mark == Mark::InUse ? run.HandleInUseTable.data() : nullptr;
     if (!PathFromObject(profile, object, &path, nullptr, marks)) return std::nullopt;
     return FilePath(path);
 }
 
 OptionalText DescribeHandle(HOBJECT object) {
     return IsObjectAbstract(object) ? GetAbstractProgram(object)
-                                    : ResolveDiskHandle(Mark::kInUse, run.system, object);
+                                    : ResolveDiskHandle(Mark::InUse, run.system, object);
 }
 
 OptionalText GetAbstractProgram(HOBJECT object) {

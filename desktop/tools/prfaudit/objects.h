@@ -21,8 +21,8 @@ inline constexpr uint16_t kProgramNumbersTag = 11; // the program, then its work
 inline constexpr uint32_t kCommandPrompt = 0xFFFF;
 
 // ResolveDiskHandle returns the path of a file or folder, or nullopt if it is not in the handle table. That
-// of the root folder of a drive ends with a backslash. Mark::kInUse also notes that the handle is in use.
-enum class Mark { kNo, kInUse };
+// of the root folder of a drive ends with a backslash. Mark::InUse also notes that the handle is in use.
+enum class Mark { No, InUse };
 OptionalText ResolveDiskHandle(Mark mark, HINI profile, HOBJECT object);
 // Returns the path of a file or folder, and notes that its handle is in use. For an abstract object, returns
 // the program that it starts.

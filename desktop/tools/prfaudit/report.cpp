@@ -79,19 +79,18 @@ void StartScreen() {
 
 int LogMessage(bool important, const char* format, ...) {
     const WriteLevel level = settings.writeLevel;
-    if (!important && level == WriteLevel::kFindings) return 0;
+    if (!important && level == WriteLevel::Findings) return 0;
     va_list arguments;
     va_start(arguments, format);
     const std::string text = desktools::FormatList(format, arguments);
     va_end(arguments);
-    if (!screenStarted || level == WriteLevel::kAll || (important && level != WriteLevel::kLogOnly))
-        Show(text);
+    if (!screenStarted || level == WriteLevel::All || (important && level != WriteLevel::LogOnly)) Show(text);
     if (screenStarted) WriteLog(text);
     return int(text.size());
 }
 
 void MarkLastLine() {
-    if (settings.writeLevel != WriteLevel::kLogOnly) box_fill_attr(BottomRow(), 1, kAttrMarked, LineWidth());
+    if (settings.writeLevel != WriteLevel::LogOnly) box_fill_attr(BottomRow(), 1, kAttrMarked, LineWidth());
 }
 
 void ShowStatus(const std::string& text) {

@@ -16,23 +16,23 @@ using namespace platform::desktop;
 
 inline constexpr char kDesktopId[] = "<WP_DESKTOP>";
 
-enum class WriteLevel { kFindings, kAll, kAllInLog, kLogOnly };
-enum class YesLevel { kAsk, kDefaults, kNoIntroductions };
+enum class WriteLevel { Findings, All, AllInLog, LogOnly };
+enum class YesLevel { Ask, Defaults, NoIntroductions };
 
 struct Settings {
     bool correct = false;
     std::optional<std::string> alternateDirectory;
     std::string logFile = "PRFAUDIT.LOG";
-    WriteLevel writeLevel = WriteLevel::kFindings;
+    WriteLevel writeLevel = WriteLevel::Findings;
     bool silent = false;
     bool onlyExistingDrives = false;
     std::string desktopQuery = kDesktopId;
-    YesLevel yesLevel = YesLevel::kAsk;
+    YesLevel yesLevel = YesLevel::Ask;
     bool testFolders = false;
     bool handlesOnly = false;
 
-    bool AnswersItself() const { return yesLevel != YesLevel::kAsk; }
-    bool OffersChecks() const { return !silent && yesLevel != YesLevel::kNoIntroductions; }
+    bool AnswersItself() const { return yesLevel != YesLevel::Ask; }
+    bool OffersChecks() const { return !silent && yesLevel != YesLevel::NoIntroductions; }
 };
 inline Settings settings;
 

@@ -61,17 +61,17 @@ Target TargetOfEntry(const std::string& key) {
     if (!path) {
         LogMessage(kImportant, "%s:%s\n  POINTS TO %X - NON-EXISTING OBJECT\n", kStartupFolders, key.c_str(),
                    folder);
-        return Target::kGone;
+        return Target::Gone;
     }
     const bool missing = NoteIfMissing(&*path, kUnableToAccess);
     LogMessage(missing, "%s:%s\n  points to %X - %s\n", kStartupFolders, key.c_str(), folder, path->c_str());
-    if (missing) return Target::kAway;
-    if (settings.alternateDirectory) return Target::kThere;
+    if (missing) return Target::Away;
+    if (settings.alternateDirectory) return Target::There;
     const bool isArchived = IsArchived(*path);
     if (isArchived) LogMessage(kImportant, "%s is an ARCHIVED folder\n", path->c_str());
     const bool belongs = !isArchived && (settings.AnswersItself() || !platform::FileExists(*path) ||
                                          HasStartupClass(key, *path));
-    return belongs ? Target::kThere : Target::kGone;
+    return belongs ? Target::There : Target::Gone;
 }
 
 // Returns the subfolders of a folder, except for links and folders with a drive letter of their own.
@@ -142,11 +142,11 @@ void CheckStartupFolders() {
     bool found = false, corrected = false;
     for (const std::string& key : keys) {
         const Target target = TargetOfEntry(key);
-        if (target == Target::kThere) continue;
+        if (target == Target::There) continue;
         found = true;
         if (!OfferCorrection("Remove stored reference to non-existing or faulty startup folder ?/"
                              "NOTE: Objects in this folder will no longer be autostarted!",
-                             target == Target::kGone))
+                             target == Target::Gone))
             continue;
         WriteProfileEntry(kStartupFolders, key, run.user, "");
         corrected = true;

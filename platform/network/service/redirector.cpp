@@ -139,7 +139,7 @@ public:
         if (!entry) return;
         ChangeAsOwner([&file = entry.mapped()](Store& store) {
             if (const std::optional<OpenedFile> row = kOpenFiles.Find(store, file.id)) {
-                ForgetFile(store, *row, Ending::kNormal);
+                ForgetFile(store, *row, Ending::Normal);
                 store.Run("UPDATE uses SET last_used = ? WHERE id = ?", Now(), row->use);
             }
             store.Count(kServerService, &Statistics::bytesSent, file.read);

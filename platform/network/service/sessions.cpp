@@ -56,14 +56,14 @@ OpenedFile File(Store& store, uint32_t id) {
 void ForgetFile(Store& store, const OpenedFile& file, Ending why) {
     kOpenFiles.Delete(store, file.id);
     store.afterCommit.push_back(
-        [number = file.id, why] { RevokeTicket(number, why == Ending::kAdministrator); });
+        [number = file.id, why] { RevokeTicket(number, why == Ending::Administrator); });
     if (file.isAudited)
         store.Audit(AE_CLOSEFILE, file.user, {file.path, file.id, SecondsSince(file.opened), uint16_t(why)});
 }
 
 void Sweep(Store& store) {
     for (const OpenedFile& file : kOpenFiles.Select(store))
-        if (!IsTicketHeld(file.id)) ForgetFile(store, file, Ending::kError);
+        if (!IsTicketHeld(file.id)) ForgetFile(store, file, Ending::Error);
     for (const Logon& logon : kLogons.Select(store))
         if (!IsTicketHeld(logon.id)) EndLogon(store, logon);
 
@@ -71,9 +71,9 @@ void Sweep(Store& store) {
     for (const Use& use :
          kUses.Select(store, "status = ? AND id NOT IN (SELECT use FROM open_files)", USE_OK)) {
         if (use.isImplicit)
-            Disconnect(store, use, Ending::kNormal);
+            Disconnect(store, use, Ending::Normal);
         else if (minutes != kNoLimit16 && SecondsSince(use.lastUsed) >= minutes * 60u)
-            Disconnect(store, use, Ending::kIdle);
+            Disconnect(store, use, Ending::Idle);
     }
 }
 
@@ -113,7 +113,7 @@ APIRET NetSessionGetInfo(Text server, Text computer, SessionInfo* info) {
 APIRET NetSessionDel(Text server, Text computer) {
     return AsServerOperator(server, [&](Store& store) {
         RequireClient(store, computer);
-        for (const Use& use : Connections(store)) Disconnect(store, use, Ending::kAdministrator);
+        for (const Use& use : Connections(store)) Disconnect(store, use, Ending::Administrator);
     });
 }
 
@@ -132,8 +132,8 @@ APIRET NetFileGetInfo2(Text server, uint32_t id, FileInfo* info) {
 }
 
 APIRET NetFileClose2(Text server, uint32_t id) {
-    return AsServerOperator(
-        server, [&](Store& store) { ForgetFile(store, File(store, id), Ending::kAdministrator); });
+    return AsServerOperator(server,
+                            [&](Store& store) { ForgetFile(store, File(store, id), Ending::Administrator); });
 }
 
 } // namespace platform::network

@@ -44,7 +44,7 @@ void ShareAlias(Store& store, const AliasInfo& alias);
 void UnshareAlias(Store& store, Text alias);
 
 // uses.cpp
-enum class Ending : uint16_t { kNormal = 0, kError = 1, kIdle = 2, kAdministrator = 3 };
+enum class Ending : uint16_t { Normal = 0, Error = 1, Idle = 2, Administrator = 3 };
 ShareInfo ShareBehind(Store& store, Text localOrRemote); // does not connect the caller to the share
 Use Connect(Store& store, Text localOrRemote);           // connects the caller to a share
 void Disconnect(Store& store, Use use, Ending why);

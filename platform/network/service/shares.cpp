@@ -50,7 +50,7 @@ void Add(Store& store, Share share) {
 
 void Remove(Store& store, const Share& share) {
     for (const Use& use : kUses.Select(store, "share = ?", share.name))
-        Disconnect(store, use, Ending::kAdministrator);
+        Disconnect(store, use, Ending::Administrator);
     kShares.Delete(store, share.name);
 }
 

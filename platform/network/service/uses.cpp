@@ -104,7 +104,7 @@ Use NewUse(Store& store, const UseInfo& info, bool isImplicit) {
 }
 
 void Drop(Store& store, const Use& use) {
-    Disconnect(store, use, Ending::kNormal);
+    Disconnect(store, use, Ending::Normal);
     kUses.Delete(store, use.id);
 }
 
@@ -146,7 +146,7 @@ Use Connect(Store& store, Text localOrRemote) {
 void Disconnect(Store& store, Use use, Ending why) {
     if (use.status != USE_OK) return;
     for (const OpenedFile& file : kOpenFiles.Select(store, "use = ?", use.id))
-        ForgetFile(store, file, Ending::kAdministrator);
+        ForgetFile(store, file, Ending::Administrator);
     use.status = USE_DISCONN;
     if (use.isImplicit)
         kUses.Delete(store, use.id);
@@ -155,8 +155,8 @@ void Disconnect(Store& store, Use use, Ending why) {
     store.Audit(AE_CONNSTOP, use.user, {use.share, use.id, uint16_t(why)});
     if (HasSession(store, use.user)) return;
     store.Audit(AE_SESSLOGOFF, use.user, {uint16_t(why)});
-    if (why == Ending::kIdle) store.Count(kServerService, &Statistics::timedOut);
-    if (why == Ending::kAdministrator) store.Count(kRequesterService, &Statistics::brokenSessions);
+    if (why == Ending::Idle) store.Count(kServerService, &Statistics::timedOut);
+    if (why == Ending::Administrator) store.Count(kRequesterService, &Statistics::brokenSessions);
 }
 
 void DropUses(Store& store, Text user) {

@@ -16,8 +16,8 @@ RexxStatus Join(RexxCall& call) {
 // The first name is direct, the second symbolic.
 RexxStatus Copy(RexxCall& call) {
     std::string value;
-    const RexxVariable from = FetchRexxVariable(RexxName::kDirect, call.Text(0), &value);
-    const RexxVariable to = SetRexxVariable(RexxName::kSymbolic, call.Text(1), value);
+    const RexxVariable from = FetchRexxVariable(RexxName::Direct, call.Text(0), &value);
+    const RexxVariable to = SetRexxVariable(RexxName::Symbolic, call.Text(1), value);
     return call.Return(std::to_string(int(from)) + std::to_string(int(to)));
 }
 
