@@ -68,7 +68,7 @@ ExitCode Fail(const char* format, ...) {
     return kExitFailed;
 }
 
-bool MayWriteForeignObjects() {
+bool AnnounceForeignObjects() {
     if (platform::NoteForeignObjects()) return true;
     Fail("\aERROR: Unable to write %s\n", platform::ForeignObjectsFile().c_str());
     return false;

@@ -52,7 +52,7 @@ std::vector<Argument> Arguments(int count, char** words); // without the program
 // user before it automatically starts a program or loads a class library for the first time
 // (platform/desktop/foreign_objects.h). Call this before writing such objects. If this fails, prints an error
 // and returns false, and the tool must end.
-bool MayWriteForeignObjects();
+bool AnnounceForeignObjects();
 
 // Waits for the key that answers a question, and returns its character in upper case, or EOF at the end of
 // the input. On a terminal, ignores keys that were typed before the question. Only the first question of a

@@ -25,7 +25,7 @@ namespace {
 constexpr char kModuleName[] = "DESKKIT", kRexxVersion[] = "2.00";
 
 // Starts the library at the first call, because the REXX interpreter does not call DeskKitInitTerm.
-bool IsStarted() {
+bool StartLibrary() {
     static bool started = false;
     return started = started || DeskKitInitTerm(nullptr, kDeskKitLoad);
 }
@@ -82,14 +82,14 @@ constexpr const char* kNames[] = {
 namespace functions {
 
 RexxStatus DeskKitLoadFuncs(RexxCall& call) {
-    if (call.Count() > 0 || !IsStarted()) return kRexxIncorrectCall;
+    if (call.Count() > 0 || !StartLibrary()) return kRexxIncorrectCall;
     for (const char* name : std::span(kNames).subspan(1)) RegisterRexxFunction(name, kModuleName, name);
     return Answer(call, true);
 }
 
 RexxStatus DeskKitQueryObject(RexxCall& call) {
     enum { kObject, kClass, kTitle, kSetup, kLocation };
-    if (call.Text(kObject).empty() || !IsStarted()) return kRexxIncorrectCall;
+    if (call.Text(kObject).empty() || !StartLibrary()) return kRexxIncorrectCall;
     const HOBJECT object = ObjectNamed(call.Text(kObject));
     ResetBlockBuffer();
     std::string className, location;
@@ -109,7 +109,7 @@ RexxStatus DeskKitFolderContent(RexxCall& call) {
     enum { kFolder, kStem, kOption };
     const bool hasOption = call.Count() == kOption + 1;
     if (call.Text(kFolder).empty() || call.Text(kStem).empty() || (hasOption && call.Text(kOption).empty()) ||
-        !IsStarted())
+        !StartLibrary())
         return kRexxIncorrectCall;
     const HOBJECT folder = WinQueryObject(std::string(call.Text(kFolder)).c_str());
     if (!IsObjectDisk(folder)) return Answer(call, false);

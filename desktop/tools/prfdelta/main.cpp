@@ -98,7 +98,7 @@ bool MergeFiles(const std::string& targetPath, const std::string& deltaPath) {
                              targetPath);
     if (!target.handle) return false;
     const OpenProfile delta(OpenWholeProfile(deltaPath), deltaPath);
-    return delta.handle && MayWriteForeignObjects() && Merge(target.handle, delta.handle).Applications();
+    return delta.handle && AnnounceForeignObjects() && Merge(target.handle, delta.handle).Applications();
 }
 
 } // namespace

@@ -157,7 +157,7 @@ ExitCode ReplaceProfiles(const std::string& given, bool answersYes) {
     if (code && code != ERROR_FILE_NOT_FOUND)
         return Fail("Error: unable to create %s (SYS%4.4u)\n", backup->back().c_str(), code);
 
-    if (!MayWriteForeignObjects()) return kExitFailed;
+    if (!AnnounceForeignObjects()) return kExitFailed;
     IgnoreInterruptions();
     Print("Resetting ini-files location to %s ...", directory.c_str());
     if (!Reset(fresh)) return kExitFailed;

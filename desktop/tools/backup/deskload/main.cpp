@@ -88,7 +88,7 @@ int main(int count, char** words) {
     FinishBackup(platform::desktop::SplitPath(platform::FullPath(options.file)).first + '\\');
     if (platform::ReadWholeFile(options.file, kMaxBackup, &file))
         return Fail("Unable to open %s\n", options.file.c_str());
-    if (!MayWriteForeignObjects()) return kExitFailed;
+    if (!AnnounceForeignObjects()) return kExitFailed;
     LearnNames(file);
     file = platform::TextOfFile(file);
     RecordReader reader(file);
