@@ -74,8 +74,8 @@ bool Intercept(UILFrame* record, uint32_t message, MPARAM mp1, MPARAM mp2, MRESU
         if (SomeFrameWaits() && WinIsWindowEnabled(record->frame))
             WinPostMsg(record->frame, kMessageShowDialog, 0, 0);
         break;
-    case kMessageShowDialog: DialogComesFirst(); return true;
-    case WM_COMMAND: *answer = !DialogComesFirst() && ExecuteCommand(LowWord(mp1)); return true;
+    case kMessageShowDialog: BringDialogToFront(); return true;
+    case WM_COMMAND: *answer = !BringDialogToFront() && ExecuteCommand(LowWord(mp1)); return true;
     case WM_SYSCOMMAND:
         if (LowWord(mp1) == SC_RESTORE && UIAppDoingFullScreen()) {
             UIAppEndFullScreen();
@@ -155,7 +155,7 @@ static HWND FrameThatWaits() {
 
 bool SomeFrameWaits() { return FrameThatWaits() != 0; }
 
-bool DialogComesFirst() {
+bool BringDialogToFront() {
     const HWND frame = FrameThatWaits();
     return frame && (WinSetActiveWindow(frame), true);
 }

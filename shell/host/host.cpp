@@ -179,7 +179,7 @@ void CloseEmptyFrames() {
 
 // Called when a shutdown or an installer asks the program to end. Asks the user if entries in forms would be
 // lost. Returns true if the user keeps a frame open, or if the viewer refuses to quit.
-bool IsKeptByUser() {
+bool RefusesToClose() {
     if (UIAppIsPrinting()) return false;
     if (!UIAppCanQuit()) return true;
     const auto uppermost = [] {
@@ -199,7 +199,7 @@ bool HandleMessage(HMQ queue) {
     if (WinGetMsg(&message)) return WinDispatchMsg(&message), true;
     if (!message.mp1) return false;
     const bool isShutdown = message.mp1 != QUIT_PROGRAM;
-    const bool isKept = IsKeptByUser();
+    const bool isKept = RefusesToClose();
     if (WinPeekMsg(&message, 0, WM_QUIT, WM_QUIT, PM_NOREMOVE)) return true;
     return isKept ? WinCancelShutdown(queue, false)
                   : isShutdown && platform::StateOfShutdown() == platform::ShutdownState::Declined;

@@ -51,7 +51,7 @@ public:
     }
 
     void Command(uint32_t id) override {
-        if (id == kJobEnded) return hasEnded_ = true, ReturnKeys(), Dismiss(DID_OK);
+        if (id == kJobEnded) return hasEnded_ = true, ActivateOpener(), Dismiss(DID_OK);
         const int32_t page = page_.exchange(0);
         if (!job_.isCanceled) Item(kStatus).SetLabel(viewer::Format(Text(kTextPrintingPage), {page}));
     }
@@ -78,7 +78,7 @@ private:
 
     // If this dialog is active, activates the window that was active before. Does nothing if that window has
     // been minimized since.
-    void ReturnKeys() const {
+    void ActivateOpener() const {
         SWP place;
         if (WinQueryActiveWindow() == Window() && WinQueryWindowPos(opener_, &place) &&
             !(place.fl & SWP_MINIMIZE))

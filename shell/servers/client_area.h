@@ -30,6 +30,6 @@ void OpenDroppedFiles(UIView* view, RTWord dropData, int32_t x, int32_t y);
 bool SomeFrameWaits();
 // If a frame waits for a modal dialog, brings the dialog to the front and returns true. Called when the user
 // clicks or types in another frame, which may hide the dialog.
-bool DialogComesFirst();
+bool BringDialogToFront();
 
 } // namespace shell

@@ -76,15 +76,15 @@ RTBool AddShortcutInBrowser(UIMenuItem* item, RTWord list) {
     return UIMenuItemWorksInBrowser(item) && AddShortcut(item, list);
 }
 
-// Sets the accelerators of a frame: `entries`, followed by the program's own ones. If `onlyThatOne` is true,
+// Sets the accelerators of a frame: `entries`, followed by the program's own ones. If `onlyCopy` is true,
 // adds only the first of these, which runs the same command as Ctrl+C.
-void Install(HWND frame, std::vector<ACCEL> entries, bool onlyThatOne) {
+void Install(HWND frame, std::vector<ACCEL> entries, bool onlyCopy) {
     const HACCEL programs = WinLoadAccelTable(platform::ProgramModule(), kProgramAccelerators);
     std::vector<ACCEL> more = EntriesOf(programs);
     const auto copy = std::ranges::find_if(
         entries, [](const ACCEL& entry) { return entry.fs & AF_CHAR && entry.key == 'C'; });
     if (copy != entries.end() && !more.empty()) more.front().cmd = copy->cmd;
-    if (onlyThatOne && !more.empty()) more.erase(more.begin() + 1, more.end());
+    if (onlyCopy && !more.empty()) more.erase(more.begin() + 1, more.end());
     entries.insert(entries.end(), more.begin(), more.end()); // last, so that menu items can use the same keys
 
     const HACCEL before = WinQueryAccelTable(frame);

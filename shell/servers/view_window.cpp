@@ -185,7 +185,7 @@ std::optional<MRESULT> Handle(UIView* view, HWND window, uint32_t message, MPARA
     case WM_BUTTON1DBLCLK:
     case WM_BUTTON2DOWN:
     case WM_BUTTON2DBLCLK:
-        if (!DialogComesFirst() && Click(view, window, message, mp1, mp2)) return 0;
+        if (!BringDialogToFront() && Click(view, window, message, mp1, mp2)) return 0;
         break;
     case DM_DRAGOVER: return Words(TakesDrops() ? DOR_DROP : DOR_NODROP, DO_COPY);
     case DM_DRAGLEAVE: return 0;

@@ -277,7 +277,7 @@ void ZoomByKey(UIDoc* document, uint16_t character) {
 
 void KeyChanged(UIWindow* window, uint16_t flags, uint16_t character, uint16_t key) {
     constexpr int32_t kVirtual = 0x8000;
-    if (flags & KC_KEYUP || DialogComesFirst()) return;
+    if (flags & KC_KEYUP || BringDialogToFront()) return;
     const EventModifiers modifiers(flags);
     if (flags & KC_VIRTUALKEY)
         UIWindowKeyDown(window, char(key), kVirtual);
