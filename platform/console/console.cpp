@@ -57,7 +57,7 @@ void Console::StartShowing() {
     fcntl(plain_, F_SETFL, O_NONBLOCK);
     wake_ = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     fflush(stdout);
-    // Without a buffer, text from printf reaches the grid in the right order with calls such as
+    // If printf buffered its text, the text would reach the grid only after that of a later call of
     // VioWrtCharStr.
     setvbuf(stdout, nullptr, _IONBF, 0);
     if (kind == Kind::Terminal) {

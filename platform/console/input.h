@@ -1,8 +1,8 @@
 // Keyboard and mouse of the text console, and plain input and output without the grid of video.h.
 //
-// Keys come from the standard input, which may be a terminal or a pipe, or from a script (script.h). Shift,
-// Ctrl and Alt alone, and the state of Scroll Lock, are reported only by a script, or by a terminal that is
-// set to report every key.
+// Keys come from the standard input, which may be a terminal or a pipe, or from a script that plays the user
+// (script.h). Shift, Ctrl and Alt alone, and the state of Scroll Lock, are reported only by a script, or by a
+// terminal that is set to report every key.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -59,7 +59,7 @@ struct MOUEVENTINFO {
 };
 
 // Opens the mouse, which reports only presses and releases. Returns ERROR_MOUSE_NO_DEVICE if there is neither
-// a terminal nor a script.
+// a terminal nor a script that plays the user (script.h).
 VELX_API APIRET MouOpen();
 VELX_API APIRET MouSetEventMask(uint16_t buttons); // which buttons are reported; initially both
 // Gets the number of waiting mouse events. After a press was read, the next call returns 0 in `events`,

@@ -206,7 +206,7 @@ bool Open(int output, int* rows, int* columns, bool* colors) {
     if (!isatty(output) || setupterm(nullptr, output, &problem) != OK) return false;
     const bool usable = !Capability("cup").empty();
     const bool hasColors = tigetnum("colors") >= 8;
-    del_curterm(set_curterm(nullptr)); // curses loads its own description later
+    del_curterm(set_curterm(nullptr)); // curses loads the description of the terminal again
     if (!usable) return false;
     device = output;
     *rows = Size().ws_row;

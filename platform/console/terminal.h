@@ -22,8 +22,8 @@ bool NeedsShow();
 int FirstRow();
 void Ring();
 
-// Sets the pipe to which the standard output and standard error are redirected while the grid is shown, if
-// these lead to a terminal.
+// Sets the pipe that receives the standard output and standard error of the process while Show has control of
+// the terminal. An output that does not lead to a terminal is not redirected.
 void Divert(int pipe);
 
 // After BeginKeys, the terminal delivers each key at once, and does not show it. EndKeys ends this mode. The

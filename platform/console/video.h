@@ -37,7 +37,8 @@ VELX_API APIRET VioGetMode(VIOMODEINFO* mode);
 VELX_API APIRET VioSetMode(const VIOMODEINFO* mode); // uses only `col` and `row`, up to 1,000 each
 
 // Gets all cells row by row, for reading only. They are valid until the size of the grid changes, or VioPopUp
-// or VioEndPopUp is called. Returns ERROR_VIO_DETACHED if there is neither a terminal nor a script.
+// or VioEndPopUp is called. Returns ERROR_VIO_DETACHED if there is neither a terminal nor a script that plays
+// the user (script.h).
 VELX_API APIRET VioGetBuf(std::span<const VioCell>* cells);
 
 // Gets and sets the position of the cursor, counted from 0. A position outside the grid causes ERROR_VIO_ROW
