@@ -19,7 +19,7 @@ pthread_t scriptThread;
 volatile sig_atomic_t callsRunning = 0, haltedBy = 0, isOverdue = 0;
 
 // Whether SIGHUP was ignored at the start, as by nohup. The interpreter installs a handler for SIGHUP, so
-// this must be restored later.
+// WatchForHalt must make the process ignore it again.
 const bool ignoresHangup = [] {
     struct sigaction atStart;
     return sigaction(SIGHUP, nullptr, &atStart) == 0 && atStart.sa_handler == SIG_IGN;

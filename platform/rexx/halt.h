@@ -5,12 +5,12 @@
 
 namespace platform {
 
-// Installs the signal handlers. The interpreter must have installed its own ones before, because these are
-// called, too.
+// Installs the signal handlers. Call this after the interpreter has installed its own handlers, because the
+// new ones call one of them.
 void WatchForHalt();
 
 // An object of this class exists while the script waits for an external function or for input. If the user
-// halts the script, and the function does not return within a second, the signal ends the process.
+// halts the script, and the function does not return within a second, the process ends.
 class HaltableCall {
 public:
     HaltableCall();

@@ -18,9 +18,9 @@ bool IsInWord(const std::u32string& text, size_t at) {
     return at < text.size() && (text[at] >= 0x80 || std::isalnum(int(text[at])));
 }
 
-// Returns, in UTF-8, the part of `original` that was converted to `text`, or an empty text unless this part
-// begins at `start` and ends at the end of a word. `text` must be in upper case, because ARG and PULL convert
-// to upper case, and the case of `original` is ignored.
+// Returns the part of `original` that begins at `start` and was converted to `text`, in UTF-8. Returns an
+// empty text if `original` contains something else there, or if the part ends inside a word. The case of
+// `original` is ignored, because ARG and PULL convert to upper case. `text` must be in upper case.
 std::string OriginalAt(const std::u32string& original, size_t start, const std::string& text) {
     std::string utf8;
     size_t length = 0, end = start;
@@ -53,7 +53,7 @@ std::string OriginalOf(const std::string& text) {
         for (size_t start = 0; start < original.size(); start++) {
             if (start > 0 && IsInWord(original, start - 1) && IsInWord(original, start)) continue;
             const std::string utf8 = OriginalAt(original, start, upper);
-            if (std::ranges::count(utf8, '?') == marks) return text; // The original has all these marks, too.
+            if (std::ranges::count(utf8, '?') == marks) return text; // no character was replaced
             if (!utf8.empty()) found = TextShownAs(utf8);
         }
     return found;

@@ -87,9 +87,10 @@ VELX_TYPE RexxVariable SetRexxVariable(RexxName kind, std::string_view name, std
 // `value` is empty unless the result is Known.
 VELX_TYPE RexxVariable FetchRexxVariable(RexxName kind, std::string_view name, std::string* value);
 
-// In a script, "?" stands for each character that the code page lacks. KeepOriginal remembers the original
-// `utf8` of such a `text`. If OriginalOf gets a remembered text or some of its words, with such a "?", it
-// returns an alias that stands for their original (shown_names.h). It returns any other text unchanged.
+// A script sees "?" instead of each character that the code page lacks. KeepOriginal remembers `utf8`, from
+// which `text` was converted. OriginalOf finds the original of a text that contains such a "?", and is either
+// a remembered text or some of its words. It returns an alias that stands for this original (shown_names.h).
+// It returns any other text unchanged.
 VELX_TYPE void KeepOriginal(std::string_view utf8, std::string_view text);
 VELX_TYPE std::string OriginalOf(const std::string& text);
 

@@ -13,7 +13,7 @@ RexxStatus Join(RexxCall& call) {
     return text.empty() ? kRexxIncorrectCall : call.Return(text);
 }
 
-// The first name is direct, the second symbolic.
+// Copies a variable of the script. The first argument is a direct name, the second a symbolic one.
 RexxStatus Copy(RexxCall& call) {
     std::string value;
     const RexxVariable from = FetchRexxVariable(RexxName::Direct, call.Text(0), &value);
