@@ -52,8 +52,8 @@ std::optional<uid_t> OwnerOf(const std::string& path) {
 }
 
 // Whether the folder contains a complete new backup. In a folder such as /tmp, another user could add a file
-// that looks like one. So if there is an earlier backup, the new one must belong to the same owner or to the
-// current user.
+// that looks like a backup. So if there is an earlier backup, the new one must belong to the same owner or to
+// the current user.
 bool HasWholeBackup(const std::string& folder) {
     const std::optional<uid_t> fresh = OwnerOf(folder + kWholeName), old = OwnerOf(folder + kBackupName);
     return fresh && (!old || fresh == old || fresh == geteuid());
@@ -124,7 +124,7 @@ std::optional<std::string> NewBackup::CreateIconFile(std::string_view icon, cons
 bool NewBackup::Commit(std::string_view text) {
     if (lacksIcon_ && FileExists(folder_ + kBackupName)) return false;
     size_t done = 0;
-    // If this file exists, it belongs to another user. FinishBackup would have renamed one of the current
+    // If this file exists, it belongs to another user. FinishBackup would have renamed a file of the current
     // user.
     RemoveFile(folder_ + kWholeName);
     committed_ = !SetFileLength(file_, 0) && !WriteFile(file_, text.data(), text.size(), &done) &&

@@ -3,7 +3,7 @@
 //
 // The icons of a new backup are first written to DKSVnnnn.NEW, and its text to DESKSAVE.TMP. The backup is
 // complete when DESKSAVE.TMP has been renamed to DESKSAVE.NEW. Then all new files get their final names. If
-// this is interrupted, the next run continues it.
+// this is interrupted, the next run of DESKSAVE or DESKLOAD continues it.
 #pragma once
 
 #include "platform/control/files/files.h"
@@ -24,15 +24,17 @@ public:
     NewBackup(const NewBackup&) = delete;
     ~NewBackup(); // deletes the new files if they were not committed
 
-    // False if the backup could not be started, for example because another one to this folder is running.
+    // Whether the backup could be started. Returns false, for example, while another backup is being written
+    // to this folder.
     explicit operator bool() const { return file_ != 0; }
 
     // Writes an icon to a file, and returns the full path that it will have after Commit, or nullopt if that
     // fails.
     std::optional<std::string> CreateIconFile(std::string_view icon, const std::string& longName);
 
-    // Completes the backup with its text, and replaces the earlier backup. Returns false if that fails, or if
-    // an icon could not be saved and there is an earlier backup, which is then kept.
+    // Writes `text`, which describes the objects, and replaces the earlier backup by the new one. Returns
+    // false if that fails. If an icon could not be saved and there is an earlier backup, keeps that one and
+    // returns false.
     bool Commit(std::string_view text);
 
 private:

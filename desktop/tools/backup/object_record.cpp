@@ -33,7 +33,8 @@ size_t FindUnescaped(std::string_view text, char wanted) {
     return text.npos;
 }
 
-// Whether a line ends a setup string: with the semicolon of the last key, and a quotation mark.
+// Whether a line ends a setup string. Such a line ends with the semicolon of the last key and a quotation
+// mark.
 bool ClosesSetup(std::string_view line) {
     if (!line.ends_with(";\"")) return false;
     for (size_t end; (end = FindUnescaped(line, ';')) != line.npos;) line.remove_prefix(end + 1);

@@ -46,8 +46,9 @@ private:
 
 std::optional<ObjectRecord> ParseObjectRecord(std::string_view text); // nullopt if it is damaged
 
-// File names that the code page cannot express are in a backup as aliases. NameComments returns comment lines
-// with the real names in UTF-8. LearnNames reads these lines, so that the aliases can be converted back.
+// A backup contains an alias for each file name that the code page cannot express. NameComments returns
+// comment lines with the real names in UTF-8. LearnNames reads these lines, so that the aliases can be
+// converted back.
 std::string NameComments(std::string_view backup);
 void LearnNames(std::string_view file);
 

@@ -1,8 +1,8 @@
 // Reads the keyboard and the mouse. Keys and mouse buttons are reported as 16-bit codes.
 //
 // The code of a printable key is its character. That of any other key has the scan code in the high byte and
-// the character, if any, in the low byte. With Alt, a key is reported as kKeyAlt, followed by its character,
-// if any: that of a digit key as it is, and that of any other key with Shift.
+// the character, if any, in the low byte. A key that is pressed with Alt is reported as kKeyAlt, followed by
+// its character, if it has one. Alt+1 gives the character "1", and Alt+X the character "X".
 #pragma once
 
 #include "platform/control/api.h"

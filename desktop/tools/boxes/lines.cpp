@@ -81,8 +81,9 @@ char PlainCharacter(LinePosition position, int style) {
     return CharacterOf(InStyle(directions, style));
 }
 
-// Removes from a straight line the half that leads to no other line. The end of a line is drawn through its
-// whole cell, and would otherwise seem to cross another line that is drawn into this cell.
+// Removes the stroke of a straight line character that leads to no other line, if the opposite stroke does.
+// The last character of a line has such a stroke, because lines are drawn through the whole cell. Another
+// line that is drawn into this cell would otherwise seem to be crossed.
 LineBits WithoutLooseEnd(LineBits strokes, int row, int column) {
     if ((strokes & kUpright) && (strokes & kLevel)) return strokes;
     LineBits joined = 0;

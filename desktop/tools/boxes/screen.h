@@ -25,8 +25,8 @@ enum BoxAttribute {
     kAttrNone = 255,
 };
 
-// The attribute table, with the colors for each BoxAttribute. The user's file has the same fields, and 54
-// bytes.
+// The attribute table, with the colors for each BoxAttribute. The user's attribute file has the same layout,
+// and is 54 bytes long.
 struct BoxAttributeFile {
     uint16_t firstWord; // not used by this library
     uint16_t beep;      // 1 enables box_beep

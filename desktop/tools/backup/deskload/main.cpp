@@ -32,8 +32,8 @@ std::string IdentifierAfter(const std::string& word) {
 bool ReadOptions(const std::vector<Argument>& arguments, Options* options) {
     for (const Argument& argument : arguments) {
         const std::string word = argument.Upper();
-        // A word with a second slash is a path, even if the host has no such folder, unless this slash is
-        // part of an identifier, as in "/O:<A/B>".
+        // A word with a second slash is a path, even if the host has no such folder. But a slash in an
+        // identifier does not count, as in "/O:<A/B>".
         const bool isPath = !argument.IsSwitch() || word.find('/', 1) < word.find('<');
         if (isPath) {
             options->file = argument.UpperPath();

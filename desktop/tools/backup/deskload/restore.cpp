@@ -106,8 +106,9 @@ bool WantsObject(const RestoreOptions& options) {
     return yes;
 }
 
-// Creates an object from its record. `known` is 0 or the existing object with the same identifier, which is
-// replaced, even if its folder is missing now. A tray bar, file or folder is only updated.
+// Creates an object from its record. `known` is the existing object with the same identifier, or 0. An
+// existing object is replaced, even if its folder is missing now. But a tray bar, file or folder is only
+// updated.
 HOBJECT CreateObject(ObjectRecord record, HOBJECT known) {
     std::string location = Shown(record.location, '^');
     if (!known && !WinQueryObject(location.c_str())) {

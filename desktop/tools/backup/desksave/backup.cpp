@@ -37,7 +37,7 @@ struct Item : ObjectRecord {
 
     std::string ShownTitle() const { return SetupString::Entry{"", title}.Value('\n'); }
 
-    // Returns false if the object has no record.
+    // Reads the class, title and setup string of the object. Returns false if no stored data of it is found.
     bool ReadSettings() {
         const char* text = pszGetObjectSettings(object, &className, false);
         if (!text) return false;
@@ -139,8 +139,9 @@ private:
         Write(item);
     }
 
-    // Returns the shadows behind the buttons of the launch pad or tray bar whose settings were just read.
-    // They are not saved separately, because the launch pad or tray bar recreates them.
+    // Each button of a launch pad or tray bar has a shadow object, which links it to the object that it
+    // opens. Returns the shadows of the launch pad or tray bar whose settings were just read. They are not
+    // saved separately, because the launch pad or tray bar recreates them.
     std::vector<HOBJECT> NewButtons() {
         std::vector<HOBJECT> added;
         for (HOBJECT shadow : LaunchPadObjects())
@@ -267,7 +268,8 @@ private:
     std::set<HOBJECT> holders_;                  // the folders that the backup must contain
     std::map<HOBJECT, std::string> folderTable_; // identifiers of folders, or paths of root folders
     std::set<HOBJECT> buttons_;
-    // The new identifiers, including those that only the backup contains, because the user refused them.
+    // The identifiers that were assigned for this backup. If the user did not want to change the object, only
+    // the backup contains its identifier.
     NewObjectIDs newIds_;
     std::string text_;
 };

@@ -58,8 +58,8 @@ bool ReadOptions(const std::vector<Argument>& arguments, Options* options) {
             return false;
         }
     }
-    // An unknown switch such as "/backup" may be meant as a folder that does not exist. So the program ends,
-    // instead of writing the backup to the current folder.
+    // A word such as "/backup" looks like an unknown switch if there is no such folder. But the user may have
+    // meant a folder, so the backup must not be written to the current one.
     return understood || !options->directory.empty();
 }
 
