@@ -30,15 +30,16 @@ VELX_API bool fReadAllBlocks(HINI profile, const char* application, std::string*
 // or a folder above it is missing from the handle table. Sets the bytes of the file and of all folders above
 // it to 1 in `inUse`, which has a byte for each of the 65,536 numbers.
 //
-// The handle table is kept in memory until ResetBlockBuffer is called, or until the current table is in
-// another application (section) of the profile.
+// The handle table is read from the profile at the first call, and then kept in memory. It is read again
+// after a call of ResetBlockBuffer, and when GetActiveHandles returns another application.
 VELX_API bool PathFromObject(HINI profile, HOBJECT object, std::string* path, uint16_t* parent = nullptr,
                              uint8_t* inUse = nullptr);
 // Removes the handle tables from memory, so that they are read again. Returns false if there were none.
 VELX_API bool ResetBlockBuffer();
 
-// Gets the path of a file or folder like PathFromObject, but from the handle table in `table`, whose first 4
-// bytes are skipped. For more than a few paths, HandleIndex is much faster.
+// Gets the whole path of the file or folder with this `number`, in the same way as PathFromObject, but from
+// the handle table in `table`. The first 4 bytes of `table` are skipped. For more than a few paths,
+// HandleIndex is much faster.
 VELX_API bool GetPartName(std::string_view table, uint16_t number, std::string* path,
                           uint16_t* parent = nullptr, uint8_t* inUse = nullptr);
 

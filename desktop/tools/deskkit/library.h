@@ -22,8 +22,9 @@ enum DeskKitEvent : uint32_t { kDeskKitLoad, kDeskKitUnload };
 // program should exit. `module` may be null.
 VELX_API bool DeskKitInitTerm(platform::Module* module, DeskKitEvent event);
 
-// Makes the library read these profiles instead of the desktop's own ones, even if a function gets
-// HINI_PROFILE, which means both. If `user` has no list of base classes, shows a message and returns false.
+// Makes the library read the profiles `user` and `system` instead of the desktop's own ones. This also
+// applies to functions that are called with HINI_PROFILE, which stands for both profiles. If `user` has no
+// list of base classes, shows a message and returns false.
 VELX_API bool SetInis(HINI user, HINI system);
 
 // Returns the version of the C++ functions. Those for REXX scripts have their own.

@@ -6,7 +6,8 @@
 
 #include <string>
 
-// Gets the name of the first folder in the profile that contains an object. Returns false if there is none.
+// Gets the name of the folder that contains `object`. If several folders in the profile list the object, the
+// first one is used. Returns false if no folder is found.
 VELX_API bool GetObjectLocation(HOBJECT object, std::string* name);
 
 namespace deskkit {

@@ -137,7 +137,8 @@ RexxStatus DeskKitSetObjectData(RexxCall& call) {
 
 RexxStatus DeskKitVersion(RexxCall& call) { return call.Return(kRexxVersion); }
 
-// Writes `kMark`, or as much of it as fits, over the beginning of the fourth argument.
+// Writes `kMark`, or as much of it as fits, over the beginning of the fourth argument. Despite its name, the
+// function does nothing else.
 RexxStatus DeskKitUnloadByTrap(RexxCall& call) {
     constexpr size_t kMarked = 3;
     constexpr char kMark[] = "TRAPJE";

@@ -44,11 +44,12 @@ VELX_API bool GetClassInfo(HINI profile, HOBJECT object, SavedObjectData* record
 VELX_API bool fGetObjectClass(HOBJECT object, std::string* className);
 
 // Copies the value of a tag to `buffer`, pads it with zeros, and returns the type of the tag. Returns 0 if
-// the tag is missing, or after a message if the value does not fit.
+// the tag is missing. If the value does not fit into `buffer`, shows a message and returns 0.
 VELX_API uint16_t GetGenObjectValue(const SavedObjectData& record, const char* block, uint16_t tag,
                                     void* buffer, uint16_t size);
-// Copies the text with the given `key` from the list in a tag to `buffer`. Copies at most `size` bytes, so a
-// text of `size` or more bytes has no terminating zero. Returns false if there is no such text.
+// The value of a tag can be a list of texts, each with a key. Copies the text with the given `key` to
+// `buffer`. Copies at most `size` bytes, so a text of `size` or more bytes has no terminating zero. Returns
+// false if there is no such text.
 VELX_API bool GetGenObjectValueSubValue(const SavedObjectData& record, const char* block, uint16_t tag,
                                         int16_t key, char* buffer, uint16_t size);
 
@@ -59,7 +60,8 @@ namespace deskkit {
 // Returns the value of a tag, or nullopt if the tag is missing. If the value is longer than `room`, shows a
 // message and returns nullopt.
 VELX_TYPE std::optional<std::string> GetObjectValue(const SavedClassBlock& block, uint16_t tag, size_t room);
-// Returns the text with this key from the list in a tag, or nullopt if there is none.
+// Returns the text with the given `key` from a tag whose value is a list of texts, or nullopt if there is
+// none.
 VELX_TYPE std::optional<std::string> GetObjectValueSubValue(const SavedClassBlock& block, uint16_t tag,
                                                             int16_t key);
 VELX_TYPE std::string GetObjectIdValue(const SavedClassBlock& objectBlock); // empty if there is none

@@ -11,9 +11,9 @@
 
 struct SavedObjectData;
 
-// Returns the setup string of an object, or null if the object has no record. Sets `className`, which may be
-// null. If `dump` is true, adds lines that name the class, the blocks and the location, and returns a message
-// instead of null.
+// Returns the setup string of an object, or null if no record of the object is found. Sets `className`, which
+// may be null. If `dump` is true, adds lines with the class and the location of the object and the name of
+// each block in its record, and returns a message instead of null.
 VELX_API const char* pszGetObjectSettings(HOBJECT object, std::string* className, bool dump);
 
 // Returns a dump of all tags in the record of an object, cut at about 32 KB.
@@ -24,15 +24,15 @@ VELX_API const char* DumpObjectData(HOBJECT object);
 // the next character. Blanks and line breaks at the end are removed.
 VELX_API void ConvertTitle(std::string* output, std::string_view title);
 
-// The shadow objects behind the buttons of the launch pad that was last converted to a setup string, and of
-// tray bars that were converted since then. A 0 ends the list unless it is full.
+// Each button of a launch pad or tray bar has a shadow object, which links it to the object that it opens.
+// This list contains the shadow objects of the launch pad that was last converted to a setup string, and of
+// all tray bars that were converted after it. A 0 ends the list unless it is full.
 inline constexpr size_t kMaxLaunchPadObjects = 200;
 VELX_API HOBJECT _rgLaunchPadObjects[kMaxLaunchPadObjects];
 
 namespace deskkit {
 
-// Returns all shadow objects behind the buttons of the launch pad that was last converted to a setup string,
-// and of tray bars that were converted since then.
+// Returns the same shadow objects as _rgLaunchPadObjects contains, but without a limit to their number.
 VELX_TYPE const std::vector<HOBJECT>& LaunchPadObjects();
 
 // These functions return the setup string and the dump of a record. If `nameBlocks` is true, the name of each

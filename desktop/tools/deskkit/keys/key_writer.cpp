@@ -29,8 +29,8 @@ bool TakeBreak(std::string_view* text) {
     return true;
 }
 
-// Whether a caret directly before `rest` would escape the next character, which is a separator if `rest` is
-// empty.
+// Whether a caret directly before `rest` would escape the next character. This is also true if `rest` is
+// empty, because a separator will follow.
 bool WouldBeEscaped(std::string_view rest) { return rest.empty() || IsAmong(rest[0], kSpecial); }
 
 std::string Escaped(std::string_view text, std::string_view separators) {
