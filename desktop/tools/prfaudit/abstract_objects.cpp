@@ -31,8 +31,9 @@ struct ObjectEntry {
     auto operator<=>(const ObjectEntry&) const = default;
 };
 
-// Returns the shadow objects behind the buttons of the tray bar. Returns nullopt if its files are missing or
-// cannot be read. No shadow must then be considered unused.
+// Each button of the tray bar has a shadow object, which links it to the object that it opens. Returns the
+// shadow objects of all buttons. Returns nullopt if the files of the tray bar are missing or cannot be read,
+// so that it is unknown which shadow objects are in use.
 std::optional<std::set<HOBJECT>> ReadDockHandles() {
     constexpr unsigned kTrays = 16;
     constexpr size_t kLargestFile = 1 << 20;
@@ -51,8 +52,7 @@ std::optional<std::set<HOBJECT>> ReadDockHandles() {
     return handles;
 }
 
-// The shadow objects behind the buttons of trays and launch pads, which must be in the hidden folder
-// <WP_NOWHERE>.
+// The shadow objects of the buttons in trays and launch pads. They must be in the hidden folder <WP_NOWHERE>.
 class Buttons {
 public:
     Buttons() : inTrays_(ReadDockHandles()) {
@@ -230,7 +230,8 @@ void ObjectCheck::Run() {
     const std::string bytes = ProfileValue(run.user, kAbstractObjects, HexKey(NumberOf(object_)));
     if (bytes.empty()) return OnMissingRecord();
     const Folder::Fate fate = folder_.FateOfObjects();
-    // If another folder lists the object, too, only its entry in the missing folder is removed.
+    // The folder no longer exists. If another folder lists the object, too, only the entry in the missing
+    // folder is removed.
     if (fate != Stay && IsListedElsewhere(folder_.Handle(), object_))
         return void(RemoveFromFolderContent(folder_.Handle(), object_));
     if (fate == Move) folder_.MoveOut(object_, buttons_.Has(object_, SavedObjectData(bytes)));
@@ -264,8 +265,8 @@ void ObjectCheck::ReadRecord(std::string bytes) {
         if (!settings.silent) ShowBox(Format("OBJECT %X - ObjectData damaged !", object_), kLowerRow);
         Fault();
         LogMessage(kImportant, "  NEXT OBJECT DATA DAMAGED!\n");
-        // The length of the record is lost. With one that is too large, SavedObjectData reads nearly all of
-        // the bytes.
+        // The record begins with its length, which is lost. If a length is too large, SavedObjectData reads
+        // nearly all of the bytes.
         bytes.replace(0, 4, Bytes(UINT32_MAX, 4));
     }
     record_ = SavedObjectData(bytes);
@@ -296,8 +297,8 @@ void ObjectCheck::CheckShadow() {
         Fault(true);
     }
     ReportObject(error_, Format("   Linked to %5.5X: %s\n", link.value_or(0), text.c_str()));
-    // The shadow behind a tray button is useless if no tray contains it. But if the user has dragged it into
-    // another folder, it works like any other shadow, even if that folder is missing.
+    // The shadow object of a tray button is useless if no tray contains the button. But if the user has
+    // dragged the shadow from the hidden folder into another one, it works like any other shadow.
     if (record_.className != kTrayShadowClass || !folder_.IsHidden() || settings.alternateDirectory ||
         !buttons_.IsUnusedInTrays(object_))
         return;

@@ -19,8 +19,8 @@ enum class Pass { First, Later };
 bool CheckHandlesIntegrity(Pass pass);
 bool HasWrongFirstNode();
 
-// These functions check the registered object classes, and read the list of startup classes. Objects in a
-// folder of a startup class are opened when the desktop starts.
+// LoadStartupClasses reads the list of startup classes. Objects in a folder of such a class are opened when
+// the desktop starts. CheckClassTable checks that the modules of all registered object classes can be loaded.
 void LoadStartupClasses();
 void CheckClassTable();
 bool IsRegisteredClass(const std::string& name); // true for every class before CheckClassTable has run
@@ -49,8 +49,8 @@ void CheckReferenceRecords(References which);
 enum class Associations { ByFilter, ByType };
 void CheckAssociations(Associations which);
 
-// ReadArchiveBase finds out where old desktops are archived. CheckStartupFolders checks the list of startup
-// folders, which must not contain archived ones.
+// ReadArchiveBase finds the folder in which old desktops are archived. CheckStartupFolders checks the list of
+// startup folders. An archived folder in this list is an error, too.
 void ReadArchiveBase();
 void CheckStartupFolders();
 // Checks that a folder of a startup class is in the list of startup folders. `folder` is 0 if the folder has

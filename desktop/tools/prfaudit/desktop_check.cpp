@@ -31,9 +31,10 @@ HOBJECT FindDesktop() {
     return desktop;
 }
 
-// Whether the folder that was found as the desktop may get the desktop's identifier without asking the user.
-// If it was found by that identifier, its record must be missing or have the right class, because a damaged
-// entry can lead to any folder.
+// Whether the desktop's identifier may be written to the record of `folder` without asking the user. This is
+// allowed if the user has specified the folder. Otherwise, the folder was found through an entry of the
+// profile, which may be damaged and lead to any folder. So its record must have the right class, or be
+// missing.
 bool MayTakeIdentifier(HOBJECT folder) {
     SavedObjectData record;
     return settings.desktopQuery != kDesktopId || !GetClassInfo(HINI_PROFILE, folder, &record) ||

@@ -44,8 +44,8 @@ private:
     Damage damage_ = Damage::None;
 };
 
-// A summary of the records of one drive. BuildDrivList returns one for each drive, sorted by name and
-// position in the table.
+// A summary of one drive in the handle table. BuildDrivList returns one for each drive, sorted by the names
+// of the drives, and then by their positions in the table.
 struct DrivEntry {
     size_t place; // the index in HandleData::drives
     std::string name, firstNode;

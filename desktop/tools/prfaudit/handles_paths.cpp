@@ -116,8 +116,8 @@ void Walk::CheckNode(const Node& node, const HandleIndex& fromItsDrive, bool tes
     if (((inUse || !run.knowsUse) && !verdict.duplicate) ||
         !OfferCorrection("Remove handle to faulty path/and all handles for lower paths?", kYes))
         return;
-    // If two nodes have the same number, the files below it belong to the first one. So only the second node
-    // itself is removed.
+    // If an earlier node has the same number, the nodes below this one belong to the earlier node. So only
+    // this node itself is removed.
     if (sharesNumber) return void(removedNodes_.insert(&node));
     RemoveNode(node);
 }

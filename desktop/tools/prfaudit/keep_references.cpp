@@ -23,7 +23,8 @@ public:
 
     void MendParents();
 
-    // Returns the number that replaces a number of the old table, which usually is the number itself.
+    // Returns the number that a file from the old handle table has in the new one. Usually, it is still
+    // `number`.
     uint16_t OfNumber(uint16_t number);
     HOBJECT OfHandle(HOBJECT object) {
         return IsObjectDisk(object) ? MakeDiskHandle(OfNumber(NumberOf(object))) : object;
@@ -54,8 +55,9 @@ Successors::Successors(const std::string& oldTable, HandleData* data) : old_(old
     }
 }
 
-// Corrects the parent folders of all files, which may have been removed together with a duplicate drive. The
-// loop uses an index, because OfNumber can add nodes to the list.
+// Corrects the number of the parent folder in the record of each file. The record of that folder may have
+// been removed together with a duplicate drive. The loop uses an index, because OfNumber can add nodes to the
+// list.
 void Successors::MendParents() {
     for (Driv& drive : data_->drives) {
         for (size_t i = 0; i < drive.nodes.size(); i++) {
@@ -131,8 +133,8 @@ void Redirection::InKeys(const char* application, bool joinValues) {
     }
 }
 
-// Replaces removed handles in the keys with the positions of folder windows, which begin with the handle of
-// the folder. If there is already a key with the folder's other handle, that is newer and is kept.
+// Corrects the keys under which the positions of folder windows are stored. Such a key begins with the handle
+// of the folder. If there is already a position for the folder's other handle, that one is newer and is kept.
 void Redirection::InPlaces() {
     for (const std::string& key : ProfileKeys(run.user, kFolderPlaces)) {
         const HOBJECT folder = HOBJECT(strtoll(key.c_str(), nullptr, 10)),
@@ -195,8 +197,9 @@ void Redirection::Write() const {
 
 } // namespace
 
-// Writes the changed references before the new handle table. If the program is interrupted in between, the
-// references are still valid, provided that the old table contains the new handles, too.
+// The caller writes the new handle table only after the references have been changed. If the program is
+// interrupted in between, the references are used with the old table. They are still valid, except for
+// references to handles that PRFAUDIT has just added.
 void KeepReferences(const std::string& oldTable, HandleData* data) {
     Successors successors(oldTable, data);
     successors.MendParents();

@@ -55,9 +55,9 @@ void OnOtherIdentifier(const std::string& key, HOBJECT object, const Claimant& t
     ShowFinding(kConflict);
     if (!OfferCorrection("Remove this incorrect location record?", kYes)) return;
     Remove(key);
-    // The object's record contains another identifier, `target.identifier`. It gets an entry in the profile
-    // if there is none. An existing entry is right already, or belongs to another object, which must keep its
-    // identifier.
+    // According to its record, the object has the identifier `target.identifier`. If the profile has no entry
+    // for this identifier, one is added. An existing entry does not change: it leads to this object already,
+    // or to another one, which must keep its identifier.
     if (ProfileValue(run.user, kIdentifiers, target.identifier).empty())
         SetIdentifier(object, target.identifier);
 }
@@ -90,8 +90,8 @@ void CheckRecord(const std::string& key) {
     }
 }
 
-// Whether two handles lead to the same file. An identifier that is recorded for one of them is then also
-// right for the other. The check of the handle table reports the second handle.
+// Whether two handles lead to the same file. An identifier that the profile contains for one of them is then
+// also right for the other. This check need not report the second handle, because CheckHandlesPaths does.
 bool AreOneFile(HOBJECT object, HOBJECT other) {
     const OptionalText path = ResolveDiskHandle(Mark::No, run.system, object),
                        otherPath = ResolveDiskHandle(Mark::No, run.system, other);

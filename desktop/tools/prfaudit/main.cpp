@@ -145,7 +145,8 @@ ExitCode Audit() {
     if (!settings.alternateDirectory) ReadArchiveBase();
 
     // DesktopIsUsable can start the shell, which would make damage in the handle table permanent. So it is
-    // called only after the backup and, if a first node of the table is wrong, after CheckHandlesIntegrity.
+    // called only after the backup. If the first record of a drive in the table is wrong,
+    // CheckHandlesIntegrity must correct that before.
     const bool tableComesFirst = settings.correct && HasWrongFirstNode();
     if (settings.correct && !BackupIniFiles() && !UserHasBackup()) return kExitDone;
     if (!tableComesFirst && !DesktopIsUsable()) return kExitFailed;

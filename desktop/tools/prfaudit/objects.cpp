@@ -154,7 +154,8 @@ std::optional<SavedObjectData> RecordOfFolder(const std::string& path) {
     constexpr size_t kBeforeRecord = 4;
     std::string bytes;
     if (settings.alternateDirectory) return std::nullopt;
-    // GetEAValue does not return a long record, as a folder of a class from another library can have.
+    // GetEAValue returns only short records. A folder can have a long one if its class is from another
+    // library.
     if (!GetEAValue(path.c_str(), kRecordAttribute, &bytes))
         bytes = platform::AttributeData(path, kRecordAttribute);
     if (bytes.empty()) return std::nullopt;

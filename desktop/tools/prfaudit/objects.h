@@ -20,8 +20,8 @@ inline constexpr uint16_t kLinkTag = 104, kOlderProgramTag = 2, kOlderDirectoryT
 inline constexpr uint16_t kProgramNumbersTag = 11; // the program, then its working directory
 inline constexpr uint32_t kCommandPrompt = 0xFFFF;
 
-// ResolveDiskHandle returns the path of a file or folder, or nullopt if it is not in the handle table. That
-// of the root folder of a drive ends with a backslash. Mark::InUse also notes that the handle is in use.
+// ResolveDiskHandle returns the path of a file or folder, or nullopt if it is not in the handle table. The
+// path of the root folder of a drive ends with a backslash. Mark::InUse also notes that the handle is in use.
 enum class Mark { No, InUse };
 OptionalText ResolveDiskHandle(Mark mark, HINI profile, HOBJECT object);
 // Returns the path of a file or folder, and notes that its handle is in use. For an abstract object, returns

@@ -36,7 +36,7 @@ bool BeginCheck(const std::string& application, const std::string& explanation);
 
 inline constexpr int kUpperRow = 8, kLowerRow = 18;
 int ShowBox(const std::string& text, int row = kUpperRow); // returns the key that closes the box
-// Shows an error that was found, unless corrections are enabled or the run is silent.
+// Shows an error that was found, unless corrections are enabled or the option /S (silent) is set.
 void ShowFinding(const std::string& text, int row = kUpperRow);
 [[noreturn, gnu::format(printf, 1, 2)]] void Fatal(const char* format, ...);
 
