@@ -10,7 +10,8 @@ namespace sysclone {
 
 namespace {
 
-// The drivers for DOS programs that are not in the new CONFIG.SYS yet.
+// The drivers that DOS programs need. The first one that is written to the new CONFIG.SYS is removed from
+// this list, so that it is not written again.
 std::vector<std::string> MDOS_Drivers = {"VEMM.SYS", "VXMS.SYS", "VDPMI.SYS",
                                          "VDPX.SYS", "VVGA.SYS", "VCDROM.SYS"};
 

@@ -6,11 +6,11 @@
 namespace sysclone {
 
 // Returns the lines of a CONFIG.SYS in upper case, without leading blanks, empty lines, and lines that begin
-// with `remark`. If the file cannot be read, ends the run with an error.
+// with `remark`. If the file cannot be read, ends the program with an error.
 std::vector<std::string> ReadConfig(const std::string& path, const char* remark = "REM");
 
 void CreateConfig(const std::string& path);
-void Config_Print(const std::string& line); // adds a line; ends the run if that fails
+void Config_Print(const std::string& line); // adds a line; ends the program if that fails
 void CloseConfig();
 
 } // namespace sysclone

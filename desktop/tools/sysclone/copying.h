@@ -12,7 +12,7 @@ inline const std::string DIR_OS2 = "\\OS2", DIR_OS2_DLL = "\\OS2\\DLL", DIR_OS2_
 bool IsFile(const std::string& path);
 bool IsFolder(const std::string& path);
 uint64_t File_Size(const std::string& path); // 0 if it cannot be read
-void MakeFolder(const std::string& path);    // ends the run if that fails
+void MakeFolder(const std::string& path);    // ends the program if that fails
 
 // FindDriver and FindModule return the path of a file, or `name` itself if there is none.
 std::string FindDriver(const std::string& name); // in the folders \, \OS2 and \OS2\BOOT of the boot drive
@@ -21,29 +21,30 @@ std::string FindModule(const std::string& name); // in the LIBPATH of the runnin
 // These functions find a file of SYSCLONE in the folder where it was started, in the folders of DPATH, or in
 // the folder boot_files beside the program.
 std::string FindAuxiliary(const std::string& name); // empty if it is not found
-std::string NeedAuxiliary(const std::string& name); // ends the run if it is not found
+std::string NeedAuxiliary(const std::string& name); // ends the program if it is not found
 
-// Whether a file is to be compressed if the user has set the option LX. Programs and modules are then always
-// compressed.
+// With the option LX, SYSCLONE compresses all programs and modules, and the files with the mark kCompress.
 enum Mark { kPlain, kCompress };
 
-// Copies a file to `target`, which is a folder or ends with the new name of the file. Ends the run if that
-// fails.
+// Copies a file to `target`, which is a folder or ends with the new name of the file. Ends the program if
+// that fails.
 void Copy_IT(const std::string& source, const std::string& target, Mark mark = kPlain);
 [[noreturn]] void CopyFailed(APIRET code, const std::string& source, const std::string& target);
 
-// Copies a file to `folder`, which has no drive letter, on the target drive. If it does not fit there, it is
-// copied to the second drive, if that exists, and so are all later files for this folder. Returns false if
-// the file is missing or does not fit.
+// Copies a file to `folder`, which has no drive letter, on the target drive. If the system is written to two
+// diskettes in two drives, a file that does not fit there is copied to the second drive, and so are all later
+// files for this folder. Returns false if the file is missing or does not fit.
 bool Copy_If_Room(const std::string& file, const std::string& folder, Mark mark = kCompress);
-// Copies a file to `folder` on the target drive, and never to the second drive, because CONFIG.SYS names the
-// file without a drive letter. Returns false if the file is missing or does not fit.
+// Copies a file to `folder` on the target drive. Unlike Copy_If_Room, never uses the drive of the second
+// diskette, because CONFIG.SYS names the file without a drive letter. Returns false if the file is missing or
+// does not fit.
 bool CopyToTargetIfRoom(const std::string& file, const std::string& folder);
 
 enum Need { kRequired, kOptional };
 void Copy_DLL(const std::string& module, Need need = kRequired);
 
-// Deletes a file from the target drive, or else from the second drive. `path` has no drive letter.
+// Deletes a file from the target drive. If that fails, tries the drive of the second diskette, if it has one
+// of its own. `path` has no drive letter.
 void Delete_IT(const std::string& path);
 
 } // namespace sysclone

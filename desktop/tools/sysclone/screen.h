@@ -1,4 +1,5 @@
-// SYSCLONE's output: the box on the screen, the trace log, and the functions that end a run with an error.
+// SYSCLONE's output: the box on the screen, the trace log, and the functions that end the program with an
+// error.
 //
 // Without a terminal, messages are printed as plain lines. With the option QUIET, they are written only to
 // the trace log.
@@ -22,7 +23,7 @@ enum ExitCode {
     kTargetUnwritable,
     kSystemTooOld,
 };
-struct Stop { // the exception that ends the run
+struct Stop { // the exception that ends the program
     ExitCode code;
 };
 
@@ -45,19 +46,19 @@ void Blank_Lines();
 [[gnu::format(printf, 1, 2)]] void Write_Trace(const char* format, ...);
 
 void Beep();
-// Beeps, waits for a key, and returns its character in upper case, or 0 if it has none. Ends the run at the
-// end of the input.
+// Beeps, waits for a key, and returns its character in upper case, or 0 if it has none. Ends the program at
+// the end of the input.
 int AwaitKey();
 
-// These functions show an error message and end the run. `detail` is shown below `text`.
+// These functions show an error message and end SYSCLONE. `detail` is shown below `text`.
 [[noreturn]] void Fail(ExitCode code, const std::string& text, const std::string& detail = "");
 [[noreturn]] void Error_Msg(const std::string& text);
 [[noreturn]] void Terminate(); // because the user has asked for it, or the input has ended
 
 std::string Get_Message(APIRET code);
 
-// Runs another program with `input` as its standard input, and discards its output. If it fails, ends the
-// run.
+// Runs another program with `input` as its standard input, and discards its output. If that program fails,
+// ends SYSCLONE with an error.
 void Run_IT(const std::string& program, const std::string& arguments, const std::string& input = "");
 
 } // namespace sysclone

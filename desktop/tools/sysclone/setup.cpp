@@ -1,4 +1,4 @@
-// The first step of a run. It identifies the running system, checks the options, and copies files from the
+// The first step of SYSCLONE. It identifies the running system, checks the options, and copies files from the
 // installation diskettes.
 #include "desktop/tools/sysclone/config_file.h"
 #include "desktop/tools/sysclone/copying.h"
@@ -68,7 +68,8 @@ void OpenTrace() {
         Error_Msg("Could not Open Trace file " + Quoted(run.Trace_File));
 }
 
-// Creates a folder for this run inside the temporary folder, which may contain files of the same names.
+// Creates a folder inside the temporary folder, so that the files of this process do not replace others that
+// have the same names.
 void MakeTemporaryFolder() {
     std::vector<std::string> places = {run.ALT_TEMP_Dir};
     if (run.ALT_TEMP_Dir.empty()) places = {run.SYCLDIR + "SYCLTEMP", OnBoot("\\SYCLTEMP")};

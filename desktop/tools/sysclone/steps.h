@@ -1,4 +1,4 @@
-// The steps of a SYSCLONE run, in order. A step that fails ends the run.
+// The steps of SYSCLONE, in order. If a step fails, the program ends.
 #pragma once
 
 namespace sysclone {

@@ -53,8 +53,8 @@ template <class Suits> Label AwaitDiskette(const std::string& prompt, char drive
          Quoted(Get_Message(code)));
 }
 
-// Whether files can be written to the target drive without formatting it first. Ends the run after any other
-// error.
+// Whether files can be written to the target drive. Returns false if it is full or not formatted. After any
+// other error, ends the program.
 bool TakesFiles() {
     std::string scratch = OnTarget("\\SYCL$$$");
     while (platform::KindOfFile(scratch) != platform::FileKind::None) scratch += '$';
@@ -64,7 +64,8 @@ bool TakesFiles() {
     return !code && DosDeleteDir(scratch.c_str()) == NO_ERROR;
 }
 
-// Shows `choices`, waits until the user presses one of `keys`, and returns it. Ends the run if it is T.
+// Shows `choices`, waits until the user presses one of `keys`, and returns it. If the key is T, ends the
+// program.
 int Choose(const std::vector<std::string>& choices, const std::string& keys) {
     int row = kStatusRow;
     for (const std::string& choice : choices) TextC(choice, row += 2, Clear::Row);
