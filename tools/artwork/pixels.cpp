@@ -73,7 +73,8 @@ Color PixelAt(const Picture& picture, Point at, int scale) {
 
 void WriteScaled(const Picture& picture, int scale, FILE* file) {
     const int width = picture.width * scale, height = picture.height * scale;
-    // Without an error handler, libpng ends the program after an error.
+    // Without an error handler, libpng prints a message and ends the program if an error occurs. That is
+    // right for a tool of the build.
     png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
     png_infop info = png_create_info_struct(png);
     png_init_io(png, file);

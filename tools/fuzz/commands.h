@@ -8,8 +8,8 @@
 #include <vector>
 
 // Passes `count` damaged variants of `files` to `use`, beginning with number `first`. A variant depends only
-// on its number and on the list of files. Writes those that crash, leak memory, or take too much time or
-// memory to the current folder.
+// on its number and on the list of files. If a variant crashes, leaks memory, or takes too much time or
+// memory, writes it to the current folder.
 int TryVariants(InputUser use, unsigned first, unsigned count, const std::vector<std::string>& files);
 
 // Lets libFuzzer search for inputs that reach new code. `words` is its command line. Works only in the preset

@@ -65,8 +65,8 @@ std::string FontDocument(std::string_view input) {
 
 // --- Images ----------------------------------------------------------------------------------
 
-// Returns a document that shows an image upright, very small, turned and slanted. It also appears inline, and
-// as the page's thumbnail.
+// Returns a document that shows the same image four times: upright, very small, turned, and slanted. The
+// image is also in the contents of the page as an inline image, and is the thumbnail of the page.
 std::string ImageDocument(std::string_view input) {
     constexpr std::string_view kMark = "\nstream\n";
     const std::string_view entries = input.substr(0, input.find(kMark));

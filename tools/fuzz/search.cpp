@@ -8,8 +8,8 @@
 extern "C" int LLVMFuzzerRunDriver(int* count, char*** words, int (*use)(const uint8_t* data, size_t size));
 extern "C" size_t LLVMFuzzerMutate(uint8_t* data, size_t size, size_t room);
 
-// Changes an input for libFuzzer, which itself can only change bytes. The function Damage makes a third of
-// the changes, because it knows the numbers and references in a file.
+// Changes an input for libFuzzer. Two thirds of the changes are made by libFuzzer itself, which changes any
+// bytes. The others are made by the function Damage, which finds the numbers and references in a file.
 extern "C" size_t LLVMFuzzerCustomMutator(uint8_t* data, size_t size, size_t room, unsigned seed) {
     std::mt19937 random(seed);
     if (random() % 3) return LLVMFuzzerMutate(data, size, room);

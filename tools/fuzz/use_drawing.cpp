@@ -35,8 +35,8 @@ constexpr int kMostSlices = 6;
 const DRWMemObj kMemory = {[](int32_t size, RTWord) { return RTmalloc(size); },
                            [](void* block, RTWord) { RTfree(block); }, 0};
 
-// Returns a white bitmap for a device. Keeps its memory for the next input, because allocating it each time
-// would take too long.
+// Returns a white bitmap for a device with the properties in `way`. Keeps the memory of the bitmap for the
+// next call, because allocating it each time would take too long.
 DRWPixelMap PixelsOf(const Way& way) {
     static std::map<const Way*, std::vector<uint8_t>> kept;
     const int32_t rowBytes = (way.pixels * way.bits + 31) / 32 * 4;

@@ -59,7 +59,8 @@ std::string DescribeAction(PDAction action, PDDoc* doc) {
     return text;
 }
 
-// Calls `show`, which prints a part of the document. If this part is damaged, prints that instead of failing.
+// Calls `show`, which prints a part of the document. If this part is damaged, prints a line with the error,
+// and continues.
 template <class Show> void Each(Show show) {
     if (const RTErrorCode error = RTTry(show)) printf("  damaged: %08X\n", error);
 }

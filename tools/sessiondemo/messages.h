@@ -4,7 +4,8 @@
 #include "platform/windows/message.h"
 
 enum : uint32_t {
-    // The second program posts this message to the window that it was given. mp1: the client of its frame.
+    // The second program of sessiondemo posts this message when its frame is open. The message goes to the
+    // window in the program's argument. mp1: the client window of the frame.
     kReadyMessage = WM_USER,
     kEchoMessage, // returns mp1
     kSumMessage,  // mp1: a shared block. Returns the sum of its 64-bit words
