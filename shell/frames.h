@@ -55,9 +55,9 @@ UILFrame* CurrentFrame();
 HWND CurrentFrameWindow();       // 0 if there is none
 std::vector<UILFrame*> Frames(); // all frames, the newest first
 
-// Tells the platform which frames on the screen fill the host's window: all that do not float, and the
-// current one in full screen. On a screen that another process owns, such as the desktop, a frame fills the
-// window only in full screen.
+// Tells the platform which frames fill the host's window. These are all frames on the screen that do not
+// float and, in full screen, also the current frame. If another process such as the desktop owns the screen,
+// frames fill the window only in full screen.
 void ChooseMainWindows();
 
 // Sets whether all frames float, which means that each has a border and its own position. Called when the

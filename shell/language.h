@@ -74,8 +74,8 @@ enum TextId : int {
     kTextFind = 21043,
     kTextFindNext = 21044,
 
-    // The files of the Help menu. All of them are the user guide, except kTextKeysFile, the list of
-    // shortcuts.
+    // The names of the files that the items of the Help menu open. Each item has a text of its own, but there
+    // are only two files: the list of shortcuts (kTextKeysFile), and the user guide for all other items.
     kTextHelpFile1 = 61204,
     kTextHelpFile2,
     kTextHelpFile3,

@@ -23,8 +23,8 @@ TestViewer& Viewer() {
     return *viewer;
 }
 
-// Measures the time from the start of the process to its end, with the first page of a document. The result
-// includes a tenth of a second in which the script waits.
+// Measures how long the viewer takes to start, show the first page of a document, and end. The result
+// includes a tenth of a second for which the script waits before it ends the viewer.
 void StartAndEnd(benchmark::State& state) {
     const std::string file =
         Viewer().Write("a.pdf", TestViewer::FileText(TestViewer::Pages({"0 0 9 9 re f"})));

@@ -55,8 +55,8 @@ private:
         self.Yield();
     }
 
-    // Switches to another stack. The address sanitizer must be told of each switch. It would warn about
-    // swapcontext even then.
+    // Switches to another stack. The address sanitizer must be told of each switch. This function does not
+    // call swapcontext, because the sanitizer would warn about it nevertheless.
     static void Switch(Side& from, Side& to) {
         volatile bool back = false;
         getcontext(&from.context);

@@ -23,8 +23,8 @@ HWND LastDialogWindow = 0;
 
 namespace {
 
-// Passes a command of a scroll bar to the dialog. ScrollUp means toward the top of a vertical scroll bar, and
-// toward the right end of a horizontal one.
+// Passes a command of a scroll bar to the dialog. ScrollUp is called if the user scrolls up, or right in a
+// horizontal scroll bar, and also at the end of each scroll.
 void RouteScroll(ShellDialog& dialog, bool vertical, uint32_t id, int command, int position) {
     if (command == SB_SLIDERTRACK) return;
     if (command == SB_SLIDERPOSITION) return dialog.ScrollTo(id, position);

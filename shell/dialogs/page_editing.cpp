@@ -48,7 +48,8 @@ protected:
         ShowPage(Item(kLast), last, pageCount_);
     }
 
-    // Reads the first and the last page. Shows a message and returns false if they are not valid.
+    // Reads the numbers of the first and the last page from their fields. If they are not valid, shows a
+    // message and returns false.
     bool ReadRange(int32_t* first, int32_t* last, TextId backwardText = kTextBackwardRange) {
         const int32_t from = PageIn(Item(kFirst)), to = PageIn(Item(kLast));
         if (from < 0 || from >= pageCount_) return Refuse(kFirst, kTextBadFirstPage, MB_ERROR), false;
@@ -60,7 +61,7 @@ protected:
 
 private:
     // Called after a press on an arrow button of the field `id`. If the first page is now behind the last
-    // one, gives this field the other's number.
+    // one, gives this field the number of the other field.
     void Spun(uint32_t id) {
         if (id != kFirst && id != kLast) return;
         const int32_t first = Item(kFirst).SpinValue(), last = Item(kLast).SpinValue();

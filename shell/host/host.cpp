@@ -177,8 +177,9 @@ void CloseEmptyFrames() {
         if (left > 1 && !UILFindFrame(frame)->document) WinDestroyWindow(frame), left--;
 }
 
-// Called when a shutdown or an installer asks the program to end. Asks the user if entries in forms would be
-// lost. Returns true if the user keeps a frame open, or if the viewer refuses to quit.
+// Closes all frames, because a shutdown or an installer has asked the program to end. If entries in forms
+// would be lost, the viewer first asks the user whether to close the document. Returns true if the user keeps
+// a frame open, or if the viewer refuses to quit.
 bool RefusesToClose() {
     if (UIAppIsPrinting()) return false;
     if (!UIAppCanQuit()) return true;

@@ -76,8 +76,8 @@ private:
         return ShellDialog::Handle(message, mp1, mp2) || message == WM_INITDLG;
     }
 
-    // If this dialog is active, activates the window that was active before. Does nothing if that window has
-    // been minimized since.
+    // If this dialog is active, activates the window that was active before the dialog opened. Does nothing
+    // if that window has been minimized since.
     void ActivateOpener() const {
         SWP place;
         if (WinQueryActiveWindow() == Window() && WinQueryWindowPos(opener_, &place) &&

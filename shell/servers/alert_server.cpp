@@ -57,7 +57,7 @@ int32_t ButtonNumber(const Answers& answers, uint32_t answer) {
 // the number of a pointer in the program's resources.
 int32_t CustomAlert(HWND owner, int32_t icon, const char* message, const Labels& labels) {
     constexpr uint32_t kIcons[] = {0, MB_ERROR, MB_WARNING, MB_QUERY};
-    constexpr Answers kAnswers = {MBID_YES, MBID_CANCEL, MBID_IGNORE}; // Esc or closing: the second
+    constexpr Answers kAnswers = {MBID_YES, MBID_CANCEL, MBID_IGNORE}; // Esc gives the second
     const bool usual = icon >= 0 && icon < int32_t(std::size(kIcons));
     MB2INFO info = {.icon = usual ? 0 : WinLoadPointer(platform::ProgramModule(), icon),
                     .style = MB_MOVEABLE | (usual ? kIcons[icon] : MB_CUSTOMICON)};

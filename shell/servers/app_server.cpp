@@ -93,8 +93,8 @@ RTBool FindIsCanceled(RTWord) {
     return platform::EndIsWaiting();
 }
 
-// Whether a click or a key press waits to be handled. Returns false while the pointer is captured, because
-// messages stay in the queue then.
+// Whether a click or a key press waits to be handled. Returns false while the pointer is captured. Messages
+// stay in the queue then, so it would not help the user if the viewer stopped drawing.
 RTBool UserIsWaiting(RTWord) { return !WinQueryCapture() && platform::PressIsWaiting(); }
 
 template <UICancelProc procedure> UICancelProc Offer(RTWord* clientData) {
@@ -181,8 +181,9 @@ constexpr UIAppServer kServer = {
         },
     .getClipboardServer = GetClipboardServer,
     .setClipboardServer = SetClipboardServer,
-    // The viewer calls this function before each copy command. The clipboard is not open then, so
-    // WinEmptyClipbrd does nothing, and a command that finds nothing to copy leaves the clipboard as it is.
+    // The viewer calls this function before each copy command. It has no effect, because WinEmptyClipbrd
+    // works only while the clipboard is open. This is intended: if the command finds nothing to copy, the
+    // clipboard must not change.
     .emptyClipboard = [] { WinEmptyClipbrd(); },
     .openFile = PerformLaunch,
     .getPlugInFileHandler = WIN_GetPlugInFileHandler,

@@ -5,8 +5,8 @@
 #include "viewer/base/types.h"
 
 enum UILClientAreaValue : int32_t {
-    // The child view that shows the document, or the empty view. A null value shows the empty view. Any
-    // change destroys the previous document's view.
+    // kClientAreaContent is the child view that shows the document. If it is set to null, the frame shows the
+    // empty view. Each change destroys the view of the previous document.
     kClientAreaContent = 0,
     kClientAreaDocument = 1,
     kClientAreaToolBarShown = 2,

@@ -102,8 +102,9 @@ void UILDocOpenInPlace(UIDoc* document, UIDoc* source) {
     UIWindow* window = UIDocGetUIWindow(source);
     DEFAULT_OpenInPlace(document, source);
     if (const UILFrame* record = window ? UILFindFrame(WindowOf(window)) : nullptr) {
-        // DEFAULT_OpenInPlace has also given the document to the hidden empty view, whose splitter must not
-        // be taken for that of the document. So only the visible views keep the document.
+        // DEFAULT_OpenInPlace has given the document to all views in the frame, including the hidden empty
+        // view. But the splitter of the empty view must not be used for the document. So the document is
+        // removed from all views, and then given only to the visible ones.
         UIView* client = record->clientView;
         UIViewSetValueChildren(client, viewer::kDocViewDoc, 0);
         UIViewSetValue(client, kClientAreaDocument, WordOf(document));

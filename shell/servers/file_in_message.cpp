@@ -63,8 +63,8 @@ std::string Quoted(const std::string& text) {
         coded += isPlain && c != '%' ? std::string(1, c) : code;
     }
     quoted = plain ? text : quoted + "'";
-    // Checks whether the message would show the text unchanged. ShownUtf8 changes some names after a double
-    // quote, which the message can contain. So the check puts one before the text.
+    // The message must show the text unchanged. ShownUtf8 changes some names that follow a double quote, and
+    // the message can contain a double quote. So the test puts one before the text.
     const bool isExact = !coding && platform::ShownUtf8('"' + platform::TextShownAs(quoted)) == '"' + quoted;
     return isExact ? quoted : coded + "')\"";
 }
@@ -101,8 +101,9 @@ bool HasGradientOrMask(LumObj resources, int depth, Clock::time_point latest) {
            !LumForEach(LumDictGet(resources, atom::XObject), isWithout);
 }
 
-// Ghostscript removes gradients and masks, about which the viewer shows a message, only if it writes PDF 1.2.
-// But then it omits the text of scans and of many office programs. So 1.2 is used only if necessary.
+// The version of PDF that Ghostscript writes, in the command that removes transparency from a document.
+// Gradients and masks are removed only in version 1.2. But then Ghostscript also omits the text of scans and
+// of many office programs. So version 1.2 is used only if necessary.
 constexpr std::string_view kLevel = "=1.3 ", kOldestLevel = "=1.2 ";
 bool NeedsOldestLevel(UIDoc* document) {
     PDDoc* const doc = document ? UIDocGetPDDoc(document) : nullptr;

@@ -13,9 +13,9 @@ namespace shell {
 // the document is not a file of this machine, or its drive does not answer, the command does not change. If
 // `document` is null, the file is the one that was opened last.
 //
-// Sets `*hasCommand` to whether there is a command. If there is one, adds a line about how to copy it
-// (MB_COMMAND). Also writes a command with host paths to the standard error output, but not the rest of the
-// message, which can contain names from the document.
+// Sets `*hasCommand` to whether there is a command. If there is one, adds a line that tells the user how to
+// copy the command to the clipboard (see MB_COMMAND). Also writes a command with host paths to the standard
+// error output, but not the rest of the message, which can contain names from the document.
 std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand);
 
 // Makes the shell remember which file the viewer has last tried to open. WithFileNames uses this file for

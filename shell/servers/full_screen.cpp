@@ -75,8 +75,8 @@ void EndFullScreen() {
     if (!std::exchange(on, false)) return;
     platform::SetFullScreen(false);
     UIAppFullScreenTearDown();
-    // SetBare restores the bars. It comes last, because UIAppFullScreenTearDown also changes those of the
-    // current frame.
+    // SetBare restores the bars of a frame. UIAppFullScreenTearDown also changes the bars of the current
+    // frame, so it must be called before SetBare.
     for (const UILFrame* record : Frames()) SetBare(*record, false);
     RefreshAccelerators();
     if (const UILFrame* record = UILFindFrame(startedFrom); record && record->document && paneWidth)

@@ -76,8 +76,9 @@ RTBool AddShortcutInBrowser(UIMenuItem* item, RTWord list) {
     return UIMenuItemWorksInBrowser(item) && AddShortcut(item, list);
 }
 
-// Sets the accelerators of a frame: `entries`, followed by the program's own ones. If `onlyCopy` is true,
-// adds only the first of these, which runs the same command as Ctrl+C.
+// Sets the accelerators of a frame: `entries`, followed by those in the resources of the program. The first
+// accelerator of the program runs the same command as Ctrl+C. If `onlyCopy` is true, the other accelerators
+// of the program are left out.
 void Install(HWND frame, std::vector<ACCEL> entries, bool onlyCopy) {
     const HACCEL programs = WinLoadAccelTable(platform::ProgramModule(), kProgramAccelerators);
     std::vector<ACCEL> more = EntriesOf(programs);

@@ -63,7 +63,8 @@ RTBool MouseIsStillDown() {
 
 // --- Pointers and icons --------------------------------------------------------------------
 
-// The viewer's numbers of the pointers, and those of their resources in the language library.
+// For each pointer, the number that the viewer uses for it, and the number of its resource in the language
+// library.
 constexpr std::pair<int32_t, int> kPointers[] = {
     {1, 296},      {33, 255},     {34, 18330},   {35, 18331},   {1000, 18308}, {1001, 286},   {1002, 200},
     {1003, 202},   {1004, 203},   {1005, 201},   {1008, 249},   {1011, 18315}, {1012, 204},   {1100, 245},
@@ -71,8 +72,8 @@ constexpr std::pair<int32_t, int> kPointers[] = {
     {1119, 288},   {1201, 287},   {1202, 18310}, {1203, 18311}, {1204, 18312}, {1205, 18313}, {1206, 18314},
     {1207, 18316}, {1208, 18328}, {1209, 18327}, {1210, 18326}, {1211, 18325}, {1212, 18329}, {1213, 18329}};
 
-// The viewer's numbers of icons, and those of their bitmaps in the language library. An icon that is not in
-// this table has the same number as its bitmap.
+// For each icon, the number that the viewer uses for it, and the number of its bitmap in the language
+// library. An icon that is not in this table has the same number as its bitmap.
 constexpr std::pair<int32_t, int> kIcons[] = {
     {viewer::kIconHandItem, 204},
     {viewer::kIconZoomInItem, 205},
