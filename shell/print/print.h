@@ -16,7 +16,7 @@ struct UILPrintRecord {
     // and the next ones are used if the document is embedded in a document of another program.
     RTBool render = false;
     char metafile[260] = {}; // a path
-    int32_t colors = 0;      // below 2: black and white
+    int32_t colors = 0;      // fewer than 2: black and white
     // The height of the page in which the document is embedded. If `height` is 0, the y coordinates of
     // UIDocPrintParams::rect grow upwards, otherwise downwards.
     int32_t height = 0;

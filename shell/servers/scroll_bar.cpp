@@ -23,8 +23,8 @@ struct ScrollBar {
     UIScrollProc procedure = nullptr;
     RTWord clientData = 0;
 
-    // Passes the range to the platform's scroll bar, which does not count the visible amount. `maximum`
-    // includes that amount.
+    // Passes the range to the platform's scroll bar. `maximum` includes the visible amount, but the range of
+    // the platform's scroll bar does not.
     void ShowRange() const {
         if (!enabled) return;
         const int32_t last = maximum >= kLongestRange ? kLongestRange : maximum - visibleAmount;

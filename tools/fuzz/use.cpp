@@ -18,8 +18,8 @@
 namespace {
 
 // The number of circumstances in which a document is tested, such as short memory. The length of the input,
-// modulo this number, selects the circumstance. Modulo the number of ways to draw a page (use_drawing.cpp),
-// it selects the way. The two numbers have no common divisor, so that every combination can occur.
+// modulo this number, selects one of them. In the same way, the length selects one of the ways to draw a page
+// (use_drawing.cpp). The two numbers have no common divisor, so that every combination can occur.
 constexpr size_t kCircumstances = 11;
 enum Circumstance { kFileArrives = 3, kMemoryIsShort = 7 };
 
