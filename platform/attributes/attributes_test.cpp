@@ -582,7 +582,7 @@ void CancelDeletion(const std::string& path) {
     std::thread colleague([&] {
         while (!progress.done) std::this_thread::yield();
         fs::create_directory(folder);
-        std::ofstream(folder + "/new");
+        std::ofstream(folder + "/new").close();
         progress.isCanceled = true;
     });
     EXPECT_NE(DeleteTree(path, &progress), NO_ERROR);

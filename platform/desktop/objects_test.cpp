@@ -739,7 +739,7 @@ TEST_F(Objects, AnInterruptedTaskIsCompletedWhenItsDrivesAreThere) {
     EXPECT_EQ(Value("PM_Workplace:FileTasks", "D:\\New", HINI_SYSTEMPROFILE), "");
 
     Restart();
-    std::ofstream(Host("D:\\Work\\F") + "/rest"); // left when the copy was complete
+    std::ofstream(Host("D:\\Work\\F") + "/rest").close(); // left when the copy was complete
     fs::create_directory(Host("C:\\Desktop") + "/Moved");
     interrupt('E', "D:\\Work\\F", "C:\\Desktop\\Moved", HINI_SYSTEMPROFILE);
     EXPECT_TRUE(Create("WPProgram", "Very last"));

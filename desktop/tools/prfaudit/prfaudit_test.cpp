@@ -99,7 +99,7 @@ protected:
         setenv("HOME", (Data() + "/home").c_str(), 1);
         std::ofstream(Data() + "/MACHINE.CFG") << configuration;
         Create("WPFolder", "Work", "OBJECTID=<WORK>", "C:\\");
-        std::ofstream(Data() + "/Work/edit.exe");
+        std::ofstream(Data() + "/Work/edit.exe").close();
         Create("WPFolder", "Tools", "OBJECTID=<TOOLS>;ICONVIEWPOS=10,10,50,50", "<WP_DESKTOP>");
         Create("WPFolder", "Games", "OBJECTID=<GAMES>", "<WP_DESKTOP>");
         Create("WPFolder", "Empty", "", "<WP_DESKTOP>");
@@ -277,7 +277,7 @@ TEST_F(Prfaudit, CorrectsNothingUnaskedWhenTheBackupFails) {
     const std::string damaged = Profiles();
     std::ofstream(Data() + "/OS2/OS2SV.INI") << "an earlier one";
     for (int number = 1; number < 1000; number++)
-        std::ofstream(Data() + "/OS2/OS2SV." + std::to_string(1000 + number).substr(1));
+        std::ofstream(Data() + "/OS2/OS2SV." + std::to_string(1000 + number).substr(1)).close();
     const Outcome outcome = Shell(SHELL_PROGRAMS "/prfaudit /C /Y:2 </dev/null");
     EXPECT_TRUE(Has(outcome.log, "The earlier backup C:\\OS2\\OS2SV.INI cannot be renamed!")) << outcome.log;
     EXPECT_EQ(Read("OS2/OS2SV.INI"), "an earlier one");

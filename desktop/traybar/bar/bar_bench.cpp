@@ -57,7 +57,7 @@ void MenuOfObjects(benchmark::State& state) {
         const std::string path = "C:\\Many" + std::to_string(folders++), host = *platform::HostPath(path);
         std::filesystem::create_directory(host);
         for (int64_t i = 0; i < state.range(); i++)
-            std::ofstream(host + "/Report " + std::to_string(i) + ".pdf");
+            std::ofstream(host + "/Report " + std::to_string(i) + ".pdf").close();
         WPObject* folder = wpclsQueryObjectFromName(path);
         state.ResumeTiming();
 

@@ -22,7 +22,7 @@ protected:
         top_ = fs::canonical(mkdtemp(pattern.data()));
         fs::create_directories(top_ / "share/docs/inner");
         fs::create_directories(top_ / "own");
-        std::ofstream(top_ / "own/a.pdf");
+        std::ofstream(top_ / "own/a.pdf").close();
         fs::create_symlink("../share/docs", top_ / "own/link");
         fs::create_symlink(top_ / "own", top_ / "share/back");
         setenv("PM_REMOTE_DRIVE", (top_ / "share").c_str(), 1);
@@ -69,7 +69,7 @@ TEST_F(RemoteDrives, AreWatchedAgainInAFolderThatTheUserReturnsTo) {
         watch.AddFolder(folder), watch.DropOthers();
     for (int tries = 0; tries < 1000 && !hasChanged; tries++) {
         watch.AddFolder("X:\\share\\docs"); // the first call may have had no answer in time
-        std::ofstream(top_ / "share/docs" / std::to_string(tries));
+        std::ofstream(top_ / "share/docs" / std::to_string(tries)).close();
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
     EXPECT_TRUE(hasChanged);
