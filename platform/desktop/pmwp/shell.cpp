@@ -69,12 +69,25 @@ constexpr uint32_t kShutdownTimer = 1;
 // question is open.
 size_t printedInQuestion = 0;
 
+// Returns the handles of the objects whose drives a request may have to wait for.
+std::vector<HOBJECT> ObjectsIn(const Message& request) {
+    switch (Operation(request.code)) {
+    case Operation::SetData:
+    case Operation::Open:
+    case Operation::Save:
+    case Operation::Destroy: return {request.first};
+    case Operation::Shadow:
+    case Operation::Copy:
+    case Operation::Move: return {request.first, request.second};
+    default: return {};
+    }
+}
+
+// Returns the paths whose drives must answer before the shell can work on a request.
 std::vector<std::string> PathsFor(const Message& request) {
     const auto operation = Operation(request.code);
-    const bool hasTarget = operation >= Operation::Shadow && operation <= Operation::Move;
-    const bool hasObject = hasTarget || (operation >= Operation::SetData && operation <= Operation::Destroy);
     std::vector<std::string> paths;
-    for (HOBJECT handle : {hasObject ? request.first : 0, hasTarget ? request.second : 0})
+    for (HOBJECT handle : ObjectsIn(request))
         if (IsOfKind(handle, Kind::FileSystem))
             paths.push_back(TheWorkplace().handles.PathOf(NumberOf(handle)));
         else if (WPObject* object = handle ? wpclsQueryObject(handle) : nullptr)
