@@ -8,12 +8,11 @@
 #pragma once
 
 #include "platform/control/api.h"
+#include "platform/desktop/object_handle.h"
 
 #include <cstdint>
 #include <string>
 #include <vector>
-
-using HOBJECT = uint32_t; // 0: none. The upper half is the kind, the lower half a number
 
 enum : uint32_t {
     WPERR_PROTECTED_CLASS = 0x1700,

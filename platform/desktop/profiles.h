@@ -1,7 +1,7 @@
 // The desktop's data in the user profile and the system profile, and the kinds of handles.
 #pragma once
 
-#include "platform/desktop/objects.h"
+#include "platform/desktop/object_handle.h"
 #include "platform/profile/changes.h"
 
 #include <map>

@@ -2,6 +2,7 @@
 
 #include "platform/control/text/code_page.h"
 #include "platform/desktop/handle_table.h"
+#include "platform/desktop/objects.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 // a path. The root folder of a drive has the path "C:", without a backslash.
 #pragma once
 
-#include "platform/desktop/objects.h"
+#include "platform/desktop/object_handle.h"
 #include "platform/profile/profile.h"
 
 #include <string>

@@ -5,6 +5,7 @@
 #include "desktop/tools/deskkit/saved_object_data.h"
 #include "desktop/tools/deskkit/stored_values.h"
 #include "platform/control/files/volumes.h"
+#include "platform/desktop/objects.h"
 #include "platform/desktop/profiles.h"
 #include "platform/desktop/setup_string.h"
 

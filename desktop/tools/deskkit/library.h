@@ -12,7 +12,7 @@
 #pragma once
 
 #include "platform/control/modules/modules.h"
-#include "platform/desktop/objects.h"
+#include "platform/desktop/object_handle.h"
 #include "platform/profile/profile.h"
 
 enum DeskKitEvent : uint32_t { kDeskKitLoad, kDeskKitUnload };

@@ -2,7 +2,8 @@
 // if there is none.
 #pragma once
 
-#include "platform/desktop/objects.h"
+#include "platform/control/api.h"
+#include "platform/desktop/object_handle.h"
 
 #include <string>
 

@@ -10,6 +10,7 @@
 #include "platform/attributes/file_operations.h"
 #include "platform/control/bytes.h"
 #include "platform/desktop/handle_table.h"
+#include "platform/desktop/objects.h"
 #include "platform/desktop/profiles.h"
 #include "platform/desktop/setup_string.h"
 

@@ -4,7 +4,7 @@
 // reader returns every block and tag that is complete.
 #pragma once
 
-#include "platform/desktop/objects.h"
+#include "platform/desktop/object_handle.h"
 #include "platform/profile/profile.h"
 
 #include <optional>

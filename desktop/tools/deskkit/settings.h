@@ -3,7 +3,8 @@
 // The result of a function that returns a `const char*` is valid until the next call of any such function.
 #pragma once
 
-#include "platform/desktop/objects.h"
+#include "platform/control/api.h"
+#include "platform/desktop/object_handle.h"
 
 #include <string>
 #include <string_view>

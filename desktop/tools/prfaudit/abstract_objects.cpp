@@ -11,6 +11,7 @@
 #include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/stored_file.h"
+#include "platform/desktop/objects.h"
 
 #include <algorithm>
 #include <cerrno>

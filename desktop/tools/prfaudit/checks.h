@@ -2,7 +2,7 @@
 // them.
 #pragma once
 
-#include "platform/desktop/objects.h"
+#include "platform/desktop/object_handle.h"
 
 #include <string>
 

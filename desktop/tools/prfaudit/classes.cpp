@@ -8,6 +8,7 @@
 #include "platform/control/modules/load_module.h"
 #include "platform/control/text/code_page.h"
 #include "platform/desktop/foreign_objects.h"
+#include "platform/desktop/objects.h"
 
 #include <algorithm>
 #include <sstream>

@@ -8,6 +8,7 @@
 #include "desktop/tools/prfaudit/objects.h"
 #include "desktop/tools/prfaudit/report.h"
 #include "platform/control/clock.h"
+#include "platform/desktop/objects.h"
 
 namespace prfaudit {
 namespace {

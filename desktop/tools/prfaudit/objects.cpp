@@ -10,6 +10,7 @@
 #include "platform/control/bytes.h"
 #include "platform/control/clock.h"
 #include "platform/desktop/handle_table.h"
+#include "platform/desktop/objects.h"
 #include "platform/desktop/setup_string.h"
 
 #include <algorithm>

@@ -3,6 +3,7 @@
 #include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/desktop/handle_table.h"
+#include "platform/desktop/objects.h"
 #include "platform/desktop/saved_data.h"
 
 #include <benchmark/benchmark.h>

@@ -1,7 +1,7 @@
 // The command-line options of PRFAUDIT, and the state that its checks share.
 #pragma once
 
-#include "platform/desktop/objects.h"
+#include "platform/desktop/object_handle.h"
 #include "platform/desktop/profiles.h"
 
 #include <array>

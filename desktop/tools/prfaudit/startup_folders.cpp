@@ -13,6 +13,7 @@
 #include "platform/control/files/whole_file.h"
 #include "platform/control/text/code_page.h"
 #include "platform/desktop/handle_table.h"
+#include "platform/desktop/objects.h"
 
 #include <algorithm>
 #include <filesystem>

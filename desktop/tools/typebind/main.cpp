@@ -10,6 +10,7 @@
 #include "desktop/tools/deskkit/saved_object_data.h"
 #include "desktop/tools/deskkit/stored_values.h"
 #include "platform/control/bytes.h"
+#include "platform/desktop/objects.h"
 #include "platform/desktop/profiles.h"
 
 using namespace deskkit;

@@ -7,7 +7,7 @@
 #pragma once
 
 #include "desktop/traybar/bar/config.h"
-#include "platform/desktop/objects.h"
+#include "platform/desktop/object_handle.h"
 
 #include <span>
 

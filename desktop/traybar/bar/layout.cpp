@@ -7,6 +7,7 @@
 #include "desktop/traybar/widgets/command_widget.h"
 #include "desktop/traybar/widgets/factory.h"
 #include "desktop/traybar/widgets/tray.h"
+#include "platform/desktop/objects.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"

@@ -8,6 +8,7 @@
 #include "desktop/traybar/widgets/tray.h"
 #include "platform/control/files/stored_file.h"
 #include "platform/control/files/whole_file.h"
+#include "platform/desktop/objects.h"
 #include "platform/windows/controls/classes.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/queue.h"

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "desktop/traybar/buttons/menu_widget.h"
-#include "platform/desktop/objects.h"
+#include "platform/desktop/object_handle.h"
 
 namespace traybar {
 

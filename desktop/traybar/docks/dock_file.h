@@ -10,7 +10,7 @@
 #pragma once
 
 #include "platform/control/bytes.h"
-#include "platform/desktop/objects.h"
+#include "platform/desktop/object_handle.h"
 
 namespace traybar {
 

@@ -4,7 +4,7 @@
 #pragma once
 
 #include "desktop/tools/backup/backup_folder.h"
-#include "platform/desktop/objects.h"
+#include "platform/desktop/object_handle.h"
 
 namespace desktools {
 

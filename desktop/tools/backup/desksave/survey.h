@@ -1,7 +1,7 @@
 // Finds the objects that DESKSAVE has to save, and the positions of their icons on the desktop.
 #pragma once
 
-#include "platform/desktop/objects.h"
+#include "platform/desktop/object_handle.h"
 #include "platform/desktop/profiles.h"
 
 #include <map>
