@@ -24,7 +24,7 @@ constexpr size_t kMaxDragged = 0xFFFF;
 
 // The views, by their windows. The pointers are shared, because a view must exist until its running functions
 // have returned, even without its window.
-std::map<HWND, std::shared_ptr<View>>& Views() {
+std::map<HWND, std::shared_ptr<View>>& ViewsByWindow() {
     static auto* views = new std::map<HWND, std::shared_ptr<View>>;
     return *views;
 }
@@ -42,17 +42,17 @@ void View::Register() {
 }
 
 void View::Attach(std::shared_ptr<View> view) {
-    Views()[view->window_] = view;
+    ViewsByWindow()[view->window_] = view;
     view->Refresh();
 }
 
 void View::TellAll(bool moved) {
     if (moved) LookAgain();
-    for (const auto& [window, view] : Views()) moved ? view->RefreshSoon() : view->Redraw();
+    for (const auto& [window, view] : ViewsByWindow()) moved ? view->RefreshSoon() : view->Redraw();
 }
 
 void ShowLateAnswers() {
-    for (const auto& [window, view] : Views()) WinPostMsg(window, kMessageLateAnswers, 0, 0);
+    for (const auto& [window, view] : ViewsByWindow()) WinPostMsg(window, kMessageLateAnswers, 0, 0);
     for (HWND window : ChildWindows(HWND_DESKTOP)) // class libraries show objects, too
         if (IsOwnWindow(window)) WinInvalidateRect(window, nullptr, true);
 }
@@ -70,8 +70,8 @@ void View::Show(WPObject* object, uint32_t view) {
 }
 
 MRESULT View::Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
-    const auto found = Views().find(window);
-    if (found == Views().end()) return WinDefWindowProc(window, message, mp1, mp2);
+    const auto found = ViewsByWindow().find(window);
+    if (found == ViewsByWindow().end()) return WinDefWindowProc(window, message, mp1, mp2);
     const std::shared_ptr<View> view = found->second;
     return view->Handle(message, mp1, mp2);
 }
@@ -105,7 +105,7 @@ MRESULT View::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_DESTROY:
         object_->wpDeleteFromObjUseList({view_, frame_});
         WinDestroyWindow(menu_);
-        Views().erase(window_);
+        ViewsByWindow().erase(window_);
         return TellAll(false), 0;
     default: return WinDefWindowProc(window_, message, mp1, mp2);
     }
