@@ -5,8 +5,6 @@
 #include "platform/windows/pointer.h"
 #include "platform/windows/window.h"
 
-#include <algorithm>
-
 namespace platform::desktop {
 
 namespace {
@@ -146,14 +144,8 @@ void FolderView::PaintBars(HPS ps) {
                 {0, descending_ ? -1 : 1}, faint);
     }
 
-    const size_t selected = std::ranges::count(items_, true, &Item::selected);
-    std::string count =
-        Text(items_.size() == 1 ? kTextOneObject : kTextObjects, std::to_string(items_.size()));
-    if (selected) count += Text(kTextSelected, std::to_string(selected));
-    DrawLine(ps, count, Inset(status, kMargin, 0), faint);
-    if (state_ && state_->freeBytes)
-        DrawLine(ps, Text(kTextFree, SizeText(*state_->freeBytes)), Inset(status, kMargin, 0), faint,
-                 DT_RIGHT);
+    DrawLine(ps, CountText(), Inset(status, kMargin, 0), faint);
+    DrawLine(ps, FreeSpaceText(), Inset(status, kMargin, 0), faint, DT_RIGHT);
 }
 
 } // namespace platform::desktop

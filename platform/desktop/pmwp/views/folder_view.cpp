@@ -198,6 +198,18 @@ void FolderView::GoTo(WPFolder* folder, uint32_t view) {
     if (Item* item = Current()) Reveal(*item);
 }
 
+std::string FolderView::CountText() const {
+    const size_t selected = std::ranges::count(items_, true, &Item::selected);
+    std::string text =
+        Text(items_.size() == 1 ? kTextOneObject : kTextObjects, std::to_string(items_.size()));
+    if (selected) text += Text(kTextSelected, std::to_string(selected));
+    return text;
+}
+
+std::string FolderView::FreeSpaceText() const {
+    return state_ && state_->freeBytes ? Text(kTextFree, SizeText(*state_->freeBytes)) : "";
+}
+
 int32_t FolderView::IconSize() const {
     return !looks_.showsIcons ? 0 : looks_.smallIcons ? kSmallIcon : kLargeIcon;
 }

@@ -59,6 +59,10 @@ private:
     void Scroll(uint16_t command);
     void Reveal(const Item& item);
     void GoTo(WPFolder* folder, uint32_t view);
+    // These functions return the texts in the status bar, such as "12 objects, 3 selected". If the free space
+    // is not known, its text is empty.
+    std::string CountText() const;
+    std::string FreeSpaceText() const;
     RECTL Area() const; // the part of the window in which the content scrolls
     RECTL CellOf(const Item& item) const;
     RECTL ToolRect(Tool tool) const;
