@@ -51,7 +51,7 @@ constexpr std::string_view kMisleading[] = {"\u2024", "\u3002", "\uFE52", "\uFF0
 
 // Whether a character is a letter of a common alphabet: Latin with accents, Greek, Cyrillic, Chinese,
 // Japanese or Korean.
-bool IsLetter(char32_t c) {
+bool IsNonAsciiLetter(char32_t c) {
     constexpr char32_t kGreekDot = 0x387, kJapaneseDot = 0x30FB, kKoreanDot = 0x318D;
     if (c == kGreekDot || c == kJapaneseDot || c == kKoreanDot) return false;
     return (c >= 0xC0 && c < 0x250) || (c >= 0x370 && c < 0x530) || (c >= 0x3040 && c < 0xA000) ||
@@ -69,7 +69,7 @@ bool IsNamedLikeDocument(std::string name) {
         return true;
     std::string seen;
     for (char32_t c : Utf8ToUnicode(name))
-        seen += c < 0x80 ? char(std::tolower(int(c))) : IsLetter(c) ? 'X' : '.';
+        seen += c < 0x80 ? char(std::tolower(int(c))) : IsNonAsciiLetter(c) ? 'X' : '.';
     // Only the letters and digits after each dot are compared, because "letter.pdf (1)" and "letter.pdf~"
     // look like documents, too.
     for (size_t dot = seen.find('.'); dot != seen.npos; dot = seen.find('.', dot + 1)) {

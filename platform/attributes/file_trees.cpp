@@ -141,7 +141,7 @@ int Restore(const std::string& draft, const std::string& name) {
 
 // Deletes a draft, or gives it the name `original` back if that is not empty. Returns false if this must be
 // tried again later.
-bool IsSettled(const std::string& draft, const std::string& original) {
+bool SettleDraft(const std::string& draft, const std::string& original) {
     if (original.empty()) return IsGoneAfterDiscard(draft);
     const int error = Restore(draft, original);
     return !error || error == ENOENT;
@@ -377,7 +377,7 @@ int Draft::GiveBack(const std::string& name) {
 
 // The list entry remains if the drive of the draft was pulled out.
 Draft::~Draft() {
-    if (IsSettled(path_, original_) && lock_) unlink(entry_.c_str());
+    if (SettleDraft(path_, original_) && lock_) unlink(entry_.c_str());
     rmdir(DraftList().c_str()); // if it is empty
 }
 
@@ -395,7 +395,7 @@ void DeleteAbandonedDrafts() {
         std::error_code error;
         const bool isAway =
             isDraft && StatusOf(draft, &status) && (fs::is_empty(draft.parent_path(), error) || error);
-        if (!isAway && (!isDraft || IsSettled(draft, original))) unlink(entry.c_str());
+        if (!isAway && (!isDraft || SettleDraft(draft, original))) unlink(entry.c_str());
     }
     rmdir(DraftList().c_str()); // if it is empty
 }

@@ -67,9 +67,9 @@ public:
     std::optional<POINTL> IconPosition(WPObject* object);
     bool SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>& places); // false if this fails
     // Moves an icon to a position from a setup string. Such a position is in whole percent of the screen, so
-    // it is an area of several pixels. `edge` is its lower left corner. An icon that is already in the area
+    // it is an area of several pixels. `corner` is its lower left corner. An icon that is already in the area
     // stays where it is. Any other icon is aligned with those in its row and column.
-    void PlaceIcon(WPObject* object, POINTL edge);
+    void PlaceIcon(WPObject* object, POINTL corner);
     void RaiseIcons(int32_t by); // all that have a stored position
     void ForgetIconPositions();
 

@@ -134,13 +134,13 @@ bool WPFolder::SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>&
     return isStored;
 }
 
-void WPFolder::PlaceIcon(WPObject* object, POINTL edge) {
+void WPFolder::PlaceIcon(WPObject* object, POINTL corner) {
     const POINTL screen = PointOfPercents("100", "100");
-    const auto isInColumn = [&](POINTL at) { return at.x * 100 / screen.x == edge.x * 100 / screen.x; };
-    const auto isInRow = [&](POINTL at) { return at.y * 100 / screen.y == edge.y * 100 / screen.y; };
+    const auto isInColumn = [&](POINTL at) { return at.x * 100 / screen.x == corner.x * 100 / screen.x; };
+    const auto isInRow = [&](POINTL at) { return at.y * 100 / screen.y == corner.y * 100 / screen.y; };
     const std::optional<POINTL> own = IconPosition(object);
     if (own && isInColumn(*own) && isInRow(*own)) return;
-    POINTL place = edge;
+    POINTL place = corner;
     for (const auto& [name, at] : Positions()) {
         if (isInColumn(at)) place.x = at.x;
         if (isInRow(at)) place.y = at.y;

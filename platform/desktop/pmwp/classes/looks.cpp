@@ -161,7 +161,7 @@ std::string PictureIn(const std::vector<std::string>& values) {
     return values.empty() || SameWord(values[0], "(none)") ? "" : values[0];
 }
 
-bool MovePicture(SavedData* record, const std::string& from, const std::string& to) {
+bool UpdatePicturePath(SavedData* record, const std::string& from, const std::string& to) {
     const std::string picture = GetText(*record, kPicture);
     if (!IsIn(picture, from)) return false;
     SetText(record, kPicture, to + picture.substr(from.size()));

@@ -38,6 +38,6 @@ std::string BackgroundRecord(const std::vector<std::string>& values);
 std::string PictureIn(const std::vector<std::string>& values);
 // Updates the path of the background picture after a folder has moved from `from` to `to`. Returns whether
 // the picture was in that folder.
-bool MovePicture(SavedData* record, const std::string& from, const std::string& to);
+bool UpdatePicturePath(SavedData* record, const std::string& from, const std::string& to);
 
 } // namespace platform::desktop

@@ -53,7 +53,7 @@ bool WPShadow::wpSetupOnce(const SetupString& setup) {
 }
 
 // Returns the name of the target if it is a file. The shadow shows this name while the file is missing.
-std::string WPShadow::MissingFile() const {
+std::string WPShadow::TargetFileName() const {
     const bool isFile = IsOfKind(LinkHandle(), Kind::FileSystem);
     return isFile ? SplitPath(TheWorkplace().handles.PathOf(NumberOf(LinkHandle()))).second : "";
 }
@@ -61,13 +61,13 @@ std::string WPShadow::MissingFile() const {
 std::string WPShadow::wpQueryTitle() {
     if (wpRestoreLong(kShadowBlock, kOwnTitleTag)) return WPAbstract::wpQueryTitle();
     if (WPObject* target = Target()) return target->wpQueryTitle();
-    return MissingFile().empty() ? WPAbstract::wpQueryTitle() : MissingFile();
+    return TargetFileName().empty() ? WPAbstract::wpQueryTitle() : TargetFileName();
 }
 
 HPOINTER WPShadow::wpQueryIcon() {
     if (OwnIcon()) return OwnIcon();
     if (WPObject* target = Target()) return target->wpQueryIcon();
-    return MissingFile().empty() ? WPAbstract::wpQueryIcon() : ShellIcon(kIconFile);
+    return TargetFileName().empty() ? WPAbstract::wpQueryIcon() : ShellIcon(kIconFile);
 }
 
 HWND WPShadow::wpViewObject(uint32_t view) {

@@ -22,7 +22,7 @@ public:
 
 private:
     void SetLink(const SetupString& setup);
-    std::string MissingFile() const; // empty if it does not lead to a file
+    std::string TargetFileName() const; // empty if it does not lead to a file
 };
 
 class VELX_TYPE WPDisk : public WPAbstract {

@@ -259,7 +259,7 @@ void FolderView::Command(uint16_t command) {
     const bool isForAll = isPrinted || command == WPMENUID_DUPLICATE || command == WPMENUID_CREATESHADOW;
     if (!isForAll || selection.empty()) return View::Command(command);
     std::erase_if(selection, [&](WPObject* object) { return !object->wpFilterPopupMenu(command); });
-    DoForUser(selection, frame_, isPrinted ? kPrinting : Chore{{}, kTextCannotDrop},
+    DoForUser(selection, frame_, isPrinted ? kPrinting : TaskTexts{{}, kTextCannotDrop},
               [&](WPObject* object) { return object->wpMenuItemSelected(frame_, command); });
 }
 

@@ -130,13 +130,13 @@ void platform::desktop::OpenForUser(const std::vector<WPObject*>& objects, uint3
 void platform::desktop::DropForUser(const std::vector<WPObject*>& objects, WPObject* target,
                                     uint16_t operation, HWND owner) {
     WPObject* taker = target->Target() ? target->Target() : target;
-    const Chore chore = taker->somIsA("WPPrinter") ? kPrinting
-                        : dynamic_cast<Startable*>(taker)
-                            ? Chore{kTextOpening, kTextCannotDrop, kTextConfirmOpenMany}
-                            : Chore{{}, kTextCannotDrop};
+    const TaskTexts texts = taker->somIsA("WPPrinter") ? kPrinting
+                            : dynamic_cast<Startable*>(taker)
+                                ? TaskTexts{kTextOpening, kTextCannotDrop, kTextConfirmOpenMany}
+                                : TaskTexts{{}, kTextCannotDrop};
     const AwaitedFiles files(target, PathsToOpen(target));
     if (!files) return;
-    DoForUser(objects, owner, chore, [&](WPObject* object) {
+    DoForUser(objects, owner, texts, [&](WPObject* object) {
         return object->wpDroppedOnObject(taker) || target->wpDrop(object, operation);
     });
 }

@@ -32,7 +32,7 @@ namespace {
 
 // Times in milliseconds. A task that takes no longer than kMoment gets no progress window.
 constexpr uint64_t kMoment = 300, kBetweenMessages = 50, kBetweenCommits = 500, kPatienceAtEnd = 3000;
-constexpr std::chrono::milliseconds kRest(200); // the pause after the start of a program
+constexpr std::chrono::milliseconds kPauseForCancel(200); // the pause after the start of a program
 
 constexpr size_t kMostAtOnce = 10; // the largest number of objects opened or printed without a question
 
@@ -83,7 +83,7 @@ public:
     // than a moment, opens the progress window and handles messages meanwhile.
     APIRET Run(const FileWork& work, FileProgress* progress);
     // Lets the user cancel the task before the next program starts.
-    void Rest();
+    void PauseForCancel();
     // Opens the progress window and handles the messages that are waiting. Does nothing if the task has just
     // begun or has just handled messages, or if the shell has no windows.
     void HandleMessagesInTime();
@@ -97,7 +97,7 @@ public:
     bool IsCanceled() const { return isCanceled_; }
     // Whether the shell has to wait for the work of this task before it ends. Returns false if the work is
     // done, or if a drive that it needs does not answer.
-    bool MustEnd() const;
+    bool MustBeAwaited() const;
     // Returns a function that posts a WM_QUIT again if this task has taken one from the queue. The outer
     // message loop must end, too.
     std::function<void()> QuitForOuterLoop() const;
@@ -252,7 +252,7 @@ void UserTask::Cancel() {
     if (progress_) progress_->isCanceled = true;
 }
 
-bool UserTask::MustEnd() const {
+bool UserTask::MustBeAwaited() const {
     if (!isOver_ || (*isOver_)()) return false;
     std::vector<std::string> paths = object_ ? PathsToOpen(object_) : std::vector<std::string>();
     if (!target.empty()) paths.push_back(target);
@@ -307,7 +307,7 @@ void UserTask::PrepareForEnd() {
     Cancel();
     if (Milliseconds() <= quitAt_ + kPatienceAtEnd) return;
     for (UserTask* task : withWindow) task->Cancel();
-    if (std::ranges::none_of(withWindow, &UserTask::MustEnd)) EndDespiteTask();
+    if (std::ranges::none_of(withWindow, &UserTask::MustBeAwaited)) EndDespiteTask();
     quitAt_ = Milliseconds();
 }
 
@@ -362,12 +362,13 @@ APIRET UserTask::Run(const FileWork& work, FileProgress* progress) {
     return result.get();
 }
 
-void UserTask::Rest() {
+void UserTask::PauseForCancel() {
     OpenWindow();
     WinSetWindowPos(dialog_->Window(), HWND_TOP, 0, 0, 0, 0, SWP_ZORDER);
     if (StartsPrograms()) WinSetSysModalWindow(dialog_->Window()); // other programs' windows stay below
     FileProgress progress;
-    Run([](FileProgress*) { return std::this_thread::sleep_for(kRest), APIRET(NO_ERROR); }, &progress);
+    Run([](FileProgress*) { return std::this_thread::sleep_for(kPauseForCancel), APIRET(NO_ERROR); },
+        &progress);
 }
 
 void UserTask::NoteOutcome(WPObject* object, TextId text, bool isDone) {
@@ -423,29 +424,29 @@ private:
 
 } // namespace
 
-void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& chore,
+void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const TaskTexts& texts,
                const std::function<bool(WPObject*)>& work) {
-    const bool startsMany = chore.question && objects.size() > kMostAtOnce;
+    const bool startsMany = texts.question && objects.size() > kMostAtOnce;
     const auto isConfirmed = [&] {
-        return Confirm(owner, Text(chore.question, std::to_string(objects.size())));
+        return Confirm(owner, Text(texts.question, std::to_string(objects.size())));
     };
     if (startsMany && !AskWithinTask(isConfirmed)) return;
-    const TaskScope scope(owner, objects.size(), chore.name);
+    const TaskScope scope(owner, objects.size(), texts.name);
     UserTask& task = *UserTask::current;
     auto next = objects.begin();
     const auto doNext = [&] {
         WPObject* object = *next++;
         if (scope.IsNew()) task.Begin(object);
-        if (scope.IsNew() && chore.name != kTextDeleting) task.waiting = {next, objects.end()};
+        if (scope.IsNew() && texts.name != kTextDeleting) task.waiting = {next, objects.end()};
         if (object->IsFreed()) return;
-        const AwaitedFiles files(object, chore.question ? PathsToOpen(object) : PathsToChange(object));
+        const AwaitedFiles files(object, texts.question ? PathsToOpen(object) : PathsToChange(object));
         if (!files) return task.Cancel();
         if (object->IsFreed()) return;
         TakeLastError(), TakeTroubles(); // clears errors from earlier work
         const bool isDone = work(object);
-        task.NoteOutcome(object, chore.failure, isDone);
+        task.NoteOutcome(object, texts.failure, isDone);
     };
-    if (scope.IsNew() && !chore.question)
+    if (scope.IsNew() && !texts.question)
         task.doNextSmall = [&] {
             const auto* file = next == objects.end() ? nullptr : dynamic_cast<WPFileSystem*>(*next);
             const std::string path = file ? file->wpQueryRealName() : "";
@@ -453,10 +454,10 @@ void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& c
         };
     while (next != objects.end() && !task.IsCanceled()) {
         doNext();
-        if (startsMany) task.Rest();
+        if (startsMany) task.PauseForCancel();
         if (scope.IsNew() && next != objects.end()) task.HandleMessagesInTime();
     }
-    if (scope.IsNew() && !chore.question && !task.Store()) task.failures.AddWarning(Text(kTextNotSaved));
+    if (scope.IsNew() && !texts.question && !task.Store()) task.failures.AddWarning(Text(kTextNotSaved));
 }
 
 Startable* ProgramFor(WPObject* target) {

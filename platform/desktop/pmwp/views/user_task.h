@@ -24,7 +24,7 @@ class WPObject;
 namespace platform::desktop {
 
 // The texts for one kind of work, such as printing.
-struct Chore {
+struct TaskTexts {
     // The text in the progress window, with the title of the present object. If this is 0, the window shows
     // only the title. The text of a call of WorkOnFiles replaces it.
     TextId name;
@@ -34,12 +34,12 @@ struct Chore {
     // are more than 10 objects. A short pause after each object then lets the user cancel the rest.
     TextId question = {};
 };
-inline constexpr Chore kPrinting = {kTextPrinting, kTextCannotPrint, kTextConfirmPrintMany};
+inline constexpr TaskTexts kPrinting = {kTextPrinting, kTextCannotPrint, kTextConfirmPrintMany};
 
 // Calls `work` for each object until the user cancels the task. Deleted objects are skipped. `work` returns
 // false if it fails. If `work` calls DoForUser again, that belongs to the same task. `owner` is the owner
 // window of messages.
-void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const Chore& chore,
+void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const TaskTexts& texts,
                const std::function<bool(WPObject*)>& work);
 
 // Waits for the drives of files that the user needs now. While an AwaitedFiles object exists, the shell does

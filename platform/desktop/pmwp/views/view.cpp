@@ -19,7 +19,7 @@ namespace platform::desktop {
 namespace {
 
 constexpr uint32_t kRefreshTimer = 100;
-constexpr uint64_t kRestFactor = 8, kLongestRest = 500; // milliseconds
+constexpr uint64_t kPauseFactor = 8, kLongestPause = 500; // milliseconds
 constexpr size_t kMaxDragged = 0xFFFF;
 
 // The views, by their windows. The pointers are shared, because a view must exist until its running functions
@@ -113,13 +113,13 @@ MRESULT View::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
 
 // Returns how many milliseconds must pass between two refreshes, so that a view does not read thousands of
 // objects again after each change.
-uint64_t View::Rest() const {
-    if (IsWorking()) return std::max(kLongestRest, kRestFactor * refreshTook_);
-    return IsLarge() ? std::min(kLongestRest, kRestFactor * refreshTook_) : 0;
+uint64_t View::RefreshPause() const {
+    if (IsWorking()) return std::max(kLongestPause, kPauseFactor * refreshTook_);
+    return IsLarge() ? std::min(kLongestPause, kPauseFactor * refreshTook_) : 0;
 }
 
 void View::RefreshSoon() {
-    const uint64_t now = Milliseconds(), due = std::max(now, refreshedAt_ + Rest());
+    const uint64_t now = Milliseconds(), due = std::max(now, refreshedAt_ + RefreshPause());
     if (refreshDue_ && due >= *refreshDue_) return;
     refreshDue_ = due;
     if (due > now)

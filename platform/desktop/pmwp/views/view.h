@@ -47,7 +47,7 @@ protected:
 private:
     static MRESULT Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
     void RefreshNow();
-    uint64_t Rest() const;
+    uint64_t RefreshPause() const;
 
     std::optional<uint64_t> refreshDue_; // when the next refresh is planned
     uint64_t refreshedAt_ = 0, refreshTook_ = 0;

@@ -67,11 +67,11 @@ void Lead(const char* identifier, const std::string& path) {
 
 // Updates the background pictures of folders after their files have moved from `from` to `to`. Backgrounds
 // are stored by their paths, and not by handles.
-void MovePictures(const std::string& from, const std::string& to) {
+void UpdatePicturePaths(const std::string& from, const std::string& to) {
     for (const std::string& top : {BootRoot() + '\\', to})
         for (const std::string& path : FilesWithAttribute(top, kRecordAttribute))
             if (WPFileSystem* file = TheWorkplace().ByPath(path);
-                file && MovePicture(&file->Record(), from, to))
+                file && UpdatePicturePath(&file->Record(), from, to))
                 file->wpSaveDeferred();
 }
 
@@ -103,7 +103,7 @@ void LeadHome(const std::string& home) {
         // An earlier start that was interrupted may have moved the attributes already.
         if (!HasAttributes(present)) MoveAttributes(host, present);
         TheWorkplace().Renamed(old, home);
-        MovePictures(old, home);
+        UpdatePicturePaths(old, home);
     }
     Lead("<WP_HOME>", home);
 }
