@@ -1,9 +1,9 @@
 // The table that gives files and folders their numbers. A number is the lower half of a handle. The table is
 // stored in the system profile, as a tree of names.
 //
-// The bytes of the table are divided among the keys BLOCK1, BLOCK2 and so on. They are in an application of
-// the profile that another application names. The bytes begin with the last number that was given out, 32
-// bits. Then, for each drive:
+// The bytes of the table are divided among the keys BLOCK1, BLOCK2 and so on. The application of the profile
+// that has these keys is named in the application PM_Workplace:ActiveHandles. The bytes begin with the last
+// number that was given out, 32 bits. Then, for each drive:
 //
 //   "DRIV", 16 bytes, the drive's name
 //   "NODE", 16 bits, number, number of the parent or 0, 20 bytes, length of the name, name
@@ -26,8 +26,8 @@ inline bool IsIn(const std::string& path, const std::string& folder) {
     return (path + '\\').starts_with(folder + '\\');
 }
 
-// Returns the handles of files, like WinQueryObject, but changes the stored table only once for hundreds of
-// files.
+// Returns the handles of files, like WinQueryObject. This is faster for many files, because the shell gives
+// new handles to hundreds of files before it stores the table of handles.
 VELX_TYPE std::vector<HOBJECT> QueryFiles(const std::vector<std::string>& paths);
 
 class VELX_TYPE HandleTable {

@@ -192,7 +192,7 @@ bool ShellMutexExists() {
     HMTX mutex = 0;
     const APIRET result = DosOpenMutexSem(kShellMutex, &mutex);
     if (result == NO_ERROR) DosCloseMutexSem(mutex);
-    return result == NO_ERROR || result == ERROR_ACCESS_DENIED; // if on another computer
+    return result == NO_ERROR || result == ERROR_ACCESS_DENIED; // denied if another computer owns it
 }
 
 std::vector<HOBJECT> QueryFiles(const std::vector<std::string>& paths) {

@@ -27,7 +27,8 @@ inline constexpr char kClassModules[] = "PM_Objects";
 // all of them together.
 class VELX_TYPE Profile {
 public:
-    // With PRF_SYNC_LATER, another thread syncs both profiles to the disk a second after a commit.
+    // With PRF_SYNC_LATER, a commit does not wait for the disk. A second later, another thread syncs the user
+    // profile and the system profile to it.
     explicit Profile(HINI profile, PrfSync sync = PRF_SYNC_NOW) : profile_(profile), sync_(sync) {}
 
     std::string Read(const std::string& application, const std::string& key) const; // empty if none
@@ -43,8 +44,8 @@ private:
     std::map<std::pair<std::string, std::string>, std::string> changes_;
 };
 
-// Syncs both profiles to the disk at once, and stops the thread that syncs them after a commit. Called when
-// the process is about to end.
+// Syncs the user profile and the system profile to the disk at once, and stops the thread that syncs them
+// after a commit. Called when the process is about to end.
 VELX_TYPE void SyncProfilesForGood();
 
 // The kind of an object. The user profile has a list with a base class for each kind. The upper half of a

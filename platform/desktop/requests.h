@@ -1,7 +1,7 @@
 // The protocol between programs and the desktop shell. Messages go in both directions through a named pipe.
-// The shell sends an empty message when it has accepted a client, and another when it accepts a request,
-// before it begins to work on that. The operations Leave, Retire and Reset are answered without the second
-// one.
+// The shell sends an empty message when it has accepted a client. It also sends one when it accepts a
+// request, before it begins to work on that and sends the answer. Only for the operations Leave, Retire and
+// Reset, it sends the answer at once.
 #pragma once
 
 #include "platform/ipc/pipes.h"
@@ -42,8 +42,9 @@ enum class Operation : uint32_t {
 };
 
 // A request or an answer. The `code` of a request is its operation. The `code` of an answer is 0 or an error,
-// and `first` is the result. If the texts of Create and SetData contain aliases of file names, the names
-// themselves are added as further texts, because the shell may not know these aliases yet.
+// and `first` is the result. An alias replaces a file name that the code page cannot express. If a request of
+// Create or SetData contains aliases, the names themselves follow as further texts, because the shell may not
+// know these aliases yet.
 struct Message {
     uint32_t code = 0, first = 0, second = 0;
     std::vector<std::string> texts;
@@ -58,7 +59,7 @@ VELX_TYPE std::optional<Message> Receive(HPIPE pipe); // nothing if this fails
 // shell on another computer is the reason.
 VELX_TYPE HPIPE OpenShellPipe(bool* isElsewhere = nullptr);
 
-// Takes the mutex that each shell owns while it runs. While another process owns it, no shell can start.
+// Takes the mutex that the shell owns while it runs. While another process owns it, no shell can start.
 // Returns 0 if the mutex does not become free within `timeout` milliseconds, or if it cannot be created.
 VELX_TYPE HMTX TakeShellMutex(uint32_t timeout);
 VELX_TYPE bool ShellMutexExists();

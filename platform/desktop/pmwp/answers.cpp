@@ -25,8 +25,9 @@ Message HandleOf(WPObject* object, uint32_t error) {
     return {handle ? 0u : WPERR_INI_FILE_WRITE, handle};
 }
 
-// Returns the answer to a request that has created or changed `object` with a setup string. If something in
-// the string was not found, the answer has an error, but the handle of the object, too.
+// Returns the answer to a request that has created or changed `object` with a setup string. If the string
+// refers to something that was not found, the answer contains an error in addition to the handle of the
+// object.
 Message HandleAfterSetup(WPObject* object, const TargetWatch& targets) {
     Message answer = HandleOf(object, WPERR_INVALID_OBJECT);
     if (!answer.code && !targets.HasFoundAll()) answer.code = WPERR_OBJECT_NOT_FOUND;
@@ -101,8 +102,8 @@ Message Create(const Message& request) {
     if (file && ifExists == CO_UPDATEIFEXISTS && objectClass->somDescendedFrom("WPFileSystem") &&
         !(old = AsWanted(file, objectClass)))
         return {WPERR_ALREADY_EXISTS};
-    // If the old file was found by its name, but the spelling differs, for example in case, the file keeps
-    // its present name.
+    // An old file that was found by its name may be spelled differently, such as "Letter" instead of
+    // "LETTER". Then it keeps its present name.
     const bool isRenamed = !title.empty() && !(isByName && file && file->wpQueryRealName() != place);
     if (old && (ifExists == CO_UPDATEIFEXISTS || old->somIsA("WPFolder"))) {
         const bool updated = (!isRenamed || old->wpSetTitle(title)) &&

@@ -6,8 +6,8 @@
 
 namespace platform::desktop {
 
-// Carries out a request and returns the answer. Unless the answer has an error, all changes are in the files
-// then.
+// Carries out a request and returns the answer. If the answer has no error, all changes are in the files when
+// this function returns.
 Message Answer(const Message& request);
 
 } // namespace platform::desktop

@@ -93,8 +93,8 @@ std::vector<std::string> PathsFor(const Message& request) {
         else if (WPObject* object = handle ? wpclsQueryObject(handle) : nullptr)
             std::ranges::copy(operation == Operation::Open ? PathsToOpen(object) : PathsToChange(object),
                               std::back_inserter(paths));
-    // Waiting for the drive of the first file is enough, because programs name several files only if they are
-    // in the same folder.
+    // A query can name many files. The path of the first one is enough, because programs name several files
+    // only if they are in the same folder.
     if (operation == Operation::Query) paths.push_back(request.Text(0));
     if (operation == Operation::Create || operation == Operation::SetData) {
         paths.push_back(request.Text(3));
@@ -105,8 +105,8 @@ std::vector<std::string> PathsFor(const Message& request) {
     return paths;
 }
 
-// Whether a request has to wait for a remote drive. It comes again when the drive has answered. Until then,
-// only the program that has sent it waits.
+// Whether a request has to wait for a remote drive. If so, the request is posted again when the drive has
+// answered. Until then, only the program that has sent the request waits.
 bool MustWait(Job* job) {
     const auto answered = [=] { WinPostMsg(server.window, WM_USER, WordOf(job), true); };
     while (!job->paths.empty()) {
@@ -156,7 +156,7 @@ void Furnish() {
 Message AnswerInTurn(const Message& request) {
     if (!server.window) {
         std::lock_guard lock(server.turn);
-        // A program that checks the profiles lists the classes, and must find the profiles unchanged. So this
+        // ListClasses comes from the program that checks the profiles. That must find them unchanged, so this
         // request does not create the standard objects.
         if (Operation(request.code) != Operation::ListClasses) Furnish();
         return Answer(request);
@@ -262,9 +262,9 @@ void Serve(HPIPE pipe) {
     if (pipe != server.resetter) DosClose(pipe);
 }
 
-// Selects the profiles that PrfQueryProfile returns. If they replace missing ones, they remain selected even
-// after those have come back. Syncing also renews the backup copies of both profiles, because somebody may
-// have replaced the files.
+// Selects the profiles that PrfQueryProfile returns. These are the standard ones if a selected profile is
+// missing. They then remain selected even after the missing one has come back. Syncing also renews the backup
+// copies of both profiles, because somebody may have replaced the files.
 void SettleProfiles() {
     PRFPROFILE pair;
     if (PrfQueryProfile(&pair)) SwitchProfiles(pair);
@@ -284,8 +284,9 @@ Rival AskRival(bool toRetire) {
     return retires ? Rival::Retires : Rival::Stays;
 }
 
-// Takes the mutex that each shell owns, and keeps it until the process ends. Tries for some time, because
-// another shell that owns the mutex may be about to end, or may not accept requests yet.
+// Makes this process the only shell: takes the mutex that a shell owns, and keeps it until the process ends.
+// Tries for some time, because another shell that owns the mutex may be about to end, or may not accept
+// requests yet.
 bool BecomeTheShell(bool withWindows) {
     for (uint32_t waited = 0; waited < kHandOverTime; waited += kRetryTime) {
         if (TakeShellMutex(kRetryTime)) return true;
@@ -320,8 +321,8 @@ void TellNews() {
     if (ProfilesDiffer() && Confirm(0, Text(kTextProfilesDiffer))) JoinProfiles();
 }
 
-// Asks the user whether to end the desktop although documents are still being printed. Their drive may never
-// answer.
+// Asks the user whether to end the desktop although documents are still being printed. This can take forever
+// if the drive of a document does not answer.
 platform::ShutdownState AskAboutPrinting(const std::vector<std::string>& documents) {
     printedInQuestion = documents.size();
     const std::string work = Text(kTextPrinting, platform::OneLine(SplitPath(documents[0]).second));
@@ -379,7 +380,8 @@ void HandleMessages() {
 // Answers the requests that the shell has already accepted. All others go to the next shell. At the end, the
 // lock is never released, so that the threads of the clients stop before the process ends.
 void AnswerTheLastRequests() {
-    // The pause between two looks for messages, and the time for requests that wait for remote drives.
+    // The pause before the next check for messages, and the time limit for requests that wait for remote
+    // drives.
     constexpr std::chrono::milliseconds kPause(1), kPatienceAtEnd(1000);
     std::unique_lock lock(server.turn);
     server.ends = true;

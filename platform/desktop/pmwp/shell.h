@@ -5,9 +5,9 @@
 
 enum ShellEnd { kShellEnded = 0, kShellAlreadyRuns = 3, kShellFailed = 4, kShellRestarts = 5 };
 
-// Runs the shell in this process. A shell without windows serves requests until its last client has left, and
-// then ends the process. A shell with windows replaces it, and shows the desktop until it is shut down or
-// restarted.
+// Runs the shell in this process. If `withWindows` is true, shows the desktop until it is shut down or
+// restarted. This replaces a running shell without windows. If `withWindows` is false, serves requests until
+// the last client has left, and then ends the process.
 VELX_API ShellEnd RunDesktopShell(bool withWindows);
 
 // Lets the next shell use libraries that crashed in earlier ones.

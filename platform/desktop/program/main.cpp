@@ -61,8 +61,8 @@ APIRET RunShell(const std::string& program, RESULTCODES* result) {
         return code;
     const PID shell = result->codeTerminate;
     const platform::Descriptor process(int(syscall(SYS_pidfd_open, shell, 0)));
-    // The exit code that was found a second ago. It must be found twice in a row, because normally the other
-    // threads end shortly after the main thread.
+    // The exit code that CodeOfEnded has returned a second ago. This function returns it only if it is found
+    // twice in a row, because normally the other threads end shortly after the main thread.
     std::optional<uint32_t> code;
     for (pollfd end = {*process, POLLIN, 0}; process && poll(&end, 1, kPeriod) <= 0;)
         if (const auto before = std::exchange(code, CodeOfEnded(shell)); before && code)
@@ -70,8 +70,9 @@ APIRET RunShell(const std::string& program, RESULTCODES* result) {
     return DosWaitChild(shell, true, result);
 }
 
-// Runs the shell, and starts it again if it restarts or crashes, unless it repeatedly crashes right after its
-// start. When a terminal or a log-out tells all processes to end, the end of the shell is not a crash.
+// Runs the shell. When the shell asks for a restart or crashes, starts a new one, unless the shell has
+// repeatedly crashed right after its start. When a terminal or a log-out tells all processes to end, the end
+// of the shell is not a crash.
 int KeepShellRunning() {
     using Clock = std::chrono::steady_clock;
     constexpr int kMaxEarlyFailures = 3;

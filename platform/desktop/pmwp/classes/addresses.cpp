@@ -50,8 +50,8 @@ bool IsAddressOfTheNet(std::string_view address) {
 
 std::string WPUrl::wpQueryUrl() { return GetText(Record(), kUrlAddress); }
 
-// The path of a missing file can become a setting of a new object, but must not replace a default setting
-// that exists.
+// While an object is being created, AcceptsProgram and AcceptsPath also accept the path of a missing file.
+// Such a path must not replace a default that is already stored.
 bool WPUrl::wpSetup(const SetupString& setup) {
     Profile& user = TheWorkplace().user;
     for (const auto& [keyword, key, isSwitch, accepts] : kDefaultKeys) {

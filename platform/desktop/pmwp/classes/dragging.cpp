@@ -49,7 +49,8 @@ WPObject* ObjectOfDragItem(const DRAGITEM* item) {
 }
 
 std::vector<WPObject*> DraggedObjects(DRAGINFO* info) {
-    // The user waits for the drives of files from programs of the host, which are known only after the drop.
+    // If files are dragged from a program of the host, their paths are known only after the drop. So the user
+    // has to wait for their drives now.
     std::vector<std::string> paths;
     for (uint32_t i = 0; const DRAGITEM* item = DrgQueryDragitemPtr(info, i); i++)
         if (!item->ulItemID && !info->hwndSource) paths.push_back(PathOf(item));

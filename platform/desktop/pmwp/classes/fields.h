@@ -24,15 +24,16 @@ inline constexpr Layout kObjectBlock = {"WPObject", 11, 32, 12}, kFolderBlock = 
                         kUrlBlock = {"WPUrl"}, kPrinterBlock = {"PrintDest"}, kPaletteBlock = {"WPPalette"};
 
 inline constexpr int kNone = -1;
-// Where a block of a record stores a setting. A block has an older or a newer layout (see the start of this
-// file). If `tag` is kNone, a block with the older layout stores a text in the list of texts, like the newer
-// one, and does not store a number.
+// Where a block of a record stores a setting. This depends on the layout of the block (see the start of this
+// file).
 struct Field {
     const Layout* layout;
-    int tag; // the number of its tag in the older layout
-    // The position in the newer layout: the offset of a number in bytes within the tag of all numbers, or the
-    // key of a text in the list of all texts. kNone if the newer layout stores the setting under `tag`, like
-    // the older one.
+    // The number of its tag in the older layout. If this is kNone, the older layout stores a text in the list
+    // of all texts, like the newer one, and cannot store a number.
+    int tag;
+    // The position in the newer layout. For a number, it is the offset in bytes in the value of the tag with
+    // all numbers. For a text, it is the key in the list of all texts. If it is kNone, the newer layout also
+    // uses `tag`.
     int place = kNone;
 };
 

@@ -64,8 +64,9 @@ std::string CutUtf8(const std::string& text, size_t bytes) {
     return text.substr(0, bytes);
 }
 
-// A move of a file or folder that is under way. On another drive, the new files are complete before the
-// originals are deleted. If the user moves them again before the end, the stored data follows them.
+// A move of a file or folder that is under way. A move to another drive first copies all files, and then
+// deletes the originals. If the user moves the copies in the meantime, `to` changes, so that handles and
+// shadows lead to their new place.
 struct Move {
     void Finish() {
         if (std::exchange(isFinished, true)) return;
@@ -154,7 +155,8 @@ std::vector<int64_t> platform::desktop::IdentityOfFile(const std::string& path) 
 void platform::desktop::FollowMovedFiles() {
     for (Move* move : std::vector(moves)) {
         const auto target = LookAtIdentity(move->to), source = LookAtIdentity(move->from);
-        // If only the case of the name changes, both names can lead to the same file.
+        // If only the case of the name changes, both names can lead to the same file. That does not mean that
+        // the move is complete.
         if (target && !target->empty() && source && *source != move->original && *target != *source)
             move->Finish();
     }
@@ -177,8 +179,9 @@ bool WPFileSystem::SetIconAttribute(const char* name, const std::string& png) {
     return png.size() <= kMaxIcon && SetAttribute(name, EAT_ICON, png);
 }
 
-// Stores what is remembered about a file on a remote drive. On a slow drive, the old icon can still be
-// remembered after a new one was stored. So icons that have changed are read again.
+// Sets what is known about this file on a remote drive. The answer of a slow drive can still contain the old
+// icon after a new one was stored, and a later answer corrects that. So if the icons differ from those in the
+// answer before, they are created again.
 void WPFileSystem::SetSeen(const SeenFile* seen) {
     const auto icons = [&] { return std::pair(StoredIcon(), Attribute(kOpenIconAttribute)); };
     const auto before = seen_ ? std::optional(icons()) : std::nullopt;

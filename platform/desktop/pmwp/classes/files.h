@@ -62,8 +62,9 @@ public:
 
 class VELX_TYPE WPFolder : public WPFileSystem {
 public:
-    // Returns the stored position of an icon, or nothing. This is the lower left corner of the cell with the
-    // icon and its title, on a screen without bars. A bar at the top moves the cell down.
+    // Returns the stored position of an icon, or nothing. The position is the lower left corner of the cell
+    // with the icon and its title. If there is a bar at the top of the screen, the cell is shown lower, but
+    // its stored position does not change.
     std::optional<POINTL> IconPosition(WPObject* object);
     bool SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>& places); // false if this fails
     // Moves an icon to a position from a setup string. Such a position is in whole percent of the screen, so

@@ -23,18 +23,19 @@ struct Looks {
     Fit fit = Fit::Middle;
     int32_t sortBy = kSortByTitle;
     bool alwaysSorted = false;
-    // Each column of the details view has a number. If `detailsShown` is not empty, only those columns are
-    // shown whose numbers are the indexes of blanks in it.
+    // The class whose columns the details view shows, and which of these it shows: the column with the number
+    // n is shown if `detailsShown` is empty or has a blank at the index n.
     std::string detailsClass, detailsShown;
 };
 Looks LooksOf(const SavedData& record, uint32_t view);
 
-// Carries out the keywords of a folder that do more than set a field.
+// Carries out those keywords for the looks of a folder that SetFields does not know.
 void SetFolderLooks(SavedData* record, const SetupString& setup);
 // Returns the 14 bytes in which a background is stored. `values` are the values of the keyword BACKGROUND or
 // LOCKUPBACKGROUND: image, mode, scale, kind and color.
 std::string BackgroundRecord(const std::vector<std::string>& values);
-// Returns the path of the image in the values of a background, or an empty string if there is none.
+// Returns the path of the image from `values`, which are those for BackgroundRecord. Returns an empty string
+// if there is no image.
 std::string PictureIn(const std::vector<std::string>& values);
 // Updates the path of the background picture after a folder has moved from `from` to `to`. Returns whether
 // the picture was in that folder.

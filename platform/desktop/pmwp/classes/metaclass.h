@@ -32,8 +32,8 @@ struct ICONINFO {
 
 // A document that explains an object. If `library` is empty, it is the desktop's guide.
 struct HELPINFO {
-    // The page that explains the object. The document opens at its beginning anyway, but if this is 0,
-    // WPObject::wpFilterPopupMenu leaves help out of the menu.
+    // The page that explains the object, or 0 if there is none. Then WPObject::wpFilterPopupMenu leaves Help
+    // out of the menu. The document always opens at its beginning, not at this page.
     uint32_t panel = 0;
     std::string library;
 };
@@ -92,8 +92,8 @@ public:
     virtual std::vector<DETAILSCOLUMN> wpclsQueryDetailsInfo(); // a class adds its own to the parent's
     // The smallest size of a settings page for the objects, in dialog units.
     virtual POINTL wpclsQuerySettingsPageSize();
-    // These functions return patterns for the names, and the types, of the files that belong to this class,
-    // unless their records name another class. Several patterns or types are separated by commas.
+    // A file whose record names no class belongs to this class if its name matches wpclsQueryInstanceFilter,
+    // or if its type matches wpclsQueryInstanceType. These functions return patterns, separated by commas.
     virtual std::string wpclsQueryInstanceFilter() { return ""; }
     virtual std::string wpclsQueryInstanceType() { return ""; }
     // Creates templates in the given folder when the class is registered. If it returns false, the shell

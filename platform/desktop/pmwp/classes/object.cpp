@@ -198,7 +198,8 @@ bool WPAbstract::Store(const std::string& record) {
     return true;
 }
 
-// FolderOf finds the folder from whose list the next commit removes the object.
+// FolderOf finds the folder that contains the object, and stores its number in the object. The next commit
+// needs the number to remove the object from the list of that folder.
 bool WPAbstract::Erase() {
     TheWorkplace().FolderOf(this);
     return Store("") && StoreIcon("");

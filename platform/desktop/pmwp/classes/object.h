@@ -91,7 +91,7 @@ public:
     virtual std::string wpQueryTitle() = 0;
     virtual bool wpSetTitle(const std::string& title) = 0;
     std::string wpQueryObjectID();
-    bool wpSetObjectID(const std::string& identifier); // another object loses it
+    bool wpSetObjectID(const std::string& identifier); // takes it from any other object
     virtual uint32_t wpQueryStyle();
     virtual ICONINFO wpQueryIconData() { return {}; } // none: the icon of the class
     virtual HPOINTER wpQueryIcon();

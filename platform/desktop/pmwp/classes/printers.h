@@ -33,8 +33,8 @@ public:
 
     std::string Path() const;
 
-    static std::vector<std::string> Paths();    // of all these documents, the first one first
-    static bool Needs(const std::string& path); // whether one is `path` or inside it
+    static std::vector<std::string> Paths();    // of documents being printed, in order
+    static bool Needs(const std::string& path); // whether one lies at or inside `path`
     static void Renamed(const std::string& from, const std::string& to);
 
 private:

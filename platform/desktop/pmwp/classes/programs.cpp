@@ -102,9 +102,9 @@ std::string FileArgument(const std::string& executable, const std::string& file)
     return QuotedArgument(TextShownAs(HostPath(file).value_or("")));
 }
 
-// Returns the parameters with `argument` in place of each "%*", or at their end if there is none. The
-// argument has its own quotes, so quotes directly around "%*" are left out. Those of a longer text are closed
-// before the argument and opened again after it.
+// Returns the parameters with `argument` in place of each "%*", or at their end if there is none. `argument`
+// has its own quotes, so quotes directly around "%*" are left out. If "%*" is inside a longer text in quotes,
+// the quotes of that text are closed before the argument and opened again after it.
 std::string TailWith(const std::string& argument, std::string_view parameters) {
     constexpr std::string_view kMark = "%*", kQuotedMark = "\"%*\"";
     std::string tail;

@@ -123,8 +123,8 @@ void FolderView::PlaceOnDesktop() {
     for (size_t i = 0; i < unplaced.size(); i++)
         unplaced[i]->corner = i < places.size() ? places[i] : corner(cells - 1);
 
-    // Each icon without an identifier that covers an object with one is moved to the last cell in which no
-    // such object lies. If there is no such cell, the icon stays where it is.
+    // If an object without an identifier still covers an object that has one, the former is moved to the last
+    // cell that contains no object with an identifier. If there is no such cell, it stays where it is.
     std::vector<POINTL> visible;
     for (const Item& item : items_)
         if (hasIdentifier(&item)) visible.push_back(item.corner);

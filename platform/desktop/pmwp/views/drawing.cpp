@@ -63,14 +63,15 @@ Word WordAt(std::string_view text, size_t at) {
     return word;
 }
 
-// At some byte, a title begins to differ from each of the other titles. These are the first and the last of
-// these bytes.
+// The result of comparing a title with several others. For each of these, there is a first byte that differs.
+// `first` and `last` are the lowest and the highest index of these bytes.
 struct Differences {
     size_t first = 0, last = 0;
 };
 
 // Compares the bytes of `title` after `begin` with those of the other titles that have the same bytes before.
-// Returns nullopt if there are no others. `titles` are sorted and contain `title`.
+// Returns nullopt if there are no others. The indexes in the result count from `begin`. `titles` are sorted
+// and contain `title`.
 std::optional<Differences> Compare(const std::string& title, size_t begin,
                                    const std::vector<std::string>& titles) {
     const auto start = [&](const std::string& each) { return each.substr(0, begin); };
@@ -96,14 +97,15 @@ std::string SecondLine(HPS ps, const std::string& rest, int32_t width,
         return Shortened(ps, rest, width);
     const Word last = WordAt(rest, differences->last), other = WordAt(rest, differences->first);
     const std::string_view letters = rest;
-    // A word that is too long for the line is cut off somewhere after the first letter that differs.
+    // A word that is too long for the line is cut off somewhere after the first letter in which the titles
+    // differ.
     const size_t until =
         std::min(last.end, last.character + Fitting(ps, letters.substr(last.character), width - 2 * dots));
     const std::string shown = rest.substr(0, until) + (until < rest.size() ? "..." : "");
     const std::string line = EndOf(ps, shown, width);
     if (line.size() + other.character >= shown.size() + "..."sv.size()) return line;
-    // `line` lacks another word in which the titles differ. If there is room, shows the beginning of that
-    // word, "...", and the last word.
+    // `line` does not show the first word in which the titles differ. If there is room, returns the beginning
+    // of that word, "...", and the last word in which they differ.
     const std::string end = "..." + shown.substr(last.begin);
     const size_t length = Fitting(ps, letters.substr(other.begin), width - WidthOf(ps, end));
     return other.begin + length > other.character ? rest.substr(other.begin, length) + end : line;

@@ -22,7 +22,8 @@ public:
 
 private:
     enum : uint32_t { kTitleField = 10, kPlaceChoice, kFoundList, kSummary, kOpenButton };
-    // `kSearchTimer` continues the search, after `kPause` milliseconds if all drives are still being asked.
+    // The timer `kSearchTimer` continues the search. It normally does so at once. If the next folders are on
+    // drives that have not answered yet, it waits for `kPause` milliseconds.
     static constexpr uint32_t kSearchTimer = 1, kPause = 20;
 
     void Init() override {

@@ -25,8 +25,8 @@ WPObject* FolderView::DropTarget(DRAGINFO* info, const std::vector<WPObject*>& d
     const Item* item = ItemAt(PointOnScreenToOwn({info->xDrop, info->yDrop}));
     if (item && !std::ranges::count(dragged, item->object)) {
         if (takesAll(item->object)) return item->object;
-        // A list with a single column has no free room between the icons. So objects that an icon refuses go
-        // to the folder.
+        // A list with a single column has no free room between the icons. So if an icon refuses the dragged
+        // objects, they can be dropped into the window's folder.
         if (looks_.flow != Looks::Flow::Column) return nullptr;
     }
     if (IsRearranged(info, object_)) return IsDesktop() ? object_ : nullptr;

@@ -216,8 +216,8 @@ bool FolderView::Key(uint16_t flags, uint16_t key) {
     return true;
 }
 
-// Handles characters. Letters select the next title that begins with the letters typed so far, or else with
-// the last one.
+// Handles characters. Letters select the next title that begins with all letters typed so far. If there is
+// none, they select the next title that begins with the last letter.
 bool FolderView::Character(uint16_t flags, char character) {
     if (flags & KC_CTRL && character == 'a') {
         for (Item& item : items_) item.selected = true;

@@ -61,8 +61,9 @@ MRESULT FolderView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_BUTTON2UP: return EndPress(), true;
     case WM_BUTTON1DBLCLK:
         if (Item* item = PressBars(at) ? nullptr : ItemAt(at)) {
-            // If the first click has hit the neighboring icon, this is not a double click. If the first click
-            // did not come to this window, it has only closed a menu.
+            // If the first click has hit the neighboring icon, this click counts as a single one. If the
+            // first click did not come to this window, because it has only closed a menu, this is a double
+            // click, but its icon is not selected yet.
             const bool wasHere = !IsDrag(pressPlace_, at) &&
                                  WinQueryMsgTime() - pressTime_ <= uint32_t(WinQuerySysValue(SV_DBLCLKTIME));
             const bool hasSlipped = wasHere && pressedObject_ != item->object;
@@ -187,7 +188,8 @@ void FolderView::Refresh() {
 }
 
 void FolderView::GoTo(WPFolder* folder, uint32_t view) {
-    // The folder that the window has shown is selected if the new one is above it.
+    // If the user goes up to the parent folder, the folder that the window has shown before is selected
+    // there.
     if (folder != object_) current_ = object_;
     const bool leadsUp = folder != object_ && folder == object_->wpQueryFolder();
     Show(folder, view);

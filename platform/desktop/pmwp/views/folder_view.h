@@ -117,7 +117,7 @@ private:
     int32_t line_ = 0, top_ = 0, height_ = 0;
     WPObject *current_ = nullptr, *dropTarget_ = nullptr;
     std::optional<POINTL> pressed_; // where a drag or a lasso would begin
-    POINTL pressPlace_ = {};        // of the last press
+    POINTL pressPlace_ = {};        // the position of the last press
     uint32_t pressTime_ = 0;
     const WPObject* pressedObject_ = nullptr; // under the pointer at the last press
     uint32_t button_ = 0;

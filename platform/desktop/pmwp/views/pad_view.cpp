@@ -95,8 +95,8 @@ void PadView::AddButtons(POINTL cell, int32_t line, int32_t hintWidth) {
     for (const ACTIONS& action : pad_->wpQueryActionButtons()) {
         Append({.action = action}, IsVertical() ? POINTL{std::max(least.x + handle, whole.x), least.y}
                                                 : POINTL{least.x, std::max(least.y + handle, whole.y)});
-        // Objects have the handle of a drawer beside them. An action leaves that room free, to be in line
-        // with them.
+        // The button of an object has the handle of its drawer beside it. The button of a command leaves that
+        // room free, so that all buttons are in line.
         RECTL& own = buttons_.back().place;
         (IsVertical() ? own.xRight -= handle : own.yBottom += handle);
     }

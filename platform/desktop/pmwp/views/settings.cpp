@@ -245,7 +245,8 @@ private:
         std::ranges::copy(PathsIn(SetupString(setup)), std::back_inserter(paths));
         const AwaitedFiles files(object_, paths);
         if (!files || !Window() || object_->IsFreed()) return;
-        // A changed setting can close the views of the object, and this notebook is one of them.
+        // A changed setting can close all views of the object, including this notebook. Window() returns 0
+        // then.
         const TargetWatch targets;
         const bool done = ApplySetup(object_, SetupString(setup)) && TheWorkplace().Commit();
         const HWND owner = Window() ? Window() : HWND_DESKTOP;

@@ -25,10 +25,12 @@ constexpr size_t kLineLength = 34, kMostLines = 20;
 std::vector<HeldStart>& waiting = *new std::vector<HeldStart>;
 // How many entries of `waiting` the question shows. 0 if it shows only a part of the first entry.
 size_t shown = 0;
-// The part of the first entry's text that the question shows, if the whole text is too long.
+// If the text about the first entry is too long for a question, only the bytes from `partStart` to `partEnd`
+// are shown.
 size_t partStart = 0, partEnd = 0;
 
-// An empty window below the questions. The windows of programs that have just been started stay below it.
+// An empty system-modal window behind the message box with the question. The windows of programs that have
+// just been started stay behind it, and so do not cover the question.
 HWND floorWindow = 0;
 
 std::string Whole(std::string_view text) { return '"' + platform::OneLine(text, text.size()) + '"'; }
@@ -53,8 +55,8 @@ size_t LinesOf(const std::string& text) {
     return lines;
 }
 
-// Returns the end of the part of `text` that begins at `start`, and leaves room for the note that more text
-// follows.
+// Returns the byte at which a question must cut off `text` if it shows the text from the byte `start`. This
+// leaves room for the note that more text follows.
 size_t EndOfPart(const std::string& text, size_t start) {
     const size_t most = kMostLines - LinesOf(Text(kTextStartContinues));
     size_t end = start;
@@ -65,7 +67,7 @@ size_t EndOfPart(const std::string& text, size_t start) {
     return end;
 }
 
-// Closes the window below the questions. This activates the program that was started last.
+// Closes the empty window behind the last question. This activates the program that was started last.
 void EndQuestions() { WinDestroyWindow(std::exchange(floorWindow, 0)); }
 
 void ShowQuestion(HWND notify) {

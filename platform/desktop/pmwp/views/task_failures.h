@@ -12,7 +12,8 @@
 
 namespace platform::desktop {
 
-// The error of work on files that failed after it had changed some of them (FileProgress::isHalfDone).
+// The error code of an operation that has failed after it had already changed some files (see
+// FileProgress::isHalfDone).
 inline constexpr uint32_t kWorkHalfDone = ~0u;
 
 class TaskFailures {
@@ -22,8 +23,9 @@ public:
     // kTextCannotDrop, a sentence that explains `error` follows.
     void Add(TextId text, const std::string& title, uint32_t error = NO_ERROR);
 
-    // Adds files that could not be copied. If `isDone` is true, the object around them was copied without
-    // them. Otherwise it was not moved because of them.
+    // Adds the files of an object that could not be copied. If `isDone` is true, the rest of the object was
+    // copied. If it is false, the object should have been moved, and has stayed where it was because of these
+    // files.
     void AddFiles(const std::vector<FileProgress::Trouble>& files, bool isDone);
 
     void AddWarning(const std::string& warning) { warnings_.push_back(warning); }

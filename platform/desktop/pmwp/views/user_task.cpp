@@ -55,8 +55,9 @@ bool IsQuick(const std::string& path, const std::string& target) {
            folder.st_dev == file.st_dev;
 }
 
-// Restores the usual limit of 3 s for remote drives while messages are handled in the middle of other work,
-// which may wait for its drives without a limit.
+// While an object of this class exists, the shell waits for at most 3 s for an answer from a remote drive.
+// This is needed when messages are handled in the middle of a task, because the task itself waits without a
+// limit.
 class WithoutTaskDrives {
     const Awaiting nobody_, anybody_ = Awaiting(std::vector<std::string>());
 };
@@ -82,7 +83,8 @@ public:
     // Calls `work` on another thread if the shell has windows, and returns its result. If this takes longer
     // than a moment, opens the progress window and handles messages meanwhile.
     APIRET Run(const FileWork& work, FileProgress* progress);
-    // Lets the user cancel the task before the next program starts.
+    // Waits for a moment after a program was started, so that the user can cancel the task before the next
+    // one is started.
     void PauseForCancel();
     // Opens the progress window and handles the messages that are waiting. Does nothing if the task has just
     // begun or has just handled messages, or if the shell has no windows.
@@ -105,7 +107,8 @@ public:
     // Whether the task still has to work on `object`, on something inside it, or on a folder that contains
     // it. Also returns true for a folder into which the task copies or moves files.
     bool Needs(WPObject* object) const;
-    // The objects on which the work has not begun. Empty if the task deletes them.
+    // The objects on which the work has not begun yet, and which must not be deleted until then. Empty if the
+    // task itself deletes objects.
     std::span<WPObject* const> waiting;
     std::string target; // the target path of the latest WorkOnFiles
     TaskFailures failures;
@@ -236,8 +239,8 @@ bool UserTask::Needs(WPObject* object) const {
                             (isTarget && !waiting.empty()));
 }
 
-// When a network drive is disconnected, files that are saved in its mount point are hidden as soon as the
-// drive is back.
+// This is checked because a network drive can be disconnected during a task. Files would then be saved in its
+// empty mount point, and would be hidden as soon as the drive is back.
 bool UserTask::KeepsDrive(const std::string& path) {
     const std::string folder = SplitPath(path).first;
     struct stat status;
@@ -297,8 +300,8 @@ void UserTask::HandleMessages(const std::function<bool()>& isOver) {
 
 // Cancels the task after a WM_QUIT, so that the shell can end. In a shutdown, the task continues until all
 // other programs have ended, because the user can still stop the shutdown in one of them. If the canceled
-// task has not ended after 3 s, all other tasks are canceled, too. The shell then ends as soon as no task has
-// work left on a drive that answers.
+// task has not ended after 3 s, all other tasks are canceled, too. From then on, the shell waits only for
+// tasks whose drives answer.
 void UserTask::PrepareForEnd() {
     using platform::ShutdownState;
     const ShutdownState state = FollowEnd(*quit_);
@@ -409,8 +412,8 @@ public:
         if (isCanceled) passOnQuit();
         if (!failures.empty()) Tell(floor ? 0 : owner_, failures);
         if (floor) WinDestroyWindow(floor); // activates the program that was started last
-        // WM_QUIT would close the message. If the task was not canceled, the user can still stop the
-        // shutdown, so the WM_QUIT is posted only after the message.
+        // A WM_QUIT would close the message box with the failures. If the task was not canceled, the user can
+        // still stop the shutdown, so the WM_QUIT is posted only after the user has closed that box.
         if (!isCanceled) unfinished--, passOnQuit();
     }
     TaskScope(const TaskScope&) = delete;

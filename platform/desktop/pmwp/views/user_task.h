@@ -26,7 +26,7 @@ namespace platform::desktop {
 // The texts for one kind of work, such as printing.
 struct TaskTexts {
     // The text in the progress window, with the title of the present object. If this is 0, the window shows
-    // only the title. The text of a call of WorkOnFiles replaces it.
+    // only the title. If the work calls WorkOnFiles, the text of that call replaces this one.
     TextId name;
     // The message about the objects for which the work has failed.
     TextId failure;

@@ -160,9 +160,8 @@ void View::Command(uint16_t command) {
     if (menuObject_ && !menuObject_->IsFreed()) menuObject_->wpMenuItemSelected(frame_, command);
 }
 
-// Whether the pointer is so far from the press that a drag begins. When the pointer leaves the window, the
-// window still gets the first move that is this far away, but no others. So a drag must begin at exactly this
-// distance.
+// Whether the pointer has moved far enough for a drag. Always use the distance of WinIsDrag: after the
+// pointer has left the window, the window gets a message only for the first movement of this distance.
 bool View::IsDrag(POINTL from, POINTL to) { return WinIsDrag(from, to); }
 
 bool View::IsHeld(uint32_t button) const {

@@ -17,30 +17,34 @@ inline bool IsFolderView(uint32_t view) {
     return view == OPEN_CONTENTS || view == OPEN_TREE || view == OPEN_DETAILS;
 }
 
-void RunOnWindowThread(std::function<void()> work); // later; for any thread
-void ShowLateAnswers();                             // from slow drives
-// Opens the desktop and the objects in the startup folders. If the drive of such an object answers late,
-// AskAboutStarts is called with `notify` after the object has been opened.
+void RunOnWindowThread(std::function<void()> work); // runs `work` later; any thread can call this
+void ShowLateAnswers();                             // updates all views after a slow drive has answered
+// Opens the desktop and the objects in the startup folders. An object on a slow drive is opened when the
+// drive has answered. Then AskAboutStarts is called with `notify`, because the object may be a program that
+// the desktop may not start by itself.
 bool OpenDesktop(HWND notify);
 void CloseAllViews();
 // Ends the shell although a thread that works on files still waits for a drive.
 [[noreturn]] void EndDespiteTask();
-// Returns whether the shell has to end after a WM_QUIT, whose first parameter is `isShutdown`. While a
-// shutdown waits for other programs, call this function again and again. Programs that were started during
-// the shutdown are told of it as soon as all others have ended and no document is being printed.
+// Tells whether the shell has to end after a WM_QUIT, whose first parameter is `isShutdown`. Call this
+// repeatedly as long as it returns Waits, which means that other programs have not ended yet. Done means that
+// the shell has to end, and Declined that it must continue. Programs that were started during the shutdown
+// are told of it as soon as all others have ended and no document is being printed.
 platform::ShutdownState FollowEnd(bool isShutdown);
 HWND OpenSettings(WPObject* object);
 void EnterInWindowList(HWND frame);
 void ShowWindowList();
 // Closes `window`. If it was active, activates `before`, the window that was active before it, unless that is
-// minimized. This matters even for the desktop: the next Del key must delete what is selected there.
+// minimized. `before` can be the desktop. If another window became active instead, the next Del key would
+// delete what is selected in that window.
 void CloseAndReturn(HWND window, HWND before);
 void ShowFindDialog(WPFolder* folder);
 void ShutDown(HWND owner); // asks the user first
 
-// Shows a question about the programs and libraries, if any, to whose start the user must agree, and returns
-// at once. The window `notify` gets the answer as WM_COMMAND with DID_OK or DID_CANCEL, and must pass it to
-// AnswerAboutStarts. If a question is already open, the new one follows it.
+// Asks the user about the programs and libraries that the desktop may not start by itself. Does nothing if
+// there are none. Returns at once, without waiting for the answer. The window `notify` gets the answer as
+// WM_COMMAND with DID_OK or DID_CANCEL, and must pass it to AnswerAboutStarts. If a question is already open,
+// the new one follows it.
 void AskAboutStarts(HWND notify);
 void AnswerAboutStarts(HWND notify, bool yes);
 

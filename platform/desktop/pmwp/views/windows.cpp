@@ -83,8 +83,9 @@ private:
     void ListEnter(int, uint32_t) override { PressOK(); }
     void OK() override {
         chosen = HSWITCH(Item(kList).SelectedHandle().value_or(0));
-        // If the dialog were still active when it closes, the window below it would be activated, perhaps
-        // after the chosen one. So the desktop, which is the window at the bottom, is activated first.
+        // If the dialog were still active when it closes, the window below it would be activated. This could
+        // happen after the chosen window was activated, and so take the keys from it. So the desktop, which
+        // is the window at the bottom, is activated first.
         WinSetActiveWindow(WinQueryWindow(HWND_DESKTOP, QW_BOTTOM));
         Dismiss(DID_OK);
     }

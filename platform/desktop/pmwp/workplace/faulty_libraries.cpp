@@ -46,8 +46,9 @@ const void* BaseOf(const void* address) {
     return dladdr(address, &info) ? info.dli_fbase : nullptr;
 }
 
-// Records the class library whose function is the innermost on the stack. If `from` is given, skips the
-// functions above those in the library of `from`, because they are handlers.
+// Records the class library whose function is the innermost on the stack. If `from` is given, the search
+// begins at the first function of the library that contains `from`. The functions that this library has
+// called are handlers of the crash, and not its cause.
 void BlameInnermostLibrary(const void* from = nullptr) {
     const Suspects& suspects = TheSuspects();
     void* frames[128];

@@ -13,8 +13,8 @@
 
 namespace platform::desktop {
 
-// Calls `body`, which runs code of a library that has had no access to any object yet. Returns false if the
-// library has crashed.
+// Calls `body`, and returns false if it crashes. Use this only for code of a library that has had no access
+// to any object yet, because the shell continues after the crash.
 bool SurvivesFaults(const std::function<void()>& body);
 
 // Adds a library to those that can be blamed for a crash. `entry` is any function of the library.

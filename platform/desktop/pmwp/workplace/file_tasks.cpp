@@ -13,8 +13,9 @@ namespace platform::desktop {
 
 namespace {
 
-// The notes of tasks. The key is the new path. The value is the letter of the task, followed by the old path
-// or, for a deletion, by the result of NumbersIn.
+// The application for the notes about unfinished tasks, which is in both profiles (see file_tasks.h). The key
+// is the new path. The value is the letter of the task, followed by the old path or, for a deletion, by the
+// result of NumbersIn.
 constexpr char kTasks[] = "PM_Workplace:FileTasks";
 
 // Returns the profile in which the results of a task are stored: the system profile for a move, which changes
@@ -83,8 +84,8 @@ Outcome Complete(Task task, const std::string& from, const std::string& path) {
 
 } // namespace
 
-// A folder can contain objects, so its note is written to the disk at once. With many single files, waiting
-// for the disk would take too long.
+// The note about a folder is written to the disk at once, because all objects inside the folder depend on it.
+// With many single files, waiting for the disk would take too long.
 TaskNote::TaskNote(Task task, const std::string& from, const std::string& path)
     : profile_(ProfileOf(task)), from_(from) {
     const bool isFolder = KindOfFile(FilePath(from)) == FileKind::Folder;
@@ -129,7 +130,8 @@ void CompleteTasks() {
     for (Profile* profile : {&TheWorkplace().system, &TheWorkplace().user})
         for (const std::string& path : profile->Keys(kTasks)) {
             const std::string task = profile->Read(kTasks, path).c_str();
-            // If a drive does not answer, nobody can tell how much of the task was done. So the note is kept.
+            // If a drive does not answer, nobody can tell how much of the task was done. So the note about
+            // the task is kept for the next start.
             if (!task.empty() && !(AnswersSoon(path) && AnswersSoon(task.substr(1)))) continue;
             if (task.empty() || Complete(Task(task[0]), task.substr(1), path) != Outcome::Unknown)
                 profile->Write(kTasks, path, "");

@@ -18,8 +18,8 @@ enum class Task : char { Copy = 'C', Move = 'M', EndOfMove = 'E', Delete = 'D' }
 
 class TaskNote {
 public:
-    // Notes the task, unless nothing is stored about the file. `path` is the new path of the file, or the
-    // same as `from` for a deletion.
+    // Stores a note about the task. A file that has neither a handle nor attributes needs none. `path` is the
+    // new path of the file, or the same as `from` for a deletion.
     TaskNote(Task task, const std::string& from, const std::string& path);
     ~TaskNote(); // removes the note, even if the task has failed
     TaskNote(const TaskNote&) = delete;
@@ -37,8 +37,8 @@ private:
 // Completes the tasks that an earlier shell has noted but not finished.
 void CompleteTasks();
 
-// Updates the stored data after the files of an object have been copied from `source` to `path`. Returns the
-// new object, or null if there is no copy.
+// Completes the copy of an object after its files have been copied from `source` to `path`: also copies the
+// objects inside it that are not files. Returns the new object, or null if there is no copy.
 WPObject* SettleCopy(const std::string& source, const std::string& path);
 
 } // namespace platform::desktop

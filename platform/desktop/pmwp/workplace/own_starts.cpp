@@ -59,7 +59,8 @@ public:
     bool Has(const std::string& key) const { return known_.contains(key); }
     void Add(const std::string& key) { hasChanged_ |= known_.insert(key).second; }
     void Clear() { hasChanged_ |= !std::exchange(known_, {}).empty(); }
-    // Writes the file if something has changed. Errors are ignored: the user is merely asked again.
+    // Writes the file if something has changed. Errors are ignored: the user is merely asked about the same
+    // programs again.
     void Save() {
         if (!std::exchange(hasChanged_, false)) return;
         std::string bytes;
@@ -81,8 +82,8 @@ Memory& TheMemory() {
 int startsByItself = 0;
 std::vector<HeldStart>& held = *new std::vector<HeldStart>;
 
-// Whether the desktop may start a program or load a library by itself. Until objects can have come from
-// somebody else, everything is allowed and remembered. After that, only what is remembered is allowed.
+// Whether the desktop may start a program or load a library by itself. As long as MayHaveForeignObjects
+// returns false, everything is allowed and remembered. After that, only what is remembered is allowed.
 bool IsAllowed(const HeldStart& start) {
     const std::string key = KeyOf(start);
     if (TheMemory().Has(key)) return true;
@@ -125,7 +126,7 @@ bool IsHeldBack(const PROGDETAILS& command) {
     return true;
 }
 
-// A library that is already loaded may be used even after ForgetStarts.
+// A library that is already loaded is allowed even if ForgetStarts was called.
 bool MayLoadLibrary(const std::string& module) {
     const std::string file = ForeignLibrary(module);
     const bool isAllowed = file.empty() || FindModule(module) || IsAllowed({{file}, true});

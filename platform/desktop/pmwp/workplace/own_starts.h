@@ -26,7 +26,7 @@ public:
 // agree first. If so, TakeHeldStarts returns it later.
 bool IsHeldBack(const PROGDETAILS& command);
 bool MayLoadLibrary(const std::string& module);
-// Called if a program registers a class of the library.
+// Lets the desktop load a library from now on. Called when a program registers a class of this library.
 void AllowLibrary(const std::string& module);
 
 // Makes the desktop forget which programs and libraries it may start without asking the user. Called when a

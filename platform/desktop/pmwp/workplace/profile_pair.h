@@ -7,17 +7,18 @@
 
 namespace platform::desktop {
 
-// Checks the profiles, before the shell changes anything in them. Profiles that have no mark yet are marked
-// as belonging together.
+// Checks whether the user profile and the system profile belong together. Call this before the shell changes
+// anything in them. If neither has ever been checked, they count as belonging together.
 void CheckProfilePair();
-// Whether the check has found that the profiles do not belong together, and JoinProfiles has not been called
-// since.
+// Whether CheckProfilePair has found that the two profiles do not belong together. Returns false after a call
+// of JoinProfiles.
 bool ProfilesDiffer();
-// Marks the profiles as belonging together.
+// Marks the present user profile and system profile as belonging together, so that CheckProfilePair accepts
+// them.
 void JoinProfiles();
 
-// Stores the last number of the table of handles in the user profile. By this number, CheckProfilePair
-// notices a system profile that is too old. Called at each commit.
+// Copies the last number that the table of handles has given out into the user profile. If the system profile
+// is later replaced by an older one, CheckProfilePair notices that by this number. Called at each commit.
 void NoteLastHandle();
 
 } // namespace platform::desktop

@@ -157,8 +157,8 @@ std::optional<Volume> VolumeOfDrive(char letter) {
     return Look<std::optional<Volume>>(&known, {letter, ':'}, ask);
 }
 
-// Asks the drive for its free space, because the host never answers that from its cache. Then asks for the
-// file itself, which the caller will need next.
+// Asks the drive for its free space to find out whether it answers, because the host never answers this
+// question from its cache. Then asks for the file itself, which the caller will need next.
 bool WhenDriveAnswers(const std::string& path, std::function<void()> answered, Patience patience) {
     const std::string drive = RemoteDriveOf(FilePath(path));
     const auto ask = [=, now = Clock::now()] {

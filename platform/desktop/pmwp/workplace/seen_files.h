@@ -62,13 +62,15 @@ std::optional<std::string> LookAtContents(const std::string& path, size_t most);
 // Returns nothing if there is no such drive, or if it has never answered.
 std::optional<Volume> VolumeOfDrive(char letter);
 
-// Makes the desktop ask the drives again for everything that it shows from now on.
+// Makes everything outdated that is remembered about files on remote drives. When the desktop shows such a
+// file the next time, it asks the drive again.
 void LookAgain();
 
-// While such an object exists, the user waits for a task with the files in `paths`. The desktop then waits
-// for answers from their drives without a limit, so first make sure that these drives answer, for example
-// with WhenDriveAnswers. The default constructor declares that nobody waits, even if other such objects
-// exist. This is for painting and refreshing, and for messages during a task.
+// Declares that the user is waiting for a task with the files in `paths`, as long as this object exists. The
+// desktop then waits without a limit for answers from the drives of these files. So first make sure that the
+// drives answer, for example with WhenDriveAnswers. An object made with the default constructor declares that
+// nobody is waiting, even if there are other Awaiting objects. Use it for painting and refreshing, and for
+// messages during a task.
 class Awaiting {
 public:
     explicit Awaiting(const std::vector<std::string>& paths);
@@ -84,7 +86,7 @@ private:
 // calling `answered` if the drive belongs to this machine.
 bool WhenDriveAnswers(const std::string& path, std::function<void()> answered,
                       Patience patience = Patience::Later);
-// Calls `listed` on another thread as soon as the drive of `path` has listed the files in that folder.
+// Calls `listed` on another thread as soon as the drive has told which files are in the folder `path`.
 // Returns false without calling `listed` if the drive belongs to this machine.
 bool WhenFolderIsListed(const std::string& path, std::function<void()> listed);
 bool AnswersSoon(const std::string& path); // within 3 s; always true for a drive of this machine

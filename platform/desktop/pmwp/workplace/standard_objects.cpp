@@ -23,8 +23,9 @@ constexpr char kFurnished[] = "Furnished";
 std::string IconKey(Icon icon) { return "ICONRESOURCE=" + std::to_string(icon) + ",PMWP;"; }
 std::string BootRoot() { return {BootDrive(), ':'}; }
 
-// Creates an object in the folder `location`, unless its identifier exists already. If a folder with the same
-// name was left by an interrupted start or by lost profiles, it is used instead of a new one.
+// Creates an object in the folder `location`, unless its identifier exists already. If the object is a
+// folder, and a folder of this name exists already, that becomes the object. It can remain from a start that
+// was interrupted, or from a desktop whose profiles were lost.
 void Make(const char* className, TextId title, const std::string& location, const char* identifier,
           const std::string& keys = "") {
     WPFolder* folder = FolderNamed(location);
@@ -89,8 +90,8 @@ bool WasHome(const std::string& old, const std::string& home) {
 void LeadHome(const std::string& home) {
     const std::string old = PathBehind("<WP_HOME>");
     if (old.empty() || !AnswersSoon(old)) return;
-    // The user may have chosen a common folder, which belongs to root. Any other folder that can only be read
-    // may be another user's home folder.
+    // The shadow stays as it is if the user can write to its target, or if the target is a common folder,
+    // which belongs to root. Any other folder that can only be read may be another user's home folder.
     const std::string host = HostPath(old).value_or("");
     struct stat status = {};
     const bool isCommon = stat(host.c_str(), &status) == 0 && status.st_uid == 0 && CanReadFolder(old);

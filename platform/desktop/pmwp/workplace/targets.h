@@ -9,8 +9,8 @@
 #include "platform/desktop/pmwp/classes/metaclass.h"
 
 // These functions return the object to which a setup string refers. `name` is an identifier or a path. If
-// there is no such object, they return null, and the setup string fails. If the object's file is missing only
-// for now, only its handle and title can be queried.
+// there is no such object, they return null, and the function that is carrying out the setup string reports
+// failure. If the object's file is missing only for now, only its handle and title can be queried.
 VELX_TYPE WPObject* TargetNamed(const std::string& name);
 VELX_TYPE WPObject* TargetWithHandle(HOBJECT handle);
 
@@ -22,21 +22,25 @@ VELX_TYPE WPObject* wpclsQueryKnownTarget(HOBJECT handle);
 
 namespace platform::desktop {
 
-// Returns the same object as TargetNamed, but the setup string does not fail if there is none.
+// Returns the object with this identifier or path, like TargetNamed. But if there is none, the function that
+// is carrying out a setup string does not report failure.
 WPObject* FindTarget(const std::string& name);
 
 // Returns the file or folder to which a setting of an object refers, such as its working folder. If it cannot
-// be found, the setup string fails, and this function returns null, so that the object keeps its earlier
-// setting. For an object that is being created, returns a missing file, too, if `path` is a full path.
+// be found, returns null, so that the object keeps its earlier setting, and the function that is carrying out
+// the setup string reports failure. While an object is being created, returns an object for any full path,
+// even if the file is missing.
 WPObject* TargetOfSetting(const std::string& path);
-// These functions return whether a setting that is stored as text may get this value. It must be empty, or
-// the path of a file that is not missing for good. While an object is being created, any path is accepted.
-// AcceptsProgram also accepts the name of a program without a path.
+// These functions return whether a setting that is stored as text may get this value. The value must be
+// empty, or the path of a file that exists or is missing only for now, for example because its drive is not
+// connected. While an object is being created, any path is accepted. AcceptsProgram also accepts the name of
+// a program without a path.
 bool AcceptsPath(const std::string& path);
 bool AcceptsProgram(const std::string& nameOrPath);
 
-// Makes the setup string fail, because it refers to something that cannot be found. TargetNamed,
-// TargetWithHandle and TargetOfSetting call this function themselves.
+// Notes that a setup string refers to something that cannot be found. The function that is carrying out the
+// setup string then reports failure. TargetNamed, TargetWithHandle and TargetOfSetting call this function
+// themselves.
 void NoteMissingTarget(const std::string& name);
 
 // Tells whether all targets of setup strings have been found since the creation of this object.

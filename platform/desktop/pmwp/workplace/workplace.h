@@ -78,8 +78,8 @@ public:
     // Writes all changes to the profiles. The handles are written first, so that a crash in between leaves no
     // reference to a handle that does not exist.
     bool Commit();
-    // Writes all changes to the profiles. Returns false only if this fails and an object or a setting is
-    // lost. Handles of files stay in memory for the next commit.
+    // Writes all changes to the profiles, like Commit. If this fails, returns false only if objects or
+    // settings are lost. New handles of files are not lost, because they stay in memory for the next commit.
     bool CommitLosesNothing();
 
     Profile user{HINI_USERPROFILE, PRF_SYNC_LATER}, system{HINI_SYSTEMPROFILE, PRF_SYNC_LATER};
@@ -143,16 +143,16 @@ inline bool IsIdentifier(const std::string& text) {
 // folders. The desktop shows such a root folder only as a drive. Otherwise everything inside it would have
 // two handles.
 std::map<std::string, std::string> DrivesIn(const std::string& path);
-// Returns the record from the file in the root folder of a drive. `path` is the path of the drive, such as
-// "C:". Returns an empty string for any other path, or if there is no such file.
+// Returns the record of a drive's root folder, which is stored in a file in that folder. `path` is the path
+// of the drive, such as "C:". Returns an empty string for any other path, or if there is no such file.
 std::string RecordAtTop(const std::string& path);
 std::string FileNameFor(const std::string& title);
 std::string FreePath(WPFolder* folder, const std::string& name); // adds a number if the name is taken
 // Returns numbers that differ between a file and a later file of the same name, even if the inode number is
 // the same. Returns an empty list if the file is missing.
 std::vector<int64_t> IdentityOfFile(const std::string& path);
-// Checks all moves to another drive that are under way. If the old name of the files is free already, the
-// user may give it to something new. So the data stored about the files gets their new path. Called before
+// Updates the paths in the data about files that are being moved to another drive, if their old name is free
+// already. The user may give the old name to something new, which must not get this data. Call this before
 // files are read again.
 void FollowMovedFiles();
 bool Matches(const std::string& pattern, const std::string& name);
@@ -174,8 +174,8 @@ std::vector<HOBJECT> AssociatedHandles(const char* application, const std::strin
 std::string AssociationsOf(const char* application, HOBJECT program); // separated by commas
 // Associates `program` with exactly these file types or name patterns, depending on `application`.
 void Associate(const char* application, HOBJECT program, std::vector<std::string> keys);
-// Gives `to` the position of `from` in those lists of programs for a file type or a name pattern that contain
-// both. The first program in a list is the default.
+// Each file type or name pattern has a list of programs. If a list contains both `from` and `to`, puts `to`
+// in the place of `from`, which is removed from the list. The first program in a list is the default.
 void PassOnAssociations(const char* application, HOBJECT from, HOBJECT to);
 void EndAssociations(const char* application, const std::function<bool(HOBJECT program)>& which);
 
