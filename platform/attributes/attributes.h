@@ -69,8 +69,8 @@ VELX_TYPE APIRET BackUpAttributes(const std::string& path);
 // attributes that `to` has.
 APIRET CopyAttributes(const std::string& from, const std::string& to);
 APIRET DropAttributes(const std::string& hostPath);
-// Gives the attributes of `from`, and of all files inside it, to `to`, without moving the files themselves.
-// The parameters are host paths.
+// Gives the attributes of `from` to `to`, and those of each file inside `from` to the file at the same place
+// inside `to`. This function does not move the files themselves. The parameters are host paths.
 VELX_TYPE APIRET MoveAttributes(const std::string& from, const std::string& to);
 // Whether the file or folder, or anything inside it, has extended attributes. Also returns true if the
 // database cannot be read for the moment, because the disk is full or another process uses it.

@@ -49,8 +49,8 @@ constexpr std::string_view kMisleading[] = {"\u2024", "\u3002", "\uFE52", "\uFF0
                                             "\u200F", "\u202A", "\u202B", "\u202C", "\u202D", "\u202E",
                                             "\u2066", "\u2067", "\u2068", "\u2069"};
 
-// Whether a character is a letter of a common alphabet: Latin with accents, Greek, Cyrillic, Chinese,
-// Japanese or Korean.
+// Whether a character is a letter that ASCII lacks, from a common alphabet: Latin with accents, Greek,
+// Cyrillic, Chinese, Japanese or Korean.
 bool IsNonAsciiLetter(char32_t c) {
     constexpr char32_t kGreekDot = 0x387, kJapaneseDot = 0x30FB, kKoreanDot = 0x318D;
     if (c == kGreekDot || c == kJapaneseDot || c == kKoreanDot) return false;

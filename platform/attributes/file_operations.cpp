@@ -87,9 +87,9 @@ bool IsListed(const std::string& path) {
     return std::ranges::count(ListFolder(place.folder), place.name, DriveName);
 }
 
-// Finds out which name the alias at the end of `path` stands for if the file is missing. An alias replaces a
-// name that the code page cannot express. Reading the attributes of the missing file makes its full name
-// known to this process.
+// Makes the real name of a missing file known to this process if `path` ends with an alias, which replaces a
+// name that the code page cannot express. The real name is stored with the attributes of the file. Listing
+// the files with attributes in its folder is enough to read it.
 void LearnMissingName(const std::string& path) {
     if (const std::optional<Place> place = FindPlace(path)) NamesWithAttributes(DrivePath(place->folder));
 }
@@ -118,7 +118,8 @@ APIRET MoveByCopy(const std::string& from, const std::string& source, const std:
         if (isWhole && progress && progress->onCopied) progress->onCopied();
         return isWhole;
     };
-    // If the attributes could not be copied, try again when the original has been deleted.
+    // If the attributes could not be copied, for example because the disk is full, this is tried again when
+    // the original has been deleted. There may be more room then.
     const auto remove = [&](const std::string& host) {
         const int trouble = RemoveTree(host, nullptr, mayRemove);
         if (trouble && isWhole && lacksAttributes) CopyAttributes(host, target);
@@ -193,7 +194,8 @@ APIRET CopyFiles(const std::string& from, const std::string& to, uint32_t option
         return CodeOf(error);
     }
     KeepLinkTarget(*target, *source);
-    // A full disk is no error here, because the user may be copying files to another drive to make room.
+    // The attributes are stored on the boot drive. If that is full, this is no error, because the user may be
+    // copying files to another drive to make room.
     const APIRET code = CopyAttributes(*source, *target);
     return code == ERROR_DISK_FULL ? APIRET(NO_ERROR) : code;
 }
@@ -212,7 +214,8 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     if (progress && progress->HasLostTarget()) return RenameBack(target, *source), APIRET(ERROR_NOT_READY);
     if (target == *source) return NO_ERROR;
     const APIRET code = MoveAttributes(*source, target);
-    // If the disk is full, the attributes still belong to the old name, so the file gets this name back.
+    // If the attributes could not be given to the new name, for example because the disk is full, the file
+    // gets its old name back. Otherwise it would lose them.
     if (code && HasAttributes(*source)) return RenameBack(target, *source), code;
     KeepLinkTarget(target, *source);
     return NO_ERROR;

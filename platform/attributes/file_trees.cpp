@@ -40,7 +40,7 @@ int StatusOf(const std::string& path, struct stat* status) {
     return Result(lstat(path.c_str(), status) == 0);
 }
 
-// Reads the status of a file. For a file on a network drive, the host may remember an old status for a while,
+// Reads the present status of a file, even on a network drive. There, the host may have cached an old status,
 // and would never read beyond the old size. On sshfs, the caller must open the file first, because only that
 // asks the server.
 int PresentStatus(int folder, const std::string& path, int flags, struct stat* status) {
@@ -123,9 +123,10 @@ int WriteError(int error, const std::string& target) {
     return folder && syncfs(*folder) == 0 ? EINVAL : ENOMEDIUM;
 }
 
-// Gives a file or folder its name back, with a number if another program has taken the name. But a network
-// drive can also report EEXIST because its cached data is old. So a plain rename is tried for a folder first.
-// It cannot replace a folder that is not empty, but it would replace a file.
+// Gives a draft the name `name` back. If another program has taken this name, adds a number. But a network
+// drive can also report EEXIST because its cached data is outdated. So for a folder, a plain rename is tried
+// before a number is added. It never replaces a folder that is not empty. It would replace a file, so it is
+// not tried for files.
 int Restore(const std::string& draft, const std::string& name) {
     const std::string restored = fs::path(draft).replace_filename(name);
     int trouble = RenameToFree(draft, restored);
@@ -147,8 +148,8 @@ bool SettleDraft(const std::string& draft, const std::string& original) {
     return !error || error == ENOENT;
 }
 
-// Locks the open file `entry`. Returns whether it is still the entry of the list at `path`. The entry may
-// have been deleted or replaced before it was locked.
+// Locks `entry`, an entry of the list of drafts, which was opened at `path`. Returns false if this fails, or
+// if another process has deleted or replaced the entry before it was locked.
 bool LockEntry(int entry, const std::string& path, int operation) {
     struct stat locked, listed;
     return flock(entry, operation) == 0 && fstat(entry, &locked) == 0 && StatusOf(path, &listed) == 0 &&
@@ -345,8 +346,8 @@ Draft::Draft(const std::string& target, const std::string& original)
     if (!original.empty()) text += '\0' + original;
     if (RunFolder().empty()) return;
     entry_ = JoinHostPath(DraftList(), std::to_string(number));
-    // Try again if another process has just removed the empty folder of the list, or the entry that was not
-    // locked yet.
+    // Try again if another process has just removed the empty folder for the list of drafts, or the new entry
+    // before it was locked.
     bool isLocked = false;
     for (int tries = 0; tries < 10 && !isLocked; tries++) {
         mkdir(DraftList().c_str(), 0700);
@@ -375,7 +376,8 @@ int Draft::GiveBack(const std::string& name) {
     return Restore(path_, name);
 }
 
-// The list entry remains if the drive of the draft was pulled out.
+// If the draft cannot be deleted or renamed now, for example because its drive was pulled out, it stays in
+// the list of drafts. DeleteAbandonedDrafts then tries again later.
 Draft::~Draft() {
     if (SettleDraft(path_, original_) && lock_) unlink(entry_.c_str());
     rmdir(DraftList().c_str()); // if it is empty

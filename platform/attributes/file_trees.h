@@ -25,8 +25,9 @@ public:
     // yet. Adds the path to the list of drafts.
     //
     // An existing file or folder can be renamed to become the draft. If it must not be deleted with the
-    // draft, pass its old name as `original`. It gets this name back when the Draft is destroyed, or later if
-    // the process was killed and IsListed returned true. Call GiveUpOriginal when it may be deleted.
+    // draft, pass its old name as `original`. It gets this name back when the Draft is destroyed. If the
+    // process is killed before that, DeleteAbandonedDrafts gives it the name back later, but only if IsListed
+    // returned true. Call GiveUpOriginal when it may be deleted.
     explicit Draft(const std::string& target, const std::string& original = "");
     ~Draft(); // deletes the draft if it still exists, or gives it its original name back
     Draft(const Draft&) = delete;
@@ -34,12 +35,13 @@ public:
 
     // The host path of the draft. It remains valid if the user renames or moves the folder around the draft.
     const std::string& Path() const { return path_; }
-    // Returns false if the draft could not be added to the list. If the process is killed then, nobody
-    // deletes the draft or gives it its original name back.
+    // Whether the draft is in the list of drafts. If it is not, and the process is killed, nobody deletes the
+    // draft or gives it its original name back.
     bool IsListed() const { return isListed_; }
     int GiveUpOriginal();
-    // Gives a folder that could not be deleted completely its old name `name` back. If another file has this
-    // name, a number is added. If the renaming fails, DeleteAbandonedDrafts tries again later.
+    // Renames the draft to `name`, which is its old name. Call this if a folder could not be deleted
+    // completely. If another file has this name, a number is added. If the renaming fails,
+    // DeleteAbandonedDrafts tries again later.
     int GiveBack(const std::string& name);
 
 private:
@@ -78,7 +80,7 @@ void KeepLinkTarget(const std::string& path, const std::string& oldPath);
 
 // Renames a file if only the case of its name changes, on a drive that ignores case. Such a drive refuses to
 // do this in one step, so the file has the hidden name of a draft in between. Returns EEXIST if another file
-// has the new name, and ENOSPC if the draft cannot be added to the list.
+// has the new name, and ENOSPC if the draft cannot be added to the list of drafts.
 int ChangeCase(const std::string& path, const std::string& newPath);
 
 // Whether `copy` contains all files of `original` with the same sizes. If `withDates` is true, the dates must
@@ -86,7 +88,7 @@ int ChangeCase(const std::string& path, const std::string& newPath);
 bool HasAllOf(const std::string& copy, const std::string& original, bool withDates = false);
 
 // Whether a folder cannot be renamed because it is part of the image of a live system or container. Such a
-// folder is deleted under its own name.
+// folder is deleted under its own name. All others are renamed to drafts before that.
 bool HasFixedName(const std::string& folder);
 
 // Gives a folder its old drive path `path` back if a process was killed while it compared the folder with a
