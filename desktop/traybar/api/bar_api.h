@@ -68,8 +68,8 @@ void AddObjectsToCurrentTray(StatusBar* bar, std::span<const HOBJECT> objects);
 void AddNewObjectsToCurrentTray(StatusBar* bar, std::span<const HOBJECT> objects);
 void PruneTrays(StatusBar* bar); // removes the buttons of objects that no longer exist
 
-// SaveTraySettings stores a snapshot of all trays, for the button Undo, unless there is one. It can be
-// restored repeatedly, until DiscardTraySettings deletes it.
+// SaveTraySettings takes a snapshot of all trays for the button Undo. It does nothing if there is a snapshot
+// already. RestoreTraySettings can be called repeatedly, until DiscardTraySettings deletes the snapshot.
 void SaveTraySettings(StatusBar* bar);
 void RestoreTraySettings(StatusBar* bar);
 void DiscardTraySettings();

@@ -22,7 +22,8 @@ constexpr uint32_t kBarWindowId = 1365, kTickTime = 333;
 
 HWND Bar() { return WinWindowFromID(HWND_DESKTOP, kBarWindowId); }
 
-// The clock advances by one tick, so that the clock widget and the monitor change as often as in normal use.
+// Measures the work of the tray bar each time its timer ticks. The clock also advances by one tick, so that
+// the widgets for the time and for the load change as often as in normal use.
 void IdleTick(benchmark::State& state) {
     platform::ManualClock clock;
     clock.Wait(uint32_t(platform::Milliseconds()));
@@ -70,7 +71,7 @@ void MenuOfObjects(benchmark::State& state) {
 }
 BENCHMARK(MenuOfObjects)->Arg(2000)->Arg(5000)->Iterations(5)->Unit(benchmark::kMillisecond);
 
-// Measures opening the bar's object with at least 20 buttons in each of its 16 trays.
+// Measures opening the desktop object of the tray bar, with at least 20 buttons in each of its 16 trays.
 void RestoreTrays(benchmark::State& state) {
     const HOBJECT handle = WinQueryObject("<WP_TRAYDOCK>");
     std::string setup = "ADDTRAY=More";

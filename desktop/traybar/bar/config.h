@@ -13,8 +13,8 @@ namespace traybar {
 enum BarPosition : uint8_t { kBarAtTop = 1, kBarAtBottom = 2 };
 
 inline constexpr uint16_t kSmallIcons = 16, kLargeIcons = 20;
-// Bits of BarOptions::resourceMask, which says what the bar's monitor may show. Bits 3 to 26 are the drives
-// C: to Z:.
+// Bits of BarOptions::resourceMask, which says what the monitor widget (DiskWidget) may show. Bits 3 to 26
+// are the drives C: to Z:.
 inline constexpr uint32_t kMonitorProcessor = 1u << 28, kMonitorBattery = 1u << 29;
 
 struct BarOptions {
@@ -63,8 +63,8 @@ enum class ConfigState { Sound, Corrupt, OldVersion };
 std::string ConfigFilePath();
 std::string EncodeConfig(const StatusBarConfig& config);
 ConfigState DecodeConfig(std::string_view bytes, StatusBarConfig* config);
-// Adapts the widgets to a new screen width: changes the width of the trays, and moves the widgets to their
-// right.
+// Adapts the widgets to a new screen width: changes the width of the trays, and moves the widgets on the
+// right side of the trays.
 void FitToScreen(StatusBarConfig* config, uint16_t screenWidth);
 
 uint32_t Crc32(std::string_view bytes);

@@ -156,8 +156,8 @@ void StatusBar::Forget(StatusObject* widget) {
     widget->Detach();
 }
 
-// Moves the object of `button` to the position `to`. The buttons do not move, but neighboring ones exchange
-// their objects until the object has arrived.
+// Moves the object of `button` to another button, near the point `to`. The buttons themselves stay where they
+// are: neighboring ones exchange their objects until the object has arrived.
 void StatusBar::MoveObjectButton(StatusObject* button, POINTL to) {
     const auto first = std::ranges::find_if(objects_, IsObjectButton);
     const auto end = std::find_if_not(first, objects_.end(), IsObjectButton);

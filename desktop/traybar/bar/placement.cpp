@@ -17,9 +17,10 @@ namespace traybar {
 
 namespace {
 
-// A shared memory block for other programs, with the bar's rectangle on the screen (left, bottom, right,
-// top), whether the bar is enabled, on top and always shown (4 bytes for each number), and its position (1
-// byte). The process keeps it until it ends.
+// A shared memory block from which other programs can read the state of the bar. It begins with seven numbers
+// of 4 bytes each: the left, bottom, right and top edge of the bar on the screen, and whether the bar is
+// enabled, always on top, and always displayed. The last byte is the bar's position. The process keeps the
+// block until it ends.
 constexpr char kSharedName[] = "\\sharemem\\traybar.mem";
 constexpr size_t kSharedSize = 29, kSharedStateSize = 20;
 void* shared = nullptr;

@@ -62,8 +62,8 @@ public:
     // is already waiting or shown.
     void Complain(TextId text);
 
-    // Enables or disables the bar. The bar reserves its strip only while it is enabled, always displayed and
-    // always on top.
+    // Enables or disables the bar. If the options displayAlways and alwaysOnTop are both on, an enabled bar
+    // reserves its strip of the work area.
     void Enable(bool on);
     bool IsEnabled() const;
     static inline void (*notify)(uint32_t enabled) = nullptr; // called at the end of each call of Enable
@@ -82,8 +82,8 @@ public:
     void SizeObjects();
     // Removes `widget`, even from inside another widget, and schedules a save.
     void RemoveObject(StatusObject* widget);
-    // Removes all references of the bar to `widget`, which is no longer in its vector, and deletes it when
-    // none of its functions can be running.
+    // Deletes a widget that was removed from its vector, as soon as none of the widget's functions can be
+    // running. Removes all references of the bar to the widget at once.
     void Retire(std::unique_ptr<StatusObject> widget);
     void MoveObjectButton(StatusObject* button, POINTL to);
     StatusObject* DraggedObject() const { return dragObject_; }

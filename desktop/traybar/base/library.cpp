@@ -68,7 +68,7 @@ std::string Shortened(std::string text, size_t bytes) {
     return text.substr(0, end);
 }
 
-// Replaces single bytes, because the second byte of a character is never a control character.
+// Characters of two bytes need no special treatment, because their second byte is never a control character.
 std::string WithoutControls(std::string text) {
     std::ranges::replace_if(
         text, [](char byte) { return uint8_t(byte) < ' '; }, ' ');

@@ -26,8 +26,8 @@ struct TextRef {
     std::string text;
 };
 
-// Returns the text, shortened to 255 bytes. In one from the string table, `argument` replaces the first "%s"
-// or "%d".
+// Returns the text, shortened to 255 bytes. If the text is from the string table, `argument` replaces the
+// first "%s" or "%d" in it.
 std::string LoadText(const TextRef& text, std::string_view argument = "");
 // Returns the beginning of `text`, up to `bytes` bytes, without cutting a multibyte character.
 std::string Shortened(std::string text, size_t bytes);

@@ -40,7 +40,7 @@ enum : uint8_t {
 
 // Draws `bitmap` into `area`, whose lower left corner must be (0, 0), as an animation that shows `step` more
 // rows each time. The kOpen flag in `flags` gives the direction. After each step, waits for `delay`
-// milliseconds, or for one if `delay` is between 1 and 31.
+// milliseconds. If `delay` is between 1 and 31, waits for only 1 ms.
 void ScrollReveal(HPS target, const RECTL& area, HBITMAP bitmap, uint8_t flags, uint32_t delay, int32_t step);
 // Draws `bitmap` into `window` as an animation: in small squares, in random order.
 void DissolveReveal(HWND window, HBITMAP bitmap);

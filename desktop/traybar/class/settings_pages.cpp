@@ -21,8 +21,8 @@ namespace {
 
 enum : uint32_t { kUndo = 201, kDefault, kHelp, kList = 313 };
 
-// The base class of the settings pages. A page object exists as long as its window, or until a question that
-// the page shows is answered.
+// The base class of the settings pages. A page object exists as long as its window. If the page still shows a
+// question when the window is closed, the object exists until the question has been answered.
 class Page : public platform::DialogWindow {
 public:
     explicit Page(TextId help) : help_(help) {}
@@ -201,8 +201,8 @@ private:
     }
 
     const uint32_t before_ = QueryResourceMask(TheBar);
-    // Bits of drives: `listed_` are those in the list, and `hidden_` those that were chosen before the
-    // display of all drives was switched off.
+    // Drives, as bits of BarOptions::resourceMask. `listed_` are the drives in the list. `hidden_` are the
+    // drives that were selected there when the user last switched off the display of drives.
     uint32_t listed_ = 0, hidden_ = 0;
     bool showsDisks_ = false, choosing_ = false;
 };

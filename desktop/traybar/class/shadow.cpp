@@ -1,5 +1,5 @@
-// The desktop classes TDShadow, for the shadows behind the buttons of trays, and TDFolder, which is an
-// ordinary folder.
+// The desktop classes TDShadow and TDFolder. Each button of a tray has a TDShadow, an object that leads to
+// the object that the button opens. A TDFolder is an ordinary folder.
 #include "desktop/traybar/base/guard.h"
 #include "desktop/traybar/buttons/object_menu.h"
 #include "desktop/traybar/docks/dock_widget.h"
@@ -11,9 +11,9 @@ namespace traybar {
 
 namespace {
 
-// The shadow behind a button. The setup string DOCKOWNER contains the identity of its tray. When the shadow
-// is deleted or moved away, it removes the button. It can call the tray directly, because the shell calls all
-// objects on the thread of its windows.
+// The shadow object that belongs to a button of a tray. The setup string DOCKOWNER contains the identity of
+// the tray. When the shadow is deleted or moved away, it removes the button. It can call the tray directly,
+// because the shell calls all objects on the thread of its windows.
 class TDShadow : public WPShadow {
 public:
     bool wpSetup(const SetupString& setup) override {
@@ -27,8 +27,8 @@ public:
         somTraceMethod("shadow", "TDShadow", "");
         return !(dockOwner_ && command == WPMENUID_DUPLICATE) && WPShadow::wpFilterPopupMenu(command);
     }
-    // If something moves the shadow into the hidden folder, such as a repair of the desktop, its button
-    // stays.
+    // Removes the button, unless the shadow is moved into the hidden folder in which it belongs. A repair of
+    // the desktop does that.
     bool wpMoveObject(WPFolder* folder) override {
         somTraceMethod("shadow", "TDShadow", "");
         if (folder->wpQueryObjectID() != kNowhereId) LeaveDock();

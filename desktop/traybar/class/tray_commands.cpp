@@ -30,7 +30,8 @@ std::vector<HOBJECT> HandlesOf(std::span<const std::string> names) {
     return handles;
 }
 
-// Returns the handles of the objects that a setup keyword names after the tray.
+// Returns the handles of the objects in the values of a setup keyword. The first value is a tray, and all
+// others are objects.
 std::vector<HOBJECT> TargetsIn(const Values& values) {
     std::vector<HOBJECT> handles;
     for (const std::string& name : std::span(values).subspan(1))

@@ -83,7 +83,7 @@ void TrayDock::TakeOverBar() {
     StatusBar::listedWindow = StatusWindow(TheBar);
 }
 
-// Carries out the requests that the object got while there could be no bar.
+// Carries out the requests that the object has got in a shell without windows, which can have no bar.
 void TrayDock::CatchUp() {
     if (waitingSetup_.empty() && !wantsDefaults_) return;
     if (std::exchange(wantsDefaults_, false)) DefaultTrayObjects(TheBar);
@@ -106,8 +106,9 @@ bool TrayDock::wpSetup(const SetupString& setup) {
     return WPLaunchPad::wpSetup(setup);
 }
 
-// Sets the object up when it is created. `wantsDefaults_` causes the standard objects to be added before the
-// setup string is carried out, which may make another tray the current one.
+// Sets the object up when it is created. Because of `wantsDefaults_`, the standard objects are added to the
+// trays before the setup string is carried out. The setup string may make another tray the current one, so
+// the first tray is selected again afterwards.
 bool TrayDock::wpSetupOnce(const SetupString& setup) {
     Called();
     wantsDefaults_ = true;
@@ -169,8 +170,8 @@ bool TrayDock::wpModifyPopupMenu(HWND menu, int position) {
     return WPLaunchPad::wpModifyPopupMenu(menu, position);
 }
 
-// Handles the commands for trays and Close, which disables the bar even if the user chose it in the menu of
-// the object's icon.
+// Handles the commands for trays, and the command Close. Close disables the bar, even if the user has chosen
+// it in the menu of the object's icon.
 bool TrayDock::wpMenuItemSelected(HWND frame, uint16_t command) {
     Called();
     switch (command) {

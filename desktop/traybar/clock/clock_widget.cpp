@@ -12,7 +12,7 @@
 
 namespace traybar {
 
-// The stopwatch of the clock. As a widget, it is the button whose menu controls the stopwatch.
+// The stopwatch of the clock, and its button, which opens a menu with the commands for the stopwatch.
 class TimerWidget : public MenuWidget {
 public:
     TimerWidget() : MenuWidget({}, kBitmapTimer) { visible = false; }

@@ -17,8 +17,8 @@ inline constexpr int32_t kButtonSide = 3;
 
 class AppWidget : public MenuWidget {
 public:
-    // Creates a button and a shadow for `target`. If `target` is null, call RestoreRecord next, which uses an
-    // existing shadow.
+    // Creates a button for `target`, and a shadow object that leads to `target`. If `target` is null, call
+    // RestoreRecord next, which uses an existing shadow.
     explicit AppWidget(const RECTL& area, WPObject* target = nullptr);
 
     HOBJECT Handle() const { return handle_; } // the handle of the shadow; 0 if it could not be created

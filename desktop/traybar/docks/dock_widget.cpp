@@ -34,9 +34,9 @@ WPObject* TargetOf(HOBJECT handle) {
     return Guarded<WPObject*>(nullptr, [&] { return wpclsQueryKnownTarget(handle); });
 }
 
-// The application name in the user profile for the lists of the shadows behind each tray's buttons. If a
-// missing shadow is in this list, it has been deleted, perhaps while there was no bar. Otherwise, it belongs
-// to other user profiles.
+// The application of the user profile that lists the shadow objects of each tray's buttons. A shadow that is
+// in this list but no longer exists has been deleted, perhaps while there was no bar. A missing shadow that
+// is not in the list belongs to another user profile, with which the desktop was used before.
 constexpr char kOwnShadows[] = "TrayDock:Shadows";
 
 std::vector<HOBJECT> OwnShadows(int tray) {

@@ -15,13 +15,14 @@ public:
     explicit DockWidget(const RECTL& area);
     ~DockWidget() override;
 
-    // Returns a number that identifies this tray, and is never 0 or used again in this process. The shadows
-    // behind the buttons store it to find their tray.
+    // Returns a number that identifies this tray, and is never 0 or used again in this process. The shadow
+    // objects of the buttons store this number to find their tray.
     int32_t Identity() const { return identity_; }
     static DockWidget* WithIdentity(int32_t identity); // returns null if that tray no longer exists
 
-    // Whether a tray contains the handle `shadow` for a shadow that exists only in other user profiles. A new
-    // shadow with such a handle would appear as a button when the trays are loaded again.
+    // Whether a tray contains the handle `shadow` for a shadow object that belongs to another user profile
+    // than the present one. If a new object got this handle, it would appear as a button when the trays are
+    // loaded again.
     static bool IsOfOtherProfiles(HOBJECT shadow);
 
     // Returns the name of the tray. If tray 0 has no name yet, gives it the standard name, and marks it as in
@@ -36,7 +37,7 @@ public:
     void AddUniqueObject(HOBJECT object, const POINTL* at);
     void InsertButton(std::unique_ptr<StatusObject> button, const POINTL* at);
 
-    // These functions remove buttons, but not the shadows behind them.
+    // These functions remove buttons, but do not delete their shadow objects.
     void RemoveObject(HOBJECT shadow);
     void RemoveDeadObjects();
     void Clear();
@@ -44,8 +45,9 @@ public:
     void ShowNextTray(); // skips trays that are not in use
 
     DockWidgetConfig Contents();
-    // Replaces the buttons of the tray. A shadow that is missing because the desktop uses other user profiles
-    // gets no button, but Contents still returns it. A deleted shadow is dropped.
+    // Replaces the buttons of the tray by new ones for the shadow objects in `contents`. A shadow that
+    // belongs to another user profile than the present one gets no button, but Contents still returns it. A
+    // deleted shadow is left out.
     void SetContents(const DockWidgetConfig& contents);
 
     void SizeChanged() override;
@@ -72,8 +74,8 @@ private:
     const int32_t identity_;
     std::string name_;
     std::map<size_t, HOBJECT> missing_; // shadows without a button, by their index in the tray
-    // The contents that the tray has got because its file could not be read. The file is not overwritten
-    // until the contents of the tray differ from these.
+    // If the file of the tray could not be read, these are the contents that the tray had right after that.
+    // The file is not overwritten until the contents have changed.
     std::optional<DockWidgetConfig> unread_;
 };
 

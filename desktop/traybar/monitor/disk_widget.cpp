@@ -96,7 +96,8 @@ std::optional<DiskWidget::Reading> DiskWidget::Read(uint32_t monitor) {
     return monitor == kBattery ? ReadBattery() : monitor == kProcessor ? Reading() : QueryDriveSpace(monitor);
 }
 
-// Shows the first available monitor, searching from the number `first`.
+// Shows the first value that is available and allowed: the battery, the load or the free space on a drive.
+// The search begins with the number `first`, and continues from 1 after the last drive.
 void DiskWidget::ReselectMonitor(uint32_t first) {
     for (uint32_t step = 0; step < kLastDrive; step++) {
         const uint32_t monitor = (first - 1 + step) % kLastDrive + 1;

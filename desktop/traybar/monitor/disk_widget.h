@@ -1,5 +1,5 @@
-// The monitor of the bar. It shows the battery, the load of the processors, or the free space on a drive. A
-// click switches to the next one that is available and allowed by BarOptions::resourceMask.
+// The monitor of the bar: a widget that shows the battery, the load of the processors, or the free space on a
+// drive. A click switches to the next one that is available and allowed by BarOptions::resourceMask.
 #pragma once
 
 #include "desktop/traybar/monitor/load_graph.h"
@@ -7,7 +7,8 @@
 
 namespace traybar {
 
-// The first and the last drive that the monitor can show. Drives are numbered from 1, which is A:.
+// The first and the last drive whose free space the monitor widget can show. Drives are numbered from 1,
+// which is A:.
 inline constexpr uint32_t kFirstDrive = 3, kLastDrive = 26;
 inline char DriveLetter(uint32_t drive) { return char('A' + drive - 1); }
 

@@ -50,9 +50,9 @@ void Find() {
     OpenObject(utility);
 }
 
-// Shuts the system down, after asking the user if that option is on. If the user answers No, an earlier
-// shutdown that still waits for other programs is canceled, too. While the desktop is working on files, it
-// asks a question of its own instead.
+// Shuts the system down. If the option confirmLockupShutdown is on, asks the user first. If the user answers
+// No, an earlier shutdown that still waits for other programs is canceled, too. While the desktop is working
+// on files, it asks a question of its own instead.
 void ShutDown() {
     WPObject* desktop = IsWorkingOnFiles() ? wpclsQueryObjectFromName("<WP_DESKTOP>") : nullptr;
     if (desktop)

@@ -22,7 +22,7 @@ class StatusBar;
 class StatusObject;
 using WidgetVector = std::vector<std::unique_ptr<StatusObject>>;
 
-// True while the user drags a button of the bar.
+// Whether the user is dragging a button of the tray bar.
 extern bool WidgetDragActive;
 
 class StatusObject {
