@@ -58,7 +58,8 @@ void SkipBlockList(Reader& data) {
     while (SkipBlock(data)) continue;
 }
 
-// Reads a string. A zero switches between characters of one byte, as at the beginning, and of two bytes.
+// Reads a string. Its characters have one byte each at first. A zero switches to characters of two bytes, and
+// the next zero back to one byte.
 std::string ReadString(Reader& data) {
     Reader string(data.Take(data.Number(2)));
     string.Take(2);

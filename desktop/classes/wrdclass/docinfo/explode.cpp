@@ -40,7 +40,7 @@ uint32_t Exploder::Bits(int count) {
 }
 
 // Reads the code of a symbol and returns the symbol. The bits are stored inverted. The loop always finds a
-// symbol, because all three codes are complete.
+// symbol, because the codes for literals, lengths and distances are all complete.
 uint32_t Exploder::Symbol(const Code& code) {
     // `rank` is the index among the codes of this length, and `shorter` the number of shorter codes.
     uint32_t rank = 0, shorter = 0;
