@@ -38,7 +38,7 @@ bool WPLaunchPad::SetOption(Tag tag, uint32_t value) {
     return wpSaveDeferred();
 }
 
-std::vector<ACTIONS> WPLaunchPad::wpQueryActionButtons() {
+std::vector<ACTIONBUTTON> WPLaunchPad::wpQueryActionButtons() {
     return {{Text(kTextWindowList), WPMENUID_WINDOWLIST, ShellIcon(kIconWindows)},
             {Text(LockupNeedsPassword() ? kTextLockUp : kTextBlank), WPMENUID_LOCKUP, ShellIcon(kIconLock)},
             {Text(kTextShutDown), WPMENUID_SHUTDOWN, ShellIcon(kIconPower)}};

@@ -11,7 +11,7 @@ inline constexpr int SETTINGS_PAGE_REMOVED = -1;
 enum : uint32_t { ACTION_BUTTONS_TEXT, ACTION_BUTTONS_OFF, ACTION_BUTTONS_MINI, ACTION_BUTTONS_NORMAL };
 
 // A button for a command of the desktop's own menu.
-struct ACTIONS {
+struct ACTIONBUTTON {
     std::string title;
     uint16_t command;
     HPOINTER icon;
@@ -40,7 +40,7 @@ public:
     virtual bool wpSetDisplayTextInDrawers(bool on) { return SetOption(kDrawerText, on); }
     virtual bool wpSetActionButtonStyle(uint32_t style) { return SetOption(kActionStyle, style); }
 
-    virtual std::vector<ACTIONS> wpQueryActionButtons();
+    virtual std::vector<ACTIONBUTTON> wpQueryActionButtons();
     virtual std::vector<HOBJECT> wpQueryObjectList(uint32_t drawer); // handles of shadows
     static WPObject* HeldObject(HOBJECT shadow);                     // null if it was deleted or dragged away
     // These functions add objects to a drawer. They skip unknown handles and names.

@@ -32,7 +32,7 @@ private:
         RECTL place; // from the top left corner: yBottom is the upper edge
         WPObject* object = nullptr;
         uint32_t drawer = 0;
-        ACTIONS action = {};
+        ACTIONBUTTON action = {};
         bool isHint = false; // a text that is shown in an empty pad or drawer
     };
 
@@ -92,7 +92,7 @@ void PadView::AddButtons(POINTL cell, int32_t line, int32_t hintWidth) {
     const int32_t icon = style == ACTION_BUTTONS_MINI ? kSmallIcon : kLargeIcon;
     const POINTL least = style == ACTION_BUTTONS_TEXT ? POINTL{kTextWidth, line + 2 * kGap}
                                                       : POINTL{icon + 2 * kGap, icon + 2 * kGap};
-    for (const ACTIONS& action : pad_->wpQueryActionButtons()) {
+    for (const ACTIONBUTTON& action : pad_->wpQueryActionButtons()) {
         Append({.action = action}, IsVertical() ? POINTL{std::max(least.x + handle, whole.x), least.y}
                                                 : POINTL{least.x, std::max(least.y + handle, whole.y)});
         // The button of an object has the handle of its drawer beside it. The button of a command leaves that
