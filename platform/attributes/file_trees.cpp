@@ -383,7 +383,7 @@ Draft::~Draft() {
     rmdir(DraftList().c_str()); // if it is empty
 }
 
-// The list entry of a draft is kept while its drive is not connected. The mount point of such a drive is
+// A draft stays in the list of drafts while its drive is not connected. The mount point of such a drive is
 // often an empty folder, so an empty parent folder counts as a missing drive.
 void DeleteAbandonedDrafts() {
     if (RunFolder().empty()) return;

@@ -11,8 +11,8 @@
 
 namespace platform {
 
-// Sets the mark of this machine. A program must call this before it adds objects that somebody else may have
-// made, and must not add them if this returns false.
+// Marks this machine as one whose desktop may have objects that somebody else has made. A program must call
+// this before it adds such objects, and must not add them if this returns false.
 VELX_TYPE bool NoteForeignObjects();
 VELX_TYPE bool MayHaveForeignObjects();
 

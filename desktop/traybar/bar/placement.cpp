@@ -65,8 +65,8 @@ void StatusBar::WriteSharedBlock(const RECTL& place) const {
 }
 
 // Returns the bar's rectangle on the screen, and removes the strip that the bar reserves, if any, from the
-// work area `area`. The strip that was reserved earlier is first added again, unless another program has
-// moved that edge since then.
+// work area `area`. Before that, adds the strip that the bar reserved earlier to the area again, unless
+// another program has moved this edge of the work area since then.
 RECTL StatusBar::ComputeBarRect(RECTL* area) {
     if (strip_ && Margin(*area, strip_->side) == strip_->marginAfter)
         SetMargin(area, strip_->side, strip_->marginBefore);
