@@ -34,7 +34,7 @@ VELX_API RTBool UIAlertConfirmCode2(viewer::TextId message, viewer::TextId butto
 VELX_API void UIAlertMissing(viewer::TextId format, RTAtom name);
 VELX_API int32_t UIAlertCouldNotOpenFile(LumObj fileSpec, RTWord a, RTWord b);
 
-// Returns 2 ("do not save") without asking the user, because the viewer never has anything to save.
+// Always returns 2 ("do not save") and shows nothing, because the viewer never has anything to save.
 VELX_API int32_t UIAlertConfirmSave(RTWord, RTWord);
 
 // --- Errors -----------------------------------------------------------------------

@@ -13,7 +13,7 @@ struct RTStm;
 struct UIAppPrefs;
 struct UIDocSelectionServer;
 
-// A callback that is asked repeatedly during lengthy work. Returns true if the work must stop.
+// A callback that is called repeatedly during lengthy work. Returns true if the work must stop.
 using UICancelProc = RTBool (*)(RTWord clientData);
 
 // The callbacks of enumerations, which stop when the callback returns false.

@@ -5,12 +5,13 @@
 
 struct RTExtension;
 
-// The suffix that a type of data gets if the data comes from another web server than the document. For
-// example, the type "FDF" becomes "FDF from elsewhere". If no handler is registered for that type, the
+// The suffix for the name of a data type if the data comes from another web server than the document. For
+// example, "FDF" becomes "FDF from elsewhere". If there is no handler for the name with the suffix, the
 // handler for "FDF" gets the data.
 inline constexpr char kAuxDataFromElsewhere[] = " from elsewhere";
-// The suffix that a type of data gets if the document may contain newer data, for example because the user
-// has gone back to a form in the browser. If kAuxDataFromElsewhere applies as well, it follows this suffix.
+// The suffix for the name of a data type if the document may already contain newer data, for example because
+// the user has gone back to a form in the browser. If kAuxDataFromElsewhere applies as well, it follows this
+// suffix.
 inline constexpr char kAuxDataOfBefore[] = " of before";
 
 struct UIAuxDataHandler { // must remain valid while it is registered

@@ -131,10 +131,12 @@ VELX_API void UIDialogRegisterServer(const UIDialogServer* server); // only the 
 
 // --- The dialogs ------------------------------------------------------------------
 
-// Returns whether a modal dialog is open. Only the dialogs of the functions from UIDlgPrefsGeneral to
-// UIDlgThreadProps count, and the Find dialog of an external document (UIDocIsExternal). A dialog counts
-// until its function returns, which UIDlgArticles does at once. While a modal dialog is open, UIAppIsIdle can
-// return true although the command that opened the dialog is still running.
+// Returns whether a modal dialog is open. These dialogs are modal: those of the functions from
+// UIDlgPrefsGeneral to UIDlgThreadProps, and the Find dialog of an external document (UIDocIsExternal). The
+// dialog of UIDlgArticles stays open after the function has returned, and is not modal from then on.
+//
+// While a modal dialog is open, UIAppIsIdle can return true although the command that opened the dialog is
+// still running.
 VELX_API RTBool UIDlgAppModalVisP();
 VELX_API UIDialogResult UIDlgPrefsGeneral(UIGeneralPrefsRec* prefs);
 VELX_API UIDialogResult UIDlgPrefsNotes(UINotePrefsRec* prefs);
@@ -146,7 +148,7 @@ VELX_API UIDialogResult UIDlgZoom(UIDoc* doc, UIZoomRec* zoom);
 VELX_API UIDialogResult UIDlgNoteProps(UIDoc* doc, UINotePropsRec* note);
 VELX_API UIDialogResult UIDlgThreadProps(UIDoc* doc, UIThreadPropsRec* thread);
 
-// These functions show dialogs that do not count as modal (UIDlgAppModalVisP).
+// These functions show dialogs for which UIDlgAppModalVisP returns false.
 VELX_API UIDialogResult UIDlgOldFile(UIOldFileRec* request);
 VELX_API UIDialogResult UIDlgAbout();
 VELX_API UIDialogResult UIDlgStartup();
@@ -156,7 +158,7 @@ VELX_API UIDialogResult UIDlgDoPageSetup();
 VELX_API UIDialogResult UIDlgDoPrint(UIDoc* doc, RTWord* printState);
 VELX_API UIDialogResult UIDlgListSelection(UIListSelectionRec* request);
 
-// Shows the Find dialog, which counts as modal (UIDlgAppModalVisP) only if the document is external
+// Shows the Find dialog. UIDlgAppModalVisP returns true for this dialog only if the document is external
 // (UIDocIsExternal).
 VELX_API UIDialogResult UIDlgFind(UIDoc* doc, RTWord findRecord, int16_t option);
 // Repeats the last search, through the dialog server if that can do it. Otherwise, returns kDialogRefused if

@@ -30,9 +30,9 @@ private:
     int& counter_;
 };
 
-// The base of records that a client may destroy from inside one of their own callbacks. Code that calls a
-// client and uses the record afterwards takes a Hold on it. The record is then destroyed as usual, but its
-// memory is freed only with the last Hold:
+// The base class of records that a client may destroy while the viewer calls one of the client's procedures.
+// Code that calls such a procedure and uses the record afterwards creates a Hold on the record. If the record
+// is destroyed meanwhile, its memory is freed only when the last Hold ends:
 //
 //     Hold hold(view);
 //     procedure(view);
@@ -52,8 +52,8 @@ public:
     Hold& operator=(const Hold&) = delete;
 
 private:
-    // If this function were inlined, the compiler would wrongly warn of a use after free where holds are
-    // nested.
+    // This function must not be inlined. Otherwise, the compiler would wrongly warn of a use after free if
+    // there are several Hold objects for one record.
     [[gnu::noinline]] void Free() { delete record_; }
 
     Record* record_;

@@ -66,8 +66,8 @@ struct BuiltInHandler : UITransHandler {
 
 const BuiltInHandler& Self(UITransHandler* handler) { return *static_cast<BuiltInHandler*>(handler); }
 
-// Returns the variant that the entries of `trans` select, or else the first one. An entry that can't be read
-// has its default value.
+// Returns the variant that the entries of `trans` select. If no variant matches, returns the first one. An
+// entry that can't be read has its default value.
 const Variant& VariantOf(UITransHandler* handler, PDTrans trans) {
     const int32_t direction = Guarded([&] { return LumDictGetInteger(trans, atom::Di, 0); });
     const RTAtom dimension = GuardedOr(atom::H, [&] { return LumDictGetName(trans, atom::Dm, atom::H); });

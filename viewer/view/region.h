@@ -60,7 +60,7 @@ using RegionPtr = std::unique_ptr<UIRegion, DestroyRegion>;
 RegionPtr RegionOfRect(UIView* view, const UIRect32& rect);
 
 // Records that the coordinates of `region` are relative to the view's current scroll position. Call this
-// after the shell has changed the area by itself.
+// after the shell has set the area of `region`.
 void NoteRegionPlaced(UIRegion* region);
 
 } // namespace viewer

@@ -24,8 +24,8 @@ struct UIViewValue {
     RTWord value;
 };
 
-// The tag of a value of several view classes. While it is true, their views show only the page, without
-// scroll bars, panes and other controls.
+// The tag of a value that several view classes have. If the value is true, a view shows only the page,
+// without scroll bars, side panes and other controls.
 inline constexpr int32_t kViewValueBare = 1001;
 
 enum UIDrawPass : int32_t {
@@ -54,7 +54,8 @@ struct UIViewHandler {
     RTBool (*DoRightClick)(UIView* view, int32_t x, int32_t y, int32_t clicks, int32_t modifiers);
     void (*DoLeave)(UIView* view);
     void (*SetValues)(UIView* view, const UIViewValue* values, int32_t count);
-    // Called in the class of the parent when `child` asks for a new size.
+    // Called when `child`, a child of a view of this class, asks for a new size. Returns whether it gets that
+    // size.
     RTBool (*RequestResize)(UIView* child, int32_t width, int32_t height);
 };
 
@@ -140,8 +141,8 @@ VELX_API void UIViewSetFocus(UIView* view);
 
 // --- Geometry ---------------------------------------------------------------------
 
-// Moves or resizes the view. `rect` is in the parent's space. The view's class learns the new size when the
-// shell then calls UIViewDoSize.
+// Moves or resizes the view. `rect` is in the parent's space. The shell then calls UIViewDoSize, which
+// notifies the view's class of the new size.
 VELX_API void UIViewSetParentRect(UIView* view, const UIRect32* rect);
 VELX_API void UIViewGetParentRect(const UIView* view, UIRect32* rect);
 VELX_API void UIViewGetSize(const UIView* view, int32_t* width, int32_t* height);
@@ -150,8 +151,8 @@ VELX_API void UIViewGetAperture(const UIView* view, UIRect32* rect);
 VELX_API void UIViewGetDesiredSize(UIView* view, int32_t* width, int32_t* height);
 // Asks the class of the view's parent to resize the view.
 VELX_API RTBool UIViewRequestResize(UIView* view, int16_t width, int16_t height);
-// Makes the view's class arrange the view again, at its current size. Does nothing while any view is being
-// created.
+// Makes the view's class arrange the contents of the view again. The size of the view stays the same. Does
+// nothing while any view is being created.
 VELX_API void UIViewResize(UIView* view);
 
 // These functions convert between the view's space and the screen.
@@ -180,8 +181,9 @@ VELX_API void UIViewDoDraw(UIView* view, const UIRect* rect);
 // --- Mouse ------------------------------------------------------------------------
 
 VELX_API UIView* UIViewFromMousePosition();
-// Returns the position of the mouse in the view's space. If automatic scrolling is on and the mouse is near
-// an edge, scrolls the view first, and returns true if it has moved.
+// Stores the position of the mouse, in the view's space, in `x` and `y`. If automatic scrolling is on and the
+// mouse is near an edge of the view or outside, this function also scrolls the view. Returns whether the view
+// has scrolled.
 VELX_API RTBool UIViewGetMousePosition(UIView* view, int32_t* x, int32_t* y);
 VELX_API void UIViewGetMouseScreenPosition(UIView* view, int32_t* x, int32_t* y);
 VELX_API RTBool UIViewAdjustThatCursor(); // sets the cursor again for the view under the pointer
@@ -275,8 +277,8 @@ VELX_API void UIViewUpdate(UIView* view); // paints the invalid parts at once
 VELX_API void UISysSetColor(uint8_t index, const PDColorSpec* color); // redraws all views
 
 // Turns idle drawing on or off. While it is on, the class's DoDraw may return before everything is drawn, and
-// is called again at idle time. When it is turned off, the rest is drawn at once. If the rest needs data that
-// has not arrived yet, idle drawing stays on.
+// is called again at idle time. When idle drawing is turned off, the unfinished parts of the view are drawn
+// at once. If they need data that has not arrived yet, idle drawing stays on.
 VELX_API void UIViewEnableIdleDraw(UIView* view, RTBool enable);
 // Called by a class's DoDraw to report that `rect` is finished, and need not be drawn again when the rest of
 // the view is drawn at idle time.
