@@ -31,9 +31,9 @@ bool HasWordsOfAnnots(PDTextSelect* selection) {
     return false;
 }
 
-// Returns the listener's page view, or null if `object` is not of its document. Discards what a change of
-// annotations makes out of date: the list of annotations, the words of the document, and selected text that
-// may contain words of annotations.
+// Returns the page view in `clientData`, or null if `object` does not belong to the document of that page
+// view. Discards what a change of annotations makes out of date: the list of annotations, the words of the
+// document, and selected text that may contain words of annotations.
 UIPageView* Affected(LumObj object, RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     if (!pageView->doc || LumObjGetDoc(object) != PDDocGetLumDoc(UIPageViewGetDoc(pageView))) return nullptr;
@@ -46,8 +46,8 @@ UIPageView* Affected(LumObj object, RTWord clientData) {
     return pageView;
 }
 
-// Whether the page view must redraw what has changed. During an operation (UIPageViewBeginOperation), the
-// code that makes the changes does that.
+// Whether the page view must redraw changed annotations. During an operation (UIPageViewBeginOperation), the
+// code that has changed them redraws them itself.
 bool Follows(const UIPageView* pageView) { return HasPage(pageView) && pageView->operations.depth == 0; }
 
 bool IsPopupShown(UIPageView* pageView) {

@@ -87,7 +87,7 @@ std::optional<AnnotEntry> TargetAt(UIPageView* pageView, int16_t x, int16_t y) {
     return UISysShiftKeyIsDown() ? std::nullopt : EntryAt(pageView, x, y);
 }
 
-// --- What has not arrived -----------------------------------------------------------------------
+// --- Annotations whose data has not arrived -----------------------------------------------------
 
 constexpr uint32_t kPauseForData = 30; // ticks
 
@@ -139,7 +139,7 @@ void DrawAgain(RTWord data) {
     if (isShown && PageViewExists(pageView)) UIPageViewInvalidateAll(pageView);
 }
 
-// --- The one under the pointer -----------------------------------------------------------------
+// --- The annotation under the pointer ----------------------------------------------------------
 
 struct Hover {
     UIPageView* pageView;
@@ -254,7 +254,7 @@ void viewer::LeaveHoveredAnnot(PDAnnot annot) {
     if (IsHovered(annot)) LeaveHoveredAnnot();
 }
 
-// --- Where one is ------------------------------------------------------------------------------------
+// --- The rectangle of an annotation ------------------------------------------------------------------
 
 void UIPageViewGetAnnotRect(UIPageView* pageView, LumObj annot, UIRect* rect) {
     *rect = Guarded(

@@ -33,9 +33,9 @@ bool IsInEmptyCell(UIPageView* pageView, int32_t x, int32_t y) {
     return UIPageViewCellAtPoint(pageView, x, y) != UIPageViewPageAtPoint(pageView, x, y);
 }
 
-// Calls `handle` with a point of view space, converted to the device space of the page there. That page is
-// the current one during the call. In a continuous layout, the previous page becomes current again, unless
-// `handle` has gone to another page. Errors are dropped.
+// Converts the point (viewX, viewY) from view space to the device space of the page there, and calls `handle`
+// with the result. During the call, that page is the current one. In a continuous layout, the previous page
+// then becomes current again, unless `handle` has gone to another page. Errors are dropped.
 template <class Handle> void OnPageUnder(UIPageView* pageView, int32_t viewX, int32_t viewY, Handle handle) {
     const Attachment attached(pageView);
     RTIgnoreErrors([&] {
@@ -81,8 +81,8 @@ void DispatchCursor(UIPageView* pageView, int16_t x, int16_t y) {
         UIPageViewDeferAdjustToAnnot(pageView, x, y);
 }
 
-// Shows the context menu of the page. On selected text, shows the menu of the application instead, which can
-// copy.
+// Shows the context menu of the page. If the pointer is on selected text, shows the menu of the application
+// instead, which has a command for copying.
 void ShowContextMenu(UIPageView* pageView, int16_t x, int16_t y) {
     PDTextSelect* text = UIPageViewGetTextSelection(pageView);
     const bool isOnText = text && UIPageViewPointInText(pageView, x, y, text);

@@ -1,9 +1,9 @@
 // The history for going back and forward, and the operations of a page view, which keep intermediate states
 // out of it.
 //
-// Going to an entry opens its file again, unless the document is still open. Opening a file can close other
-// documents, and a document in another program's window takes its own list with it. So the code must check
-// afterwards whether the list still exists.
+// Going to an entry opens its file again, unless the document is still open. This can close other documents.
+// If one of them is in another program's window, its own history is destroyed, too. So the code must check
+// afterwards whether the history still exists.
 #include "viewer/page/history.h"
 
 #include "support/files/read_mode.h"

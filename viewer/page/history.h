@@ -15,7 +15,7 @@ VELX_API UIViewHistory* UIViewHistoryNew(int32_t limit);    // null if there is 
 VELX_API void UIViewHistoryDestroy(UIViewHistory* history); // null is ignored
 
 // Adds the current view of the document if it differs from the current entry, unless the history is suspended
-// or a view is being resized. A small step of scrolling replaces the small step before it.
+// or a view is being resized. Consecutive small steps of scrolling make only one entry.
 VELX_API void UIViewHistoryRecord(UIViewHistory* history, UIDoc* doc);
 // Adds the current view of the document even if it equals the current entry. If `doc` is null, adds a
 // placeholder, which the next new entry replaces.

@@ -76,8 +76,8 @@ inline UIRect32 Common(const UIRect32& a, const UIRect32& b) {
 // Hidden annotations are included only if kPrefFitAnnotations is set.
 FixedRect VisibleContent(PDPage* page);
 inline bool IsSideways(PDPage* page) { return PDPageGetRotate(page) % 180 == 90; }
-// If the blank margins beside the content of a page have a smaller total width than this, a zoom that fits
-// the content fits the whole width of the page.
+// The total width that the blank margins beside the content of a page must have, so that zooming to the
+// content leaves them out. If they are narrower, the whole width of the page is fitted instead.
 inline constexpr Fixed kLeastBlankWidth = IntToFixed(36);
 
 Fixed ZoomFor(UIPageView* pageView, PDPage* page, UIZoomType type, Fixed fixedZoom);

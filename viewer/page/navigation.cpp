@@ -139,15 +139,16 @@ void TurnOrBeep(UIPageView* pageView, bool isAtEnd, int32_t pageNum) {
 
 // --- Going there at idle time ----------------------------------------------------------------------
 
-// Returns false if data of the page is missing. The data is requested, but not waited for, because all other
-// documents would have to wait, too.
+// Returns false if data of the page is missing. In this case, requests the data, but does not wait for it,
+// because all other documents would have to wait, too.
 bool HasArrived(UIPageView* pageView, int32_t pageNum) {
     PDDoc* doc = UIPageViewGetDoc(pageView);
     const RTNeverWait neverWait(PDDocGetFile(doc));
     const RTErrorCode error = RTTry([=] {
         PDDocReadAheadPages(doc, pageNum, 1);
         const PDPagePtr page(PDDocAcquirePage(doc, pageNum));
-        // This zoom depends on the content of the page, but ZoomFor ignores the errors of reading that.
+        // The zoom type kZoomFitVisible depends on the content of the page. The content is read here first,
+        // because ZoomFor would ignore the error if data is missing.
         if (pageView->zoomType == kZoomFitVisible) VisibleContent(page.get());
         ZoomFor(pageView, page.get(), pageView->zoomType, pageView->zoom);
     });

@@ -10,7 +10,7 @@ using namespace viewer;
 
 namespace {
 
-// Returns the listener's page view, or null if it does not show `doc`.
+// Returns the page view in `clientData`, or null if it does not show `doc`.
 UIPageView* Showing(PDDoc* doc, RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     return doc && UIPageViewGetDoc(pageView) == doc ? pageView : nullptr;

@@ -50,7 +50,8 @@ VELX_API void UIPageViewGetPageToDevMatrix(UIPageView* pageView, FixedMatrix* ma
 VELX_API void UIPageViewGetDevToPageMatrix(UIPageView* pageView, FixedMatrix* matrix);
 VELX_API void UIPageViewSnapRect(UIPageView* pageView, UIRect* rect); // rounds to whole points
 
-// These functions convert between device space and view space.
+// These functions convert between device space and view space. UIRect and 16-bit coordinates are in device
+// space, UIRect32 and 32-bit coordinates in view space.
 VELX_API void UIPageViewRectToRect32(UIPageView* pageView, const UIRect* rect, UIRect32* result);
 VELX_API void UIPageViewRect32ToRect(UIPageView* pageView, const UIRect32* rect, UIRect* result);
 VELX_API void UIPageViewPointToPoint32(UIPageView* pageView, int16_t x, int16_t y, int32_t* x32,
@@ -170,7 +171,7 @@ VELX_API void UIPageViewGoToPrev(UIPageView* pageView);
 VELX_API void UIPageViewGoToFirst(UIPageView* pageView);
 VELX_API void UIPageViewGoToLast(UIPageView* pageView);
 // If data of the file may still be missing, these functions return at once, and the view goes to the page
-// when its data has arrived. If the reader goes on meanwhile, the pages in between are skipped.
+// when its data has arrived. If the user requests another page before that, the view goes only to that one.
 VELX_API void UIPageViewGoToNextAtIdle(UIPageView* pageView);
 VELX_API void UIPageViewGoToPrevAtIdle(UIPageView* pageView);
 VELX_API void UIPageViewGoToFirstAtIdle(UIPageView* pageView);
@@ -207,13 +208,14 @@ using UIPageViewDrawProc = void (*)(UIPageView* pageView, const UIRect* update, 
 VELX_API void UIPageViewRegisterForDrawing(UIPageViewDrawProc procedure, RTWord clientData);
 VELX_API void UIPageViewUnregisterForDrawing(UIPageViewDrawProc procedure);
 
-VELX_API void UIPageViewInvalidateRect(UIPageView* pageView, const UIRect* rect); // null: the whole view
+VELX_API void UIPageViewInvalidateRect(UIPageView* pageView, const UIRect* rect); // null means the whole view
 VELX_API void UIPageViewInvalidateAll(UIPageView* pageView);
 // Draws what is still missing in the view, as far as the data has arrived.
 VELX_API void UIPageViewDrawNow(UIPageView* pageView);
 
-// Called by a cancel procedure while the page view is being drawn. Later slices then do not continue the
-// drawing. If `redraw` is true, the next drawing is of the whole view.
+// Gives up the current drawing of the page view, so that it does not continue in a later slice. Call this
+// only from a procedure that cancels the drawing. If `redraw` is true, the next drawing begins with the whole
+// view.
 VELX_API void UIPageViewSetUserCanceledDrawing(UIPageView* pageView, RTBool redraw);
 
 // Returns the rectangle of the current page, and the parts of the view around it, which may be null. In a

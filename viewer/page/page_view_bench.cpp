@@ -73,8 +73,8 @@ double SecondsSince(Clock::time_point start) {
     return std::chrono::duration<double>(Clock::now() - start).count();
 }
 
-// Measures one step of reading, until the viewer has no more messages to handle. Fails if the picture is not
-// finished by then.
+// Measures how long the viewer needs for `step`, such as turning a page, until it has handled all messages.
+// Fails if the page is not completely drawn by then.
 void Steps(benchmark::State& state, void (*step)(UIPageView* pageView, int number)) {
     Reader reader(state.range(0));
     reader.OpenText(state);
@@ -166,8 +166,9 @@ double ResidentMegabytes() {
     return double(resident * getpagesize()) / (1 << 20);
 }
 
-// Measures the memory that reading all pages takes. Writing the long document leaves about 70 MB in the
-// allocator. To measure the viewer alone, set $DOCUMENT to a file.
+// Measures the memory that the viewer needs for showing all pages, one after the other. This process also
+// creates the test document, which leaves about 70 MB in the allocator. To measure the viewer alone, set the
+// environment variable DOCUMENT to a PDF file.
 void ReadAll(benchmark::State& state) {
     Reader reader(state.range(0));
     reader.OpenText(state);

@@ -43,7 +43,7 @@ struct PageLayout {
     bool columnsOn = false;   // the layout is continuous
     bool columnsAuto = false; // with as many columns as fit
     int32_t numColumns = -2;
-    int32_t columnOffset = 0;                  // 1: the first page stands alone on the right
+    int32_t columnOffset = 0;                  // 1 if the first page is alone on the right
     Fixed maxPageWidth = 0, maxPageHeight = 0; // of the pages that have been read so far
     int32_t cellWidth = 1, cellHeight = 1;
     bool fullScrolling = false; // a single page can be scrolled almost out of sight
@@ -82,10 +82,10 @@ struct PageTurning {
 
 struct ArticleReading {
     UIDocViewDef savedView = {}; // the view before the article was opened
-    int32_t index = -1;          // of the article; -1 if none is being read
+    int32_t index = -1;          // the number of the article; -1 if none is being read
     LumObj bead;
     UIRect beadRect = {};
-    int32_t keepDepth = 0; // above 0: scrolling does not end the reading
+    int32_t keepDepth = 0; // while this is above 0, scrolling does not end the reading
     bool atStart = false, atEnd = false;
     int16_t iconX = 0, iconY = 0;
     int32_t iconPage = -1;
@@ -108,7 +108,7 @@ struct DrawingState {
     uint32_t ticks = 0;                  // drawing time of the last page
     int32_t lastPage = -1;               // the last page that was drawn completely
     int32_t openActionPage = -1;         // the page whose open action ran last
-    std::vector<int32_t> leadOn;         // pages that open actions have left in turn, to stop a loop
+    std::vector<int32_t> leadOn;         // pages whose open actions have led here, to stop a loop
     RTWord machinePort = 0;
     int32_t machinePortUses = 0;
 };

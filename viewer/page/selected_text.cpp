@@ -22,8 +22,8 @@ void UIPageViewCopyTextSelection(UIPageView* pageView) {
     CallSlot(pageView->server, &UIPageViewServer::copyTextSelection, pageView);
 }
 
-// Returns where the view must begin on one axis to show a range of the page. A range that fits into the view
-// is centered. Any other begins a few pixels from the edge.
+// Returns the coordinate on one axis at which the view must begin to show a range of the page. If the range
+// fits into the view, it is centered. Otherwise, it begins a few pixels from the edge.
 static int16_t StartAround(int32_t start, int32_t length, int32_t viewLength) {
     constexpr int32_t kLead = 10;
     return Narrow(start - (length < viewLength ? (viewLength - length) / 2 : kLead));

@@ -24,8 +24,8 @@ namespace {
 constexpr int16_t kBarRange = 32000;
 constexpr int16_t kNothingToScroll = -1;
 
-// Returns the highest position of the vertical bar in a continuous layout. The bar's own maximum includes the
-// length of its thumb on some platforms.
+// Returns the highest position that the vertical bar can have in a continuous layout. This function does not
+// ask the bar for its maximum, because on some platforms that includes the length of the thumb.
 int32_t BarMaximum(UIPageView* pageView) { return pageView->view->v.maximum; }
 
 // --- The bars of a single page -------------------------------------------------------------------

@@ -68,7 +68,7 @@ UIView* AddToRow(UIView* scrollView, const char* className, RTWord creationData,
     return view;
 }
 
-// Adds a button to the row. `procedure` is called when the mouse is released or, if `when` is
+// Adds a button to the status row. `procedure` is called when the mouse is released or, if `when` is
 // kButtonRepeatProc, as soon as it is pressed.
 UIView* AddButton(UIPageView* pageView, int32_t width, UIButtonTag when, UIButtonProc procedure,
                   const IconPair* icons) {

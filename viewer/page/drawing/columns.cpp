@@ -88,8 +88,8 @@ void HoldCurrentPage(UIPageView* pageView) {
 }
 
 // Makes each page of a continuous layout the current one while it is drawn. Visit and IsUndisturbed return
-// false if the drawing can't go on, because the document was detached, or because a page larger than all
-// before has moved the others.
+// false if the drawing can't continue. The reason is that the document was detached, or that a page larger
+// than all previous ones has changed the positions of the pages.
 class PageVisitor {
 public:
     explicit PageVisitor(UIPageView* pageView)
@@ -126,8 +126,9 @@ DrawOutcome DrawCell(UIPageView* pageView, const UIRect32& part, int32_t pass, T
     return outcome;
 }
 
-// Shows blank sheets for the pages that are drawn in later slices. In a slow file, only fills their cells,
-// because not even the size of these pages may be known.
+// Fills the space of the pages that are not drawn yet, until a later slice draws them. These pages are shown
+// as blank sheets. If the file's data may not have arrived yet, not even the sizes of these pages may be
+// known. So their cells are only filled with the color around the pages.
 void BlankWaitingPages(UIPageView* pageView, PageVisitor& visitor, const UIRect32& update) {
     ColumnDrawing& plan = pageView->drawing.columns;
     const bool isSlow = IsSlowFile(UIPageViewGetDoc(pageView));

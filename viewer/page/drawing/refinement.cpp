@@ -75,8 +75,9 @@ void Refinement::CollectFonts() {
     fonts_.emplace(fonts.rbegin(), fonts.rend());
 }
 
-// Replaces a substitute font by the embedded one, and lists the areas of the text. A font that has not
-// arrived yet is tried again later. If the font is damaged, the substitute stays.
+// Replaces the substitute for a font by the embedded font. Stores the areas of the text in this font in
+// `textBoxes_`, so that the text is drawn again. If the font has not arrived yet, it is tried again later. If
+// it is damaged, the substitute stays.
 void Refinement::TakeNextFont() {
     PDFont* font = fonts_->back();
     RTTryRead([&] {
@@ -84,8 +85,8 @@ void Refinement::TakeNextFont() {
         const auto substituteWidths = WidthsOf(font);
         PDFontClearRef(font);
         PDFontGetRef(font);
-        // If the document does not contain the widths, they change when the font replaces its substitute.
-        // Then the text that follows on the same line moves.
+        // If the document does not contain the widths of the characters, the widths change when the font
+        // replaces its substitute. Then the text that follows on the same line moves.
         const bool movesText = WidthsOf(font) != substituteWidths;
         const int32_t count = PDContentGetTextRectsForFont(content_, nullptr, font);
         std::vector<FixedRect> boxes(size_t(count), FixedRect{});
