@@ -23,8 +23,9 @@ inline UIPageView* UsablePageView(RTWord clientData) {
     return doc ? UIDocGetPageView(doc) : nullptr;
 }
 
-// These functions call the given procedure with the document on which a command with this client data acts,
-// or with its page view. If the document is not open or not shown, they do nothing, or return false.
+// These functions call `work` with the document on which a command acts, or with the page view of that
+// document. `clientData` is that of the command. If the document is not open or not shown, these functions do
+// nothing, or return false.
 template <class Work> void WithDoc(RTWord clientData, Work work) {
     if (UIDoc* doc = UsableDoc(clientData)) work(doc);
 }

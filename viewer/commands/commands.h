@@ -133,7 +133,8 @@ VELX_API void ToiletExeProc(RTWord doc); // shows the pages in one continuous co
 VELX_API RTBool ToiletMarkedProc(RTWord doc);
 VELX_API void TwoupExeProc(RTWord doc); // shows the pages in two columns
 VELX_API RTBool TwoupMarkedProc(RTWord doc);
-// Turns the viewer preferences of the document on or off.
+// Switches between applying and ignoring the viewer preferences in the document's file, such as hiding the
+// toolbar.
 VELX_API void KioskExeProc(RTWord doc);
 VELX_API RTBool KioskMarkedProc(RTWord doc);
 

@@ -38,7 +38,7 @@ void OpenExecuteProc(RTWord) {
     UIDocOpenFromFile(path.get(), nullptr, nullptr);
 }
 
-// At the limit of open documents, an internal one can be closed to make room.
+// If the limit of open documents is reached, an internal document can still be closed to make room.
 RTBool OpenEnabledProc(RTWord) {
     return UIAppGetNumDocs() < PrefNumber(kPrefMaxOpenDocuments) || UIAppGetNumInternalDocs() > 0;
 }

@@ -204,7 +204,7 @@ RTBool PageOnlyMarkedProc(RTWord doc) { return HasViewMode(doc, kViewPagesOnly);
 RTBool ShowBookmarksMarkedProc(RTWord doc) { return HasViewMode(doc, kViewBookmarks); }
 RTBool ShowThumbsMarkedProc(RTWord doc) { return HasViewMode(doc, kViewThumbs); }
 
-// --- Their records ---------------------------------------------------------------
+// --- The records of the commands -------------------------------------------------
 
 // These functions return whether the button of a command could change what is shown.
 template <UIDocViewMode mode> static RTBool LacksMode(RTWord doc) { return !HasViewMode(doc, mode); }

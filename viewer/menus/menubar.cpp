@@ -47,7 +47,7 @@ void UIMenubarHide(UIMenubar* bar) {
 
 RTBool UIMenubarIsVisible(UIMenubar* bar) { return bar && bar->isVisible; }
 
-// --- Its menus -------------------------------------------------------------------
+// --- The menus of the menu bar ---------------------------------------------------
 
 void UIMenubarAddMenu(UIMenubar* bar, UIMenu* menu, int32_t index) {
     if (!bar || !menu || menu->parentBar) return;

@@ -28,7 +28,8 @@ UIMenu* UIMenuAcquire(UIMenu* menu) {
 
 void UIMenuRelease(UIMenu* menu) {
     if (!menu || --menu->references > 0) return;
-    // Otherwise the menu would be destroyed twice if the shell acquires and releases it once more meanwhile.
+    // Keep a reference while the menu is being destroyed. Otherwise, if the shell acquired and released the
+    // menu meanwhile, it would be destroyed twice.
     menu->references = 1;
     for (UIMenuItem* item : std::exchange(menu->items, {})) {
         item->parent = nullptr;
@@ -135,7 +136,8 @@ UIMenuItem* UIMenuItemAcquire(UIMenuItem* item) {
 
 void UIMenuItemRelease(UIMenuItem* item) {
     if (!item || --item->references > 0) return;
-    // Otherwise the item would be destroyed twice if the shell acquires and releases it once more meanwhile.
+    // Keep a reference while the item is being destroyed. Otherwise, if the shell acquired and released the
+    // item meanwhile, it would be destroyed twice.
     item->references = 1;
     if (item->submenu && item->submenu->parentItem == item) item->submenu->parentItem = nullptr;
     UIMenuRelease(std::exchange(item->submenu, nullptr));

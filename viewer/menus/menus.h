@@ -5,9 +5,9 @@
 //     UIMenuItemSetExecuteProc(item.get(), Count, 0);
 //     UIMenuAddMenuItem(menu.get(), item.get(), kMenuAppend);
 //
-// Menus and items are reference-counted. The bar holds its menus, a menu its items, an item its submenu;
-// what a New or an Acquire function returns is the caller's to release. Null handles are harmless: queries
-// return null, 0, false, or -1 for names and indexes.
+// Menus and items are reference-counted. The menu bar holds references to its menus, a menu to its items, and
+// an item to its submenu. The caller must release what a New or an Acquire function returns. Null handles are
+// allowed: queries then return null, 0, false, or -1 for names and indexes.
 //
 // An ampersand in a title marks the mnemonic, and the title "-" makes a separator.
 #pragma once

@@ -175,7 +175,7 @@ void UIToolBarGetFrame(UIToolBar* toolbar, UIRect* frame) {
     if (const auto getFrame = Server().getFrame) getFrame(toolbar, frame);
 }
 
-// --- Its buttons -----------------------------------------------------------------
+// --- The buttons of the toolbar --------------------------------------------------
 
 // Adds `button` to a view of the toolbar. The view ignores a button that is not for its kind of window.
 static void AddToView(UIView* view, UIToolButton* button) {
@@ -225,8 +225,8 @@ UIToolButton* UIToolBarGetButtonByServerData(UIToolBar* toolbar, RTWord serverDa
     return FindButton(toolbar, &UIToolButton::serverData, serverData);
 }
 
-// Calls `procedure` for each button that is shown in these kinds of windows. The procedure may remove and
-// destroy buttons.
+// Calls `procedure` for each button that is shown in at least one of the kinds of windows in `locations`,
+// until it returns false. The procedure may remove and destroy buttons.
 void UIToolBarEnumButtonsByLocation(UIToolBar* toolbar, int16_t locations, UIToolButtonEnumProc procedure,
                                     RTWord clientData) {
     if (!toolbar) return;
@@ -240,7 +240,7 @@ void UIToolBarEnumButtons(UIToolBar* toolbar, UIToolButtonEnumProc procedure, RT
     UIToolBarEnumButtonsByLocation(toolbar, kToolButtonInternal, procedure, clientData);
 }
 
-// --- Its views -------------------------------------------------------------------
+// --- The views of the toolbar ----------------------------------------------------
 
 void UIToolBarAddView(UIToolBar* toolbar, UIView* view) {
     if (!toolbar || !view || std::ranges::count(toolbar->views, view)) return;

@@ -26,7 +26,8 @@ VELX_API RTBool UIToolButtonIsSeparator(UIToolButton* button);
 VELX_API const char* UIToolButtonGetHelpText(UIToolButton* button); // null when there is none
 VELX_API void UIToolButtonSetHelpText(UIToolButton* button, const char* text);
 VELX_API int16_t UIToolButtonGetLocation(UIToolButton* button);
-// Sets the kinds of windows in which `button` is shown. Call this before the button is added to the toolbar.
+// Sets `location`, the kinds of windows in which `button` is shown. Call this before the button is added to
+// the toolbar.
 VELX_API void UIToolButtonSetLocation(UIToolButton* button, int16_t location);
 VELX_API RTWord UIToolButtonGetServerData(UIToolButton* button);
 VELX_API void UIToolButtonSetServerData(UIToolButton* button, RTWord serverData);
