@@ -38,7 +38,7 @@ struct UIDocOpenParams {
     const char* serverType = nullptr; // the name of a UIDocServer
     RTWord serverCreationData = 0; // for "UIWindow", a UIWindow*; for "EXTERNAL", a UIDocExternalCreateData*
     RTBool useSourceDoc = false;
-    UIDoc* sourceDoc = nullptr; // is closed, and the new document takes its window
+    UIDoc* sourceDoc = nullptr; // the document to close; the new one takes its window
     int16_t reserved = 0;
     RTBool readOnly = false;
     RTBool useViewType = false;
@@ -145,9 +145,10 @@ VELX_API RTBool UIDocCanGoForward(UIDoc* doc);
 // The functions that write to `buffer` cut the text to its size and add a null byte. If they have a result,
 // it is the length of the text.
 
-// These functions return the title that was given when the document was opened. If none was given, they
-// return the name of the file. UIDocGetWindowTitle then prefers the title in the information dictionary if
-// the file asks for a window that fits its page, and this title fits into `buffer`.
+// UIDocGetTitle returns the title that was given when the document was opened or, if none was given, the name
+// of the file. UIDocGetWindowTitle returns the title for the document's window. That is the same, with one
+// exception: if no title was given, but the file asks for a window that fits its page, the title in the
+// information dictionary is used, unless it is too long for `buffer`.
 VELX_API int32_t UIDocGetTitle(UIDoc* doc, char* buffer, int32_t size);
 VELX_API int32_t UIDocGetWindowTitle(UIDoc* doc, char* buffer, int32_t size);
 VELX_API int32_t UIDocGetFileName(UIDoc* doc, char* buffer, int32_t size);

@@ -97,8 +97,8 @@ struct UIDoc {
     // The date of the file version that is not offered again, because the user has answered, or another
     // window shows it.
     int64_t notShownDate = 0;
-    // The number of checks since newVersionDate last changed that have found the new version of the file
-    // incomplete, because it is still being written.
+    // The number of checks that have found the new version of the file incomplete, because another program is
+    // still writing it. Counting starts again when newVersionDate changes.
     int looksAtNewVersion = 0;
     bool dead = false;
 };

@@ -20,7 +20,8 @@ namespace viewer {
 // The number of calls of UIDocFinishOpen that are running. A document can open another one while it is being
 // opened.
 inline int UIDocOpenNestingDepth = 0;
-// The document for which the viewer is deciding whether to start full-screen mode, otherwise null.
+// The document that is being opened, while the viewer decides whether to start full-screen mode for it. Null
+// at any other time.
 inline UIDoc* UIDocOpening = nullptr;
 
 extern const UIWindowHandler docWindowHandler;

@@ -19,8 +19,8 @@ namespace {
 
 constexpr int32_t kTitleSize = 256;
 
-// Whether the window shows the title from the information dictionary instead of the file name: if the file
-// asks for a window that fits its page, and the title is shorter than `size`.
+// Whether the window shows the title from the information dictionary instead of the file name. It does so if
+// the file asks for a window that fits its page, and the title is shorter than `size`.
 bool WantsInfoTitle(PDDoc* pdDoc, int32_t size) {
     if (!PDDocGetKioskBool(pdDoc, atom::FitWindow, false)) return false;
     const int32_t length = PDDocGetInfo(pdDoc, "Title", nullptr, 0);

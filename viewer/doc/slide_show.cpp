@@ -39,8 +39,8 @@ void AdvanceActiveDoc(RTWord) {
     if (UIPageView* pageView = UIDocGetPageView(UIAppGetActiveDoc())) Advance(pageView);
 }
 
-// Returns how long a page is shown, in ticks, or nothing if it waits for the user. If the user wants that,
-// the page's own duration takes precedence over the timer.
+// Returns how long a page is shown, in ticks, or nothing if it stays until the user turns it. If
+// kPrefUsePageDurations is set, the duration in the page itself takes precedence over the timer.
 std::optional<int64_t> TimeToShow(UIPageView* pageView) {
     PDPage* page = UIPageViewGetPage(pageView);
     const Fixed duration = page && PrefFlag(kPrefUsePageDurations) ? PDPageGetDuration(page) : kNoDuration;
@@ -120,8 +120,9 @@ void StartSlideShow() {
     UIPageViewRegisterForAdjustCursor(AdjustCursor, 0);
     UIPageViewRegisterForClicks(Click, 0);
 
-    // Drawing a page starts the timer that turns it, and moving the pointer the one that hides the cursor.
-    // But the first page may have been drawn already, and the pointer may never move.
+    // Normally, two timers start by themselves: the one that turns a page starts when the page is drawn, and
+    // the one that hides the cursor starts when the pointer moves. Both must be started here, because the
+    // first page may have been drawn already, and the pointer may never move.
     UIDoc* doc = UIAppGetActiveDoc();
     if (UIPageView* pageView = UIDocGetPageView(doc)) OnPageDrawn(pageView, 0);
     hiddenAt.reset();

@@ -41,9 +41,12 @@ bool IsComplete(UIDoc* doc) {
     return !error || error == kErrorNotAuthorized;
 }
 
-// Whether the user may be filling in a form. If Enter then chose the new version, pressing it just when the
-// question appears could lose the user's entries. A repaired document has kDocChanged from the start, so this
-// flag does not count for it.
+// Whether the user may be filling in a form. In this case, Enter must not choose the new version in the
+// message box that offers it. Otherwise, a user who presses Enter in the form just when the box appears could
+// lose the entries.
+//
+// A document that was repaired when it was opened has the flag kDocChanged from the start, so this flag does
+// not count for it.
 bool IsFilledIn(UIDoc* doc) {
     const RTAtom selected = UIDocGetSelectionType(doc);
     return (PDDocGetFlags(doc->pdDoc) & (kDocChanged | kDocRebuilt)) == kDocChanged ||
@@ -165,7 +168,6 @@ void viewer::OfferNewVersionSoon(UIDoc* doc) {
     if (doc->newVersion == NewVersion::NotOffered) doc->newVersion = NewVersion::Urgent;
 }
 
-// If another program has rewritten the file, returns 0 until the user has been asked about the new version.
 RTErrorCode viewer::ReasonOf(UIDoc* doc, RTErrorCode error) {
     const RTNoWaiting look;
     if (!error || error == kErrorFileRewritten || !IsOutdated(doc)) return error;

@@ -45,8 +45,9 @@ void Release(UIDoc* doc) {
     RTIgnoreErrors([&] {
         const PDDocPtr pdDoc(std::exchange(doc->pdDoc, nullptr));
         PDPageCacheFlushDoc(pdDoc.get());
-        // An action of the document may still use the PDDoc, and open the same file again. PDDocHide keeps
-        // the changes in this PDDoc out of the new document.
+        // An action of the document may still be running and use the PDDoc. If that action opens the same
+        // file again, PDDocOpen must not return this PDDoc, because that has the user's changes. PDDocHide
+        // prevents this.
         if (PDDocGetFlags(pdDoc.get()) & kDocChanged && !UIAppGetUIDocByPDDoc(pdDoc.get()))
             PDDocHide(pdDoc.get());
     });
@@ -113,8 +114,8 @@ RTBool DEFAULTUIDocClose(UIDoc* doc, RTBool userClose) {
 
 RTBool UIDocCanClose(UIDoc*) { return true; }
 
-// `closing` keeps listeners, and the action that the page triggers when it is left, from closing the document
-// a second time.
+// Sets `closing` first. The document can then not be closed a second time by a listener, or by the action
+// that runs when its page is left.
 bool viewer::UIDocPrepareClose(UIDoc* doc, bool userClose) {
     if (doc->closing || (!userClose && !UIDocCanClose(doc))) return false;
     doc->closing = true;
@@ -144,7 +145,7 @@ void viewer::UIDocDestroy(UIDoc* doc, bool callServer) {
     Free(doc);
 }
 
-// The document server destroys the windows.
+// Does not destroy the windows, because the document server does that.
 void viewer::DiscardDoc(UIDoc* doc) {
     for (UIWindow* window : doc->windows) {
         if (UIView* main = UIWindowGetMainView(window)) UIViewSetValueChildren(main, kDocViewDoc, 0);

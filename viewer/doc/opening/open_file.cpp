@@ -76,9 +76,11 @@ UIDoc* UIDocOpenFromFile(RTPathName path, const RTFileSys* fileSys, const char* 
     return UIDocOpenFromFileWithParams(path, fileSys, title, nullptr);
 }
 
-// Opens a file. If an old version of the file is open, the new version replaces it in its window, at the same
-// page, unless the caller has already chosen a document to be replaced. The parameters for that are set here,
-// so that a plug-in that replaces the built-in function gets them, too.
+// Opens a file. If the viewer shows an old version of this file, the new version replaces it in its window,
+// at the same page. But if `params` already names a document to be replaced, the old version stays open.
+//
+// The parameters for replacing the old version are set here, and not in DEFAULTUIDocOpenFromFileWithParams.
+// So a plug-in that replaces that function gets them, too.
 UIDoc* UIDocOpenFromFileWithParams(RTPathName path, const RTFileSys* fileSys, const char* title,
                                    UIDocOpenParams* params) {
     UIDocOpenParams inPlace = CoveredParams(params);
