@@ -24,8 +24,8 @@ struct UIDocPrintParams {
     uint8_t reserved[14] = {};
 };
 
-// Shows the print dialog, with which the user prints the document. Returns a UIDialogResult: kDialogCanceled
-// if the user wants to see a new version of the file first.
+// Shows the print dialog, with which the user prints the document. Returns kDialogCanceled if the user wants
+// to see a new version of the file first, and otherwise the result of the dialog server.
 VELX_API int16_t UIDocDoPrint(UIDoc* doc);
 
 // Prints a document. Returns false if the document's security forbids that, if the document server has not

@@ -61,7 +61,7 @@ static UIBookmarkView* PaneOf(UIView* view) {
 
 static int32_t NumLines(UIBookmarkView* pane) { return std::min(PDBookmarkGetCount(pane->root), kMostLines); }
 
-// Returns the bookmark in `line`, which is not valid beyond the last line.
+// Returns the bookmark that is shown in `line`. If there is no such line, the returned bookmark is not valid.
 static PDBookmark BookmarkOfLine(UIBookmarkView* pane, int32_t line) {
     if (line >= NumLines(pane)) return {};
     if (pane->cachedLine >= 0 && line > pane->cachedLine / 2)

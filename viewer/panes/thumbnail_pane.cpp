@@ -58,8 +58,8 @@ static void InvalidateCells(UIThumbView* pane, int32_t first, int32_t last) {
     }
 }
 
-// Removes the highlight and the frame of the current page. The next drawing of the pane measures the page
-// again.
+// Removes the highlight and the frame of the current page. The next drawing of the pane shows them again, for
+// the page that is then the current one.
 static void ForgetCurrentPage(UIThumbView* pane) {
     MakeThumbCurrent(pane, -1);
     InvalidateCells(pane, PageBeingRead(pane), PageBeingRead(pane));

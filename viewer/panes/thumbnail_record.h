@@ -34,8 +34,8 @@ struct UIThumbView {
     viewer::ThumbnailGrid grid;
     int32_t placeholderWidth = 0, placeholderHeight = 0; // assumed for unavailable pages, 0 until needed
 
-    // The page that the page view shows. Its number is -1 until the next drawing of the pane has measured the
-    // page.
+    // The page that the page view shows. Its number is -1 until the next drawing of the pane has determined
+    // the size and position of its picture.
     viewer::Thumbnail current;
     // The frame that marks the visible part of the current page. The frame is drawn by inverting pixels. So
     // code that paints the page's picture while the frame is shown must call InvertThumbFrame afterwards.

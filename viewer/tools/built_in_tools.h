@@ -9,10 +9,10 @@
 
 namespace viewer {
 
-// Returns the procedures of the menu item and button for a tool that needs an active document.
+// Returns the procedures of the menu item and button for a tool. They are enabled if a document is active.
 Command ToolCommand(UITool* tool);
-// Returns the procedures of the menu item and button for a tool that selects, and needs an active document
-// that allows copying.
+// Returns the procedures of the menu item and button for a tool that selects text or graphics. They are
+// enabled if the active document allows copying.
 Command SelectionToolCommand(UITool* tool);
 
 // A tool's item in the Tools menu. AddToolMenuItem and AddToolButton add a tool behind those that are there

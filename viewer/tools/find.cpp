@@ -145,8 +145,9 @@ PDTextSelect* UIFindText(UIFind* find, const char* text, uint32_t flags, const U
     }
     if (find->destroyed) return nullptr;
 
-    // The next search starts again on the page that was searched last. But if the user has declined to
-    // continue at the other end, it must ask the same question again.
+    // Normally, the next search begins on the page that was searched last. But if the user has declined to
+    // continue at the other end of the document, the position on that page stays as it is. The next search
+    // then finds nothing more there, and asks the same question again.
     if (!walk.WasDeclined()) PDFindSetPage(onPage, UIFindGetPageNum(find));
     if (!find->isCanceled) {
         walk.Report(start);

@@ -79,8 +79,8 @@ UIRect DeviceRect(const UIGrafSelect& selection) {
 
 // --- The outline -----------------------------------------------------------------
 
-// Calls work(pageView, rect) if the document shows the page of the selection, which is the current one
-// meanwhile.
+// Calls work(pageView, rect) if the page of the selection is visible. During the call, this page is the
+// current one.
 template <class Work> void IfVisible(UIDoc* doc, RTWord data, Work work) {
     const auto* selection = FromWord<const UIGrafSelect*>(data);
     if (!selection || selection->pageView != UIDocGetPageView(doc)) return;

@@ -100,9 +100,9 @@ UIRect BoundsOf(std::span<const Shape> shapes) {
 
 // --- Inverting -------------------------------------------------------------------
 
-// Inverts the pixels of shapes. They are inverted in chunks, because a region can hold only a limited number
-// of rectangles. Each chunk leaves out the pixels of earlier ones. Inverting these a second time would erase
-// them.
+// Inverts the pixels of shapes. The shapes are inverted in chunks, because a region can hold only a limited
+// number of rectangles. Pixels that belong to an earlier chunk are left out of the later ones, because
+// inverting them a second time would remove the highlight there.
 class Inverter {
 public:
     Inverter(UIPageView* pageView, const UIRect& limit, Shapes covered)

@@ -55,7 +55,8 @@ void viewer::Chain(PDTextSelectPtr& selection, PDTextSelectPtr part) {
 
 void viewer::SetTextSelection(UIDoc* doc, PDTextSelectPtr selection, bool highlight) {
     if (!selection) return;
-    // From here on, the document owns the selection, even if showing it raises an error.
+    // If UIDocSetSelection does not return false, it makes the document the owner of the selection, and can
+    // still raise an error after that. So `selection` must not own it during the call.
     PDTextSelect* given = selection.release();
     if (!UIDocSetSelection(doc, atom::Text, ToWord(given), highlight)) PDTextSelectDestroy(given);
 }

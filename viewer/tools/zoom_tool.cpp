@@ -85,7 +85,8 @@ RTBool AdjustCursor(UITool*, UIPageView* pageView, int16_t x, int16_t y) {
 UITool zoomTool = {
     .doClick = Click, .adjustCursor = AdjustCursor, .getType = [](UITool*) -> RTAtom { return atom::Zoom; }};
 
-// Choose and IsChosen are the procedures of "ZoomIn" and "ZoomOut". Their client data is true for "ZoomIn".
+// Choose and IsChosen are the procedures of the menu items and buttons "ZoomIn" and "ZoomOut". Their client
+// data is true for "ZoomIn".
 void Choose(RTWord zoomIn) {
     isSetToZoomIn = zoomIn;
     UIAppSetActiveTool(&zoomTool, true);
