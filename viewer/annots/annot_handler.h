@@ -17,9 +17,9 @@ inline constexpr Fixed kLinkLayer = kFixedOne;
 inline constexpr Fixed kDefaultAnnotLayer = 2 * kFixedOne;
 inline constexpr Fixed kNoteLayer = 3 * kFixedOne;
 
-// The procedures for the annotations of one subtype. The record remains the property of its owner. Any
-// procedure except GetType may be null or lie beyond `size`. Points and rectangles are in the page view's
-// device space. A procedure returns true if it has handled the event, or if the point is inside the
+// The procedures for the annotations of one subtype. The code that registers the record keeps ownership of
+// it. Any procedure except GetType may be null or lie beyond `size`. Points and rectangles are in the page
+// view's device space. A procedure returns true if it has handled the event, or if the point is inside the
 // annotation.
 struct UIAnnotHandler {
     int32_t size = sizeof(UIAnnotHandler);

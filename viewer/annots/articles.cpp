@@ -170,8 +170,8 @@ void UIPageViewStartReadingThread(UIPageView* pageView, PDThread thread) {
 void UIPageViewDoThreadGoBack(UIPageView* pageView) {
     UIDocViewDef saved = pageView->article.savedView;
     UIDocUseViewDef(pageView->doc, &saved);
-    // If the saved view is the same as the current one, the page view has not moved, and is still in the
-    // reading mode.
+    // Restoring a different view ends the reading mode. But if the saved view is the same as the current one,
+    // the page view has not moved, so the mode must be ended here.
     UIPageViewSetThreadIndex(pageView, kNoThread);
 }
 

@@ -48,7 +48,8 @@ namespace viewer {
 std::string TitleOfThread(PDThread thread, int32_t index);
 } // namespace viewer
 
-// The callback of EnumThreadsByTitle, which goes through the articles in order. Returns false to stop.
+// The callback of EnumThreadsByTitle, which goes through the articles in the order of their indexes. Returns
+// false to stop.
 using UIThreadTitleProc = RTBool (*)(int32_t index, const char* title, RTWord clientData, PDThread thread);
 VELX_API void EnumThreadsByTitle(UIDoc* doc, UIThreadTitleProc procedure, RTWord clientData);
 // Returns the index of the first article with this title, or kNoThread.

@@ -4,7 +4,7 @@
 
 #include "viewer/base/types.h"
 
-// Places the arrow that shows where an article continues just below a point in device space. It flashes when
-// the current page is next drawn.
+// Sets the position of the arrow that shows where an article continues. The arrow is placed just below the
+// point (x, y) in device space, and flashes when the current page is next drawn.
 void UIPageViewSetThreadIndicator(UIPageView* pageView, int16_t x, int16_t y);
 void UIPageViewInvalidateThreadIndicator(UIPageView* pageView);

@@ -20,12 +20,13 @@ VELX_API UIToolBar* UIAppGetToolBar();
 VELX_API void UIAppDoRightButton(UIView* view); // shows the edit menu at the mouse
 
 // Closes all documents and ends the application. Does nothing if a plug-in, a modal window or printing
-// forbids it. If a document refuses to close, the application goes on.
+// forbids it. If a document refuses to close, the application does not end.
 VELX_API void UIAppQuit();
 VELX_API RTBool UIAppCanQuit(); // plug-ins can replace this function
 VELX_API RTBool DEFAULTUIAppCanQuit();
 
-// These functions store flags for other parts of the viewer.
+// These functions only store and return flags: whether a document is being printed, whether all documents
+// must be redrawn after that (UIAppNeedFullUpdate), and a flag for plug-ins (UIAppGetBlindOpen).
 VELX_API void UIAppBeginPrinting();
 VELX_API void UIAppEndPrinting();
 VELX_API RTBool UIAppIsPrinting();
@@ -62,7 +63,8 @@ VELX_API RTBool UIAppCloseAllExternalDocs(RTBool noAsk);
 
 VELX_API void UIAppInvalidateAllDocs(); // redraws the pages and panes of all documents
 
-// Sets the document that UIAppGetFrontDoc returns, no matter which window is in front. `doc` may be null.
+// Makes `doc` the document that UIAppGetFrontDoc returns, no matter which window is in front. If `doc` is
+// null, UIAppGetFrontDoc returns the document whose window is in front again.
 VELX_API void UIAppSetActiveDoc(UIDoc* doc);
 VELX_API UIDoc* UIAppGetSetActiveDoc(); // returns the document that was passed to UIAppSetActiveDoc
 // Returns the document that was passed to UIAppSetActiveDoc or, if there is none, the document whose window

@@ -28,8 +28,8 @@ void EnumDocsThat(bool (*test)(UIDoc*), UIDocEnumProc procedure, RTWord clientDa
 
 UIDoc* IfUsable(UIDoc* doc) { return doc && UIDocGetPDDoc(doc) && !UIDocIsDead(doc) ? doc : nullptr; }
 
-// Whether `doc` is an internal document that will still be open when all listeners have returned. If a
-// listener closes a document, it remains in the list until then.
+// Whether `doc` is an internal document that is not about to be closed. While listeners are running,
+// UIDocClose only marks a document (closeIsDue), which is closed afterwards.
 bool StaysOpen(UIDoc* doc) { return !IsExternal(doc) && !(doc->closeIsDue && UIListenerIsRunning()); }
 
 // Closes `doc` and returns whether it is closed. A plug-in that has replaced UIDocClose may report success
@@ -107,7 +107,8 @@ void UIAppInvalidateAllDocs() {
     }
 }
 
-// Closes the document in front each time or, if that is not internal, the first internal one in the list.
+// Closes all internal documents, one after the other. Each time, the document in front is closed if it is
+// internal, and otherwise the first internal one in the application's list.
 RTBool UIAppCloseAllInternalDocs(RTBool noAsk) {
     while (UIDoc* first = FirstDoc(StaysOpen)) {
         UIDoc* front = UIAppGetFrontDoc();

@@ -69,8 +69,9 @@ bool MaySend(UIDoc* doc, const std::string& target) {
     const std::string own = AddressOf(doc), server = platform::ServerOf(target);
     if (platform::IsSameServer(own, target)) return true;
     const bool lacksEncryption = server == platform::ServerOf(own);
-    // When a message is shown, each alias in it (bytes that stand for characters outside the code page) is
-    // replaced. Without TextShownAs, an address that contains such bytes would be shown as another one.
+    // A message box replaces each alias in its text (bytes that stand for characters outside the code page)
+    // by these characters. If the address contained such bytes, the user would see another address than the
+    // one that gets the data. TextShownAs prevents this.
     const std::string receiver = server.empty() ? '"' + platform::TextShownAs(OneLine(target)) + '"'
                                                 : '"' + (lacksEncryption ? "http://" + server : server) + '"';
     const std::string question = Format(Text(kTextSendElsewhere), {receiver});

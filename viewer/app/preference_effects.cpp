@@ -93,9 +93,9 @@ void Show(UIAppPrefIndex index) {
 
 void SavePreferences(RTWord) { UIAppSavePreferences(); }
 
-// The preference dialogs also set unchanged values, which must not cause everything to be drawn again. The
-// two exceptions below are in no dialog. Changed preferences are saved after a second, in case the process is
-// killed.
+// Normally, documents are redrawn only if the preference has changed, because the preference dialogs also set
+// unchanged values. No dialog sets kPrefHonorHiddenPages and kPrefDrawMissingThumbs, so these always cause a
+// redraw. Changed preferences are saved after a second, in case the process is killed.
 void PreferenceWasSet(UIAppPrefIndex index, bool changed) {
     if (changed && !UIAppGetIdleProcDueTime(SavePreferences, 0))
         UIAppRegisterDelayedProc(SavePreferences, 0, kTicksPerSecond);
