@@ -48,7 +48,7 @@ UIPageView* Affected(LumObj object, RTWord clientData) {
 
 // Whether the page view must redraw changed annotations. During an operation (UIPageViewBeginOperation), the
 // code that has changed them redraws them itself.
-bool Follows(const UIPageView* pageView) { return HasPage(pageView) && pageView->operations.depth == 0; }
+bool MustRedraw(const UIPageView* pageView) { return HasPage(pageView) && pageView->operations.depth == 0; }
 
 bool IsPopupShown(UIPageView* pageView) {
     return pageView->annots.activeNote && UIViewIsVisible(pageView->annots.activeNote);
@@ -64,7 +64,7 @@ int32_t VisiblePageOf(UIPageView* pageView, PDAnnot annot) {
 }
 
 void Redraw(UIPageView* pageView, PDAnnot annot, int32_t pageNum) {
-    if (!Follows(pageView)) return;
+    if (!MustRedraw(pageView)) return;
     if (pageNum == kAnyPage) pageNum = VisiblePageOf(pageView, annot);
     if (!UIPageViewPageNumIsVisible(pageView, pageNum)) return;
     const PageSwitch onItsPage(pageView, pageNum);
@@ -98,7 +98,7 @@ void PageViewNotifyAnnotChanged(PDAnnot annot, RTAtom key, RTErrorCode, RTWord c
     if (!pageView) return;
     const bool isHiddenNow = key == atom::F && (PDAnnotGetFlags(annot) & kAnnotHidden);
     if (isHiddenNow && UIDocIsAnnotSelected(pageView->doc, annot)) UIDocClearSelection(pageView->doc, true);
-    if (!Follows(pageView)) return;
+    if (!MustRedraw(pageView)) return;
     const bool isSelectedNote =
         UIDocIsAnnotSelected(pageView->doc, annot) && PDAnnotGetSubtype(annot) == atom::Text;
     if (!isSelectedNote || !FollowSelectedNote(pageView, annot, key)) Redraw(pageView, annot, kAnyPage);

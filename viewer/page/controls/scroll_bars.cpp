@@ -26,7 +26,7 @@ constexpr int16_t kNothingToScroll = -1;
 
 // Returns the highest position that the vertical bar can have in a continuous layout. This function does not
 // ask the bar for its maximum, because on some platforms that includes the length of the thumb.
-int32_t BarMaximum(UIPageView* pageView) { return pageView->view->v.maximum; }
+int32_t HighestPosition(UIPageView* pageView) { return pageView->view->v.maximum; }
 
 // --- The bars of a single page -------------------------------------------------------------------
 
@@ -115,7 +115,7 @@ void LetViewScroll(UIPageView* pageView, void (*scroll)(UIView*, int16_t, int16_
 
 void ScrollColumns(UIPageView* pageView, int16_t event, int16_t position) {
     const int32_t pageNum = UIPageViewGetPageFromScrollbarPosition(pageView, position);
-    const bool isAtEnd = position <= 0 || position >= BarMaximum(pageView);
+    const bool isAtEnd = position <= 0 || position >= HighestPosition(pageView);
     if (event == kScrollToPosition && pageNum != pageView->pageNum && !isAtEnd)
         UIPageViewGoTo(pageView, pageNum);
     else
@@ -235,8 +235,9 @@ void UIPageViewUpdateVScrollBar(UIPageView* pageView) {
 
 int32_t UIPageViewGetPageFromScrollbarPosition(UIPageView* pageView, int16_t position) {
     const int64_t count = std::max(PageCount(pageView), 1);
-    const int64_t pageNum = pageView->layout.columnsOn ? position * count / std::max(BarMaximum(pageView), 1)
-                                                       : (position + 1) * count / kBarRange;
+    const int64_t pageNum = pageView->layout.columnsOn
+                                ? position * count / std::max(HighestPosition(pageView), 1)
+                                : (position + 1) * count / kBarRange;
     return int32_t(std::clamp<int64_t>(pageNum, 0, count - 1));
 }
 
