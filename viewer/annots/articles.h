@@ -1,9 +1,9 @@
 // Reading an article: a mode of the page view that shows one bead (a part of the article) at a time, as wide
 // as the window and the preferences allow.
 //
-// A step forward scrolls down inside the bead and then continues with the next one; a small arrow flashes
-// where the text continues. A step past either end restores the view from before. Any other movement of the
-// page view ends the mode.
+// A step forward scrolls down inside the bead and then continues with the next one. A small arrow flashes
+// where the text continues. A step past either end of the article restores the view that the page view had
+// before. Any other movement of the page view ends the mode.
 #pragma once
 
 #include "viewer/base/types.h"

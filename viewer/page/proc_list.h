@@ -22,8 +22,8 @@ template <class Procedure> void UIProcListRemove(UIProcList<Procedure>* list, Pr
     if (place != list->end()) list->erase(place);
 }
 
-// Calls `ask` with each procedure of the list and its client data until `ask` returns true. Returns whether
-// it did. An error counts as false. The procedures may add and remove entries.
+// Calls `ask` with each procedure of the list and its client data until `ask` returns true. Returns false if
+// it never does. An error counts as false. The procedures may add and remove entries.
 template <class Procedure, class Ask> bool AskInTurn(const UIProcList<Procedure>& list, Ask ask) {
     return std::ranges::any_of(UIProcList<Procedure>(list), [&](const auto& entry) {
         return std::ranges::count(list, entry) > 0 &&

@@ -80,7 +80,7 @@ UIRect viewer::ToDevice(const UICanvas* canvas, const UIRect32& rect) {
 
 void UICanvasRegisterServer(const UICanvasServer* server) { registered = server; }
 
-// --- Making one -------------------------------------------------------------------
+// --- Creating a canvas ------------------------------------------------------------
 
 UICanvas* UICanvasCreate(UIView* view) { return CreateOnView(view, true); }
 UICanvas* UICanvasCreateNoClipChildren(UIView* view) { return CreateOnView(view, false); }
