@@ -1,6 +1,7 @@
 // Checks the folder of the desktop before anything is corrected. It must be found, and its record must
 // contain the identifier <WP_DESKTOP>.
 #include "desktop/tools/boxes/boxes.h"
+#include "desktop/tools/boxes/keys.h"
 #include "desktop/tools/common/command_line.h"
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/stored_values.h"
@@ -62,6 +63,7 @@ void RepairDesktop() {
                            "An other possible cause is that the extended attributes of the Desktop have\n"
                            "been damaged in the past.\n"
                            "Should PrfAudit try to repair the Desktop [YN]?:");
+    box_flush_keys(); // a second press of the key that has started the checks is no answer
     const bool wanted = desktools::AwaitYesOrNo();
     LogMessage(kImportant, "\n");
     if (!wanted) return;

@@ -6,8 +6,13 @@
 #include "platform/desktop/profiles.h"
 
 #include <algorithm>
+#include <csignal>
 #include <fstream>
+#include <poll.h>
+#include <pty.h>
 #include <sstream>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -326,6 +331,42 @@ TEST_F(Prfaudit, GivesTheDesktopItsIdentifierBack) {
         EXPECT_EQ(Audit(switches).code, code);
         EXPECT_EQ(PathOf(WinQueryObject("<WP_DESKTOP>")), "C:\\Desktop");
     }
+}
+
+TEST_F(Prfaudit, AKeyThatStartsTheChecksDoesNotAnswerTheFirstQuestion) {
+    Damage("desktop_elsewhere");
+    platform::LeaveDesktop();
+    int terminal = -1;
+    const pid_t process = forkpty(&terminal, nullptr, nullptr, nullptr);
+    if (process == 0) {
+        const std::string command =
+            "cd " + Data() + " && export VELLIXA_DATA=$PWD && exec " SHELL_PROGRAMS "/prfaudit /C";
+        execl("/bin/sh", "sh", "-c", command.c_str(), nullptr);
+        _exit(127);
+    }
+    std::string seen;
+    const auto await = [&](const char* text) {
+        for (char c; !Has(seen, text) && read(terminal, &c, 1) == 1;) seen += c;
+        return Has(seen, text);
+    };
+    EXPECT_TRUE(await("Hit any key"));
+    dprintf(terminal, "yy");
+    EXPECT_TRUE(await("[YN]"));
+    // The program ignores an answer that comes too soon, and a key that repeats.
+    pollfd output = {terminal, POLLIN, 0};
+    for (int i = 0; !Has(seen, "Press any key"); i++) {
+        char c;
+        if (poll(&output, 1, 100) == 0)
+            dprintf(terminal, i % 2 ? "x" : "n");
+        else if (read(terminal, &c, 1) == 1)
+            seen += c;
+        else
+            break;
+    }
+    EXPECT_FALSE(Has(seen, "Assigning")) << seen;
+    kill(process, SIGKILL);
+    waitpid(process, nullptr, 0);
+    close(terminal);
 }
 
 TEST_F(Prfaudit, ChecksCopiesWithoutLookingAtFiles) {
