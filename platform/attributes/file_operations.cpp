@@ -154,8 +154,8 @@ bool DeleteOriginal(const std::string& from, const std::string& to, bool isCopie
 
 std::string ListedPath(const std::string& path) {
     const std::optional<Place> place = FindPlace(path);
-    // Only a drive that ignores case finds the file under its name in capitals, too. On all others, the
-    // folder need not be read.
+    // The folder is read only if the drive seems to ignore case, because it finds the file under its name in
+    // capitals, too.
     const auto isInCapitals = [&] {
         return IsThere(JoinHostPath(place->folder, ToUtf8(Upper(place->name))));
     };

@@ -124,9 +124,9 @@ int WriteError(int error, const std::string& target) {
 }
 
 // Gives a draft the name `name` back. If another program has taken this name, adds a number. But a network
-// drive can also report EEXIST because its cached data is outdated. So for a folder, a plain rename is tried
-// before a number is added. It never replaces a folder that is not empty. It would replace a file, so it is
-// not tried for files.
+// drive can also report EEXIST because its cached data is outdated. So for a folder, rename is tried before a
+// number is added. This is safe, because rename never replaces a folder that is not empty. For a file, it is
+// not tried, because it would replace another file.
 int Restore(const std::string& draft, const std::string& name) {
     const std::string restored = fs::path(draft).replace_filename(name);
     int trouble = RenameToFree(draft, restored);
@@ -295,8 +295,8 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
     if (const int error = CopyBytes(*from, *to, target, progress)) return error;
     if (IsCutOff(*from, status.st_size)) return EIO;
     Finish(*from, *to, status, target, aim);
-    // On some drives, the end of a file is missing if the file has grown while it was read. Only close
-    // reports this error.
+    // If the original has grown, some drives return only the part up to its earlier size. This error is
+    // reported only when the file is closed.
     if (close(from.Release()) != 0 && errno != EINTR) return errno;
     // Some network drives only notice here that they are full.
     return close(to.Release()) == 0 ? 0 : WriteError(errno, target);

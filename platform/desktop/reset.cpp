@@ -26,8 +26,8 @@ bool Outcome(uint32_t error) {
     return !error;
 }
 
-// Asks the running shell to end, and to select the profiles in `pair` for all processes before that. Returns
-// the shell's answer, or nothing if no shell is running or it has ended without an answer.
+// Asks the running shell to make all processes use the profiles in `pair`, and then to end. Returns the
+// shell's answer, or nothing if no shell is running or it has ended without an answer.
 std::optional<Message> AskShell(const PRFPROFILE& pair) {
     const HPIPE pipe = OpenShellPipe();
     if (!pipe) return std::nullopt;

@@ -193,7 +193,7 @@ uint32_t ProfileFile::ReadFile() {
         if (recovered && (!isProfile || contents_.Damaged()))
             if (const auto copy = ReadGoodCopy(path_, kLargestProfile)) isProfile = contents_.Decode(*copy);
         if (error == ENOENT) return 0;
-        // A file that another process has just created is still empty.
+        // An empty file is not an error, because another process may have just created it.
         if (!isProfile && (!bytes || !bytes->empty())) return PRFERR_CANNOT_READ;
         source_ = std::move(file);
         log_.Begin(BesideFile(host_, ".log"), contents_.Check());

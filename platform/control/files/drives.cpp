@@ -32,8 +32,8 @@ namespace fs = std::filesystem;
 constexpr char kBootDrive = 'C';
 constexpr char kHostDrive = 'Z';
 
-// Whether HOME belongs to another user although this process runs as root. This happens with "sudo -E", for
-// example. Its owner could not use the files that root would create there.
+// Whether HOME belongs to another user although this process runs as root, for example after "sudo -E". That
+// user could not use the files that root would create there.
 bool IsLeftByAnotherUser(const char* home) {
     struct stat status;
     return geteuid() == 0 && stat(home, &status) == 0 && status.st_uid != 0;

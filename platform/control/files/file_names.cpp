@@ -143,10 +143,10 @@ int RenameToFree(const std::string& hostPath, const std::string& newPath) {
     return Result(rename(hostPath.c_str(), newPath.c_str()) == 0);
 }
 
-// Returns EOPNOTSUPP if drives or shares may have size limits. To check a limit, the sizes of all files in
-// the folders are added up, and a file that has no name yet would be missed.
 int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool syncs) {
     if (const int error = CheckMedium(target, true)) return error;
+    // To check a size limit, the sizes of all files in the folders are added up. This would miss a file that
+    // has no name yet.
     if (AnyDriveIsLimited() || LoadedRedirector()) return EOPNOTSUPP;
     WritePlace place;
     Descriptor folder(-1);

@@ -449,8 +449,8 @@ std::string Spelled(std::string_view text) {
         for (char32_t character : alias ? ShownText(next) : std::u32string()) {
             std::string utf8;
             AppendUtf8(&utf8, character);
-            // A tilde gets an alias of its own. Each alias contains a tilde, so this one could form another
-            // alias with the characters after it.
+            // A tilde gets an alias of its own. Otherwise, the tilde and the characters after it could look
+            // like another alias.
             spelled += character == U'~' ? TextAliases().AliasFor(utf8) : TextShownAs(utf8);
         }
         text.remove_prefix(next.size());

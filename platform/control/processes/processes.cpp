@@ -103,8 +103,8 @@ APIRET Spawn(const std::string& file, const char* arguments, const char* environ
         if (handle) posix_spawn_file_actions_adddup2(&actions, handle - 1, standard);
         standard++;
     }
-    // Our own files are closed anyway, but a library may have opened a pipe without O_CLOEXEC. It would wait
-    // for the end of that pipe as long as the new program runs.
+    // Our own files are closed anyway, but a library may have opened a pipe without O_CLOEXEC. If the new
+    // program inherited this pipe, the library would not see the end of the pipe until the program ends.
     posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);

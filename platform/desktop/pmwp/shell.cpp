@@ -156,8 +156,8 @@ void Furnish() {
 Message AnswerInTurn(const Message& request) {
     if (!server.window) {
         std::lock_guard lock(server.turn);
-        // ListClasses comes from the program that checks the profiles. That must find them unchanged, so this
-        // request does not create the standard objects.
+        // ListClasses is requested by the program that checks the profiles. That program must find the
+        // profiles unchanged, so this request does not create the standard objects.
         if (Operation(request.code) != Operation::ListClasses) Furnish();
         return Answer(request);
     }
@@ -417,8 +417,9 @@ platform::ShutdownState FollowEnd(bool isShutdown) {
     const std::set<PID> left = OtherProgramsWithWindows();
     if (!told) told = left;
     const bool isAnyTold = std::ranges::any_of(left, [](PID program) { return told->contains(program); });
-    // WinShutdownSystem also ends programs that were started during the shutdown. But it must not end a
-    // viewer that prints for the desktop, which ends by itself.
+    // WinShutdownSystem also ends programs that were started during the shutdown. It is not called while a
+    // document is being printed, because it would also end the viewer that prints for the desktop. This
+    // viewer ends by itself.
     if (!left.empty() && !isAnyTold && PrintsDocument::Paths().empty()) told = left, WinShutdownSystem();
     return state;
 }

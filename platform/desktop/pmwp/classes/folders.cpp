@@ -34,8 +34,8 @@ std::string OpenIconOf(const SetupString& setup) {
                        {resource.begin() + (isFirst ? 1 : 0), isFirst ? resource.end() : resource.begin()});
 }
 
-// Returns the size of the header of a stored list of icon positions. The oldest system has no header. The
-// list has x, y and the name of each icon.
+// Returns the size of the header of a stored list of icon positions. In a system with the minor version 0,
+// these lists have no header. After the header, the list has x, y and the name of each icon.
 size_t PositionsHeaderSize() { return QuerySystemVersion().minor ? 21 : 0; }
 
 std::string PositionName(WPObject* object) {

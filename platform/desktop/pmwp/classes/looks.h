@@ -34,8 +34,8 @@ void SetFolderLooks(SavedData* record, const SetupString& setup);
 // Returns the 14 bytes in which a background is stored. `values` are the values of the keyword BACKGROUND or
 // LOCKUPBACKGROUND: image, mode, scale, kind and color.
 std::string BackgroundRecord(const std::vector<std::string>& values);
-// Returns the path of the image from `values`, which are those for BackgroundRecord. Returns an empty string
-// if there is no image.
+// Returns the path of the image from the values of the keyword BACKGROUND or LOCKUPBACKGROUND. Returns an
+// empty string if there is no image.
 std::string PictureIn(const std::vector<std::string>& values);
 // Updates the path of the background picture after a folder has moved from `from` to `to`. Returns whether
 // the picture was in that folder.

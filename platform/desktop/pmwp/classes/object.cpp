@@ -58,8 +58,8 @@ bool WPObject::wpFree() {
     if (freed_) return true;
     const HOBJECT handle = KnownHandle();
     if (!Erase()) return false;
-    // Something new may have been given the name of the deleted file. Then it has the same handle, which must
-    // stay.
+    // A new file may already have the name of the deleted one, and so the same handle. This handle must stay
+    // valid.
     const HandleTable& handles = TheWorkplace().handles;
     const uint16_t number = IsOfKind(handle, Kind::FileSystem) ? NumberOf(handle) : 0;
     const bool isTaken = number && handles.Find(handles.PathOf(number)) == number;

@@ -59,8 +59,8 @@ bool FindDevice(const PrintQueueInfo& queue, PrintDeviceInfo* device) {
     return !SplQueryDeviceOfQueue(nullptr, &queue, device);
 }
 
-// Returns the title for the icon of a queue. If the queue's comment begins with that of its device, the
-// latter is used, because it is shorter.
+// Returns the title for the icon of a queue: its comment, or its name if it has no comment. If the queue's
+// comment begins with the comment of its device, returns the device's comment, because it is shorter.
 std::string TitleOf(const PrintQueueInfo& queue) {
     PrintDeviceInfo device;
     if (FindDevice(queue, &device) && !device.comment.empty() && queue.comment.starts_with(device.comment))

@@ -50,7 +50,7 @@ void SetWindowFlags(WPObject* program, const char* block, const SetupString& set
 }
 
 // Stores the environment variables from all keywords of the form "SET NAME=value". A comma in a value stands
-// for a line break.
+// for a line break. Returns false if the variables are too long.
 bool SetEnvironment(WPObject* program, const char* block, uint16_t tag, const SetupString& setup) {
     std::string texts;
     for (const SetupString::Entry& entry : setup.Entries()) {

@@ -23,9 +23,8 @@ void FolderView::KeepPlaces(const std::vector<Item>& before) {
     if (!places.empty()) Folder()->SetIconPositions(places);
 }
 
-// Returns how many pixels are reserved at the top of the screen, for example for a bar. The stored position
-// of an icon is the lower left corner of its cell, measured from that of the screen, as if nothing were
-// reserved.
+// Returns how many pixels are reserved at the top of the screen, for example for a bar. Icons are shown lower
+// than their stored positions by this number of pixels.
 int32_t FolderView::ReservedAtTop() const {
     RECTL area;
     WinQueryDesktopWorkArea(&area);

@@ -69,9 +69,8 @@ struct Differences {
     size_t first = 0, last = 0;
 };
 
-// Compares the bytes of `title` after `begin` with those of the other titles that have the same bytes before.
-// Returns nullopt if there are no others. The indexes in the result count from `begin`. `titles` are sorted
-// and contain `title`.
+// Compares `title` with the other titles that have the same first `begin` bytes. Returns nullopt if there are
+// none. The indexes in the result count from `begin`. `titles` are sorted and contain `title`.
 std::optional<Differences> Compare(const std::string& title, size_t begin,
                                    const std::vector<std::string>& titles) {
     const auto start = [&](const std::string& each) { return each.substr(0, begin); };

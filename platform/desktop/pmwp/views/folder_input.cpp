@@ -21,7 +21,8 @@ bool Overlap(const RECTL& a, const RECTL& b) {
     return a.xLeft < b.xRight && b.xLeft < a.xRight && a.yBottom < b.yTop && b.yBottom < a.yTop;
 }
 
-// Returns the folder around `object`, or null. If the drive has not answered yet, the user waits for it.
+// Returns the folder around `object`, and waits for its drive if necessary. Returns null if there is no such
+// folder, or if the user has canceled the wait.
 WPFolder* FolderAbove(WPObject* object) {
     if (const Awaiting nobody; WPFolder* known = object->wpQueryFolder()) return known;
     const AwaitedFiles files(object, PathsToChange(object), kTextNoAnswer);

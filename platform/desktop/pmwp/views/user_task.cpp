@@ -232,15 +232,16 @@ bool UserTask::Needs(WPObject* object) const {
     const bool isBusy = progress_ && work_ != kTextDeleting;
     const auto* file = dynamic_cast<WPFileSystem*>(object);
     const bool isTarget = file && IsIn(target, file->wpQueryRealName());
-    // This is true even if the task was canceled: when the original of a move is already being deleted, the
-    // copy must be kept.
+    // If the original of a move is already being deleted, the copy must be kept, even if the task was
+    // canceled.
     if (isBusy && isTarget) return true;
     return !isCanceled_ && ((isBusy && isNeeded(object_)) || std::ranges::any_of(waiting, isNeeded) ||
                             (isTarget && !waiting.empty()));
 }
 
-// This is checked because a network drive can be disconnected during a task. Files would then be saved in its
-// empty mount point, and would be hidden as soon as the drive is back.
+// A network drive can be disconnected during a task. Files would then be saved in its empty mount point, and
+// would be hidden as soon as the drive is back. So the folder must keep the device number that it had at the
+// first call.
 bool UserTask::KeepsDrive(const std::string& path) {
     const std::string folder = SplitPath(path).first;
     struct stat status;
@@ -412,8 +413,9 @@ public:
         if (isCanceled) passOnQuit();
         if (!failures.empty()) Tell(floor ? 0 : owner_, failures);
         if (floor) WinDestroyWindow(floor); // activates the program that was started last
-        // A WM_QUIT would close the message box with the failures. If the task was not canceled, the user can
-        // still stop the shutdown, so the WM_QUIT is posted only after the user has closed that box.
+        // A WM_QUIT closes the message box with the failures, so it is posted only after the user has closed
+        // that box. After a canceled task, it is posted earlier, because the shell may have to end without
+        // waiting for the user.
         if (!isCanceled) unfinished--, passOnQuit();
     }
     TaskScope(const TaskScope&) = delete;

@@ -160,8 +160,9 @@ void View::Command(uint16_t command) {
     if (menuObject_ && !menuObject_->IsFreed()) menuObject_->wpMenuItemSelected(frame_, command);
 }
 
-// Whether the pointer has moved far enough for a drag. Always use the distance of WinIsDrag: after the
-// pointer has left the window, the window gets a message only for the first movement of this distance.
+// Whether the pointer has moved far enough for a drag. The distance must be that of WinIsDrag. If the pointer
+// leaves the window while a button is held, the window is told when the pointer is this far away, but not of
+// later movements.
 bool View::IsDrag(POINTL from, POINTL to) { return WinIsDrag(from, to); }
 
 bool View::IsHeld(uint32_t button) const {

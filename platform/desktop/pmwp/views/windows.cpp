@@ -84,8 +84,8 @@ private:
     void OK() override {
         chosen = HSWITCH(Item(kList).SelectedHandle().value_or(0));
         // If the dialog were still active when it closes, the window below it would be activated. This could
-        // happen after the chosen window was activated, and so take the keys from it. So the desktop, which
-        // is the window at the bottom, is activated first.
+        // happen after the chosen window was activated, which would then lose the focus. So the desktop,
+        // which is the window at the bottom, is activated first.
         WinSetActiveWindow(WinQueryWindow(HWND_DESKTOP, QW_BOTTOM));
         Dismiss(DID_OK);
     }

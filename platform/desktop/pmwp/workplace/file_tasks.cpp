@@ -93,8 +93,8 @@ TaskNote::TaskNote(Task task, const std::string& from, const std::string& path)
     if (!isFolder && !TheWorkplace().handles.Find(from) &&
         !NamesWithAttributes(FilePath(folder)).contains(name))
         return;
-    // If another file has the new name, the move will be refused. But on a drive that ignores case, that can
-    // be the file itself, even if its inode number differs.
+    // If another file has the new name, the move will be refused. But on a drive that ignores case, the file
+    // with the new name can be the moved file itself, even if the two inode numbers differ.
     if (task == Task::Move && FileExists(path) && !SameFile(from, path) && Upper(from) != Upper(path))
         return; // the move needs no note
     path_ = path;

@@ -44,7 +44,8 @@ struct SeenFolder {
 
 bool IsOnRemoteDrive(const std::string& path);
 
-// These functions are for paths on remote drives. They return null if the drive has never answered.
+// These functions return what is known about a file or folder on a remote drive, or null if the drive has
+// never answered.
 std::shared_ptr<const SeenFile> LookAtFile(const std::string& path);
 std::shared_ptr<const SeenFolder> LookAtFolder(const std::string& path);
 
@@ -62,7 +63,7 @@ std::optional<std::string> LookAtContents(const std::string& path, size_t most);
 // Returns nothing if there is no such drive, or if it has never answered.
 std::optional<Volume> VolumeOfDrive(char letter);
 
-// Makes everything outdated that is remembered about files on remote drives. When the desktop shows such a
+// Marks everything that is remembered about files on remote drives as outdated. When the desktop shows such a
 // file the next time, it asks the drive again.
 void LookAgain();
 

@@ -76,9 +76,10 @@ void UpdatePicturePaths(const std::string& from, const std::string& to) {
                 file->wpSaveDeferred();
 }
 
-// Whether `old` was the user's home folder before `home`. The account may have been renamed, its home folder
-// moved, or the data brought from another account or computer. If the data has been used with `home` before,
-// a folder elsewhere is one that the user has chosen. It may be on a drive that is not connected now.
+// Whether `old` was probably the user's home folder before `home`. If both are in the same folder, the
+// account may have been renamed. If both have the same name, the home folder may have been moved, or the data
+// may come from another computer. But if the data has been used with `home` before, the user must have chosen
+// the folder elsewhere. It may be on a drive that is not connected now.
 bool WasHome(const std::string& old, const std::string& home) {
     const auto [oldPlace, oldName] = SplitPath(old);
     const auto [place, name] = SplitPath(home);

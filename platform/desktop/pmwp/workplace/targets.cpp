@@ -65,8 +65,8 @@ WPObject* FindTarget(const std::string& name) {
     Workplace& workplace = TheWorkplace();
     if (name.starts_with('<'))
         return workplace.Known(ByteReader(workplace.user.Read(kIdentifiers, name)).Number(4));
-    // A remote drive that has not answered yet may have the file. This is checked first, because the drive
-    // may answer between the two calls.
+    // A remote drive that has not answered yet may have the file. This must be checked before ByPath is
+    // called, because the drive may answer during that call.
     const bool isUnknown = IsOnRemoteDrive(name) && !LookAtFile(name);
     if (WPObject* file = workplace.ByPath(name)) return file;
     return isUnknown ? workplace.Away(WholePath(name)) : AwayFile(name);

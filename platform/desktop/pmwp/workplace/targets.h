@@ -22,8 +22,7 @@ VELX_TYPE WPObject* wpclsQueryKnownTarget(HOBJECT handle);
 
 namespace platform::desktop {
 
-// Returns the object with this identifier or path, like TargetNamed. But if there is none, the function that
-// is carrying out a setup string does not report failure.
+// Like TargetNamed, but does not call NoteMissingTarget if there is no such object.
 WPObject* FindTarget(const std::string& name);
 
 // Returns the file or folder to which a setting of an object refers, such as its working folder. If it cannot

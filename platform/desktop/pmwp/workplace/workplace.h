@@ -172,7 +172,8 @@ uint32_t DeregisterClass(const std::string& name);
 // --- Associations ---
 std::vector<HOBJECT> AssociatedHandles(const char* application, const std::string& key);
 std::string AssociationsOf(const char* application, HOBJECT program); // separated by commas
-// Associates `program` with exactly these file types or name patterns, depending on `application`.
+// Associates `program` with the file types or name patterns in `keys`, and ends its associations with all
+// others. `application` is kTypeAssociations for file types, and kFilterAssociations for name patterns.
 void Associate(const char* application, HOBJECT program, std::vector<std::string> keys);
 // Each file type or name pattern has a list of programs. If a list contains both `from` and `to`, puts `to`
 // in the place of `from`, which is removed from the list. The first program in a list is the default.
