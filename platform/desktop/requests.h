@@ -1,7 +1,7 @@
 // The protocol between programs and the desktop shell. Messages go in both directions through a named pipe.
-// The shell sends an empty message when it has accepted a client. It also sends one when it accepts a
-// request, before it begins to work on that and sends the answer. Only for the operations Leave, Retire and
-// Reset, it sends the answer at once.
+// The shell sends an empty message when it has accepted a client. For each request, it sends an empty message
+// before it begins to work, and then the answer. For the operations Leave, Retire and Reset, it sends only
+// the answer.
 #pragma once
 
 #include "platform/ipc/pipes.h"

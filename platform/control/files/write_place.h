@@ -25,8 +25,8 @@ struct WritePlace {
 };
 
 // Follows all symbolic links in `hostPath`, and stores in `place` where the file is or will be created.
-// Returns 0 or an errno. EACCES means that another user may have created a link to mislead this user. This is
-// so if a link belongs to another user, and is in a shared folder such as /tmp, or inside another user's
+// Returns 0 or an errno. The result is EACCES for a link that another user may have created to mislead this
+// user. Such a link belongs to another user, and is in a shared folder such as /tmp, or inside another user's
 // folder there. Links of the user who owns the shared folder are followed.
 int FindWritePlace(const std::string& hostPath, WritePlace* place);
 

@@ -321,8 +321,8 @@ void TellNews() {
     if (ProfilesDiffer() && Confirm(0, Text(kTextProfilesDiffer))) JoinProfiles();
 }
 
-// Asks the user whether to end the desktop although documents are still being printed. This can take forever
-// if the drive of a document does not answer.
+// Asks the user whether to end the desktop although documents are still being printed. The printing may never
+// end, because the drive of a document may not answer.
 platform::ShutdownState AskAboutPrinting(const std::vector<std::string>& documents) {
     printedInQuestion = documents.size();
     const std::string work = Text(kTextPrinting, platform::OneLine(SplitPath(documents[0]).second));

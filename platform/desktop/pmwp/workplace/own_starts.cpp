@@ -59,8 +59,8 @@ public:
     bool Has(const std::string& key) const { return known_.contains(key); }
     void Add(const std::string& key) { hasChanged_ |= known_.insert(key).second; }
     void Clear() { hasChanged_ |= !std::exchange(known_, {}).empty(); }
-    // Writes the file if something has changed. Errors are ignored: the user is merely asked about the same
-    // programs again.
+    // Writes the file if something has changed. Errors are ignored: the user is merely asked the same
+    // question again.
     void Save() {
         if (!std::exchange(hasChanged_, false)) return;
         std::string bytes;

@@ -8,7 +8,8 @@
 namespace platform::desktop {
 
 // Checks whether the user profile and the system profile belong together. Call this before the shell changes
-// anything in them. If neither has ever been checked, they count as belonging together.
+// anything in them. If neither has ever been checked, or if the user profile is new, they count as belonging
+// together.
 void CheckProfilePair();
 // Whether CheckProfilePair has found that the two profiles do not belong together. Returns false after a call
 // of JoinProfiles.
