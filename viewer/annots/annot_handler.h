@@ -68,7 +68,8 @@ VELX_API void UIAppRegisterTextAnnotHandler();
 // Plug-ins can't call these procedures. A handler of a plug-in leaves a procedure null instead, or calls that
 // of another handler.
 
-// Selects the annotation after a click. After a double click, calls the handler's DoProperties.
+// Selects the annotation after a click, and calls the handler's DoProperties after a double click. Always
+// returns true.
 VELX_API RTBool DefaultAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView,
                                            int16_t x, int16_t y, int16_t modifiers, int16_t clicks);
 VELX_API RTBool DefaultAnnotHandlerAdjustCursor(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView,

@@ -11,8 +11,8 @@ using PDAnnot = LumObj;
 
 // --- Geometry, in the page view's device space --------------------------------------------
 
-// Returns the rectangle of the note's window if `popup` is true, and that of its icon otherwise. It is empty
-// if the note has none.
+// Returns the rectangle of the note's window if `popup` is true, and that of its icon otherwise. If the
+// note's entry Rect can't be read, the result is empty.
 VELX_API void GetNoteRect(UIPageView* pageView, PDAnnot annot, UIRect* rect, RTBool popup);
 // Stores `rect` in the note as the rectangle of its window. Errors are shown to the user.
 VELX_API void SetNoteRect(UIPageView* pageView, PDAnnot annot, const UIRect* rect);

@@ -40,8 +40,8 @@ public:
     RTErrorCode error = 0;
 
 private:
-    // Limits for the number of actions in a chain, and for their nesting. An action can lead to several
-    // others, and these to the same ones, so a small file can describe a huge number.
+    // Limits for the number of actions in a chain, and for their nesting. Several actions can lead to the
+    // same ones, so even a small file can describe a chain with a huge number of actions.
     static constexpr int kMostSteps = 1000, kDeepestNesting = 32;
 
     void Follow(LumObj object, int nesting) {

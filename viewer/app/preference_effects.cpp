@@ -94,7 +94,7 @@ void Show(UIAppPrefIndex index) {
 void SavePreferences(RTWord) { UIAppSavePreferences(); }
 
 // Normally, documents are redrawn only if the preference has changed, because the preference dialogs also set
-// unchanged values. No dialog sets kPrefHonorHiddenPages and kPrefDrawMissingThumbs, so these always cause a
+// unchanged values. kPrefHonorHiddenPages and kPrefDrawMissingThumbs, which no dialog sets, always cause a
 // redraw. Changed preferences are saved after a second, in case the process is killed.
 void PreferenceWasSet(UIAppPrefIndex index, bool changed) {
     if (changed && !UIAppGetIdleProcDueTime(SavePreferences, 0))

@@ -8,7 +8,8 @@ enum UIAlertIcon : int32_t { kAlertNoIcon, kAlertStop, kAlertCaution, kAlertNote
 
 struct UIAlertServer {
     int32_t (*couldNotOpenFile)(RTWord a, RTWord b, LumObj fileSpec);
-    // Shows a message box in the window of `doc`, which may be null.
+    // Shows a message box in the window of `doc`, which may be null. Returns the number of the chosen button,
+    // like UIAlert.
     int32_t (*alert)(UIDoc* doc, int32_t icon, const char* message, const char* button1, const char* button2,
                      const char* button3, RTBool beep);
 };

@@ -21,7 +21,7 @@ enum ReplaceableEntry : int32_t {
 // The table "PdScreen" of functions for plug-ins, or null if no plug-in has asked for it yet.
 inline HFT pdScreenTable;
 
-// Returns the procedure that is now in this entry of the table, or `builtIn` if there is no table yet.
+// Returns the procedure that `entry` of pdScreenTable now holds, or `builtIn` if there is no table yet.
 template <class Procedure> Procedure* Current(ReplaceableEntry entry, Procedure* builtIn) {
     bool valid = pdScreenTable && HFTSelectorIsValid(pdScreenTable, entry);
     return valid ? reinterpret_cast<Procedure*>(pdScreenTable[entry]) : builtIn;

@@ -225,8 +225,8 @@ UIDialogResult UIDlgFind(UIDoc* doc, RTWord findRecord, int16_t option) {
 UIDialogResult UIDlgFindAgain(UIDoc* doc) {
     if (const auto result = viewer::FindAgainByServer(doc)) return *result;
     if (!doc || !UIAppGetFindAgainFlag()) return kDialogRefused;
-    // Moving the focus stores what the user is typing into a form field. After the search, this could make
-    // the hit select the wrong words.
+    // Move the focus before the search, because this stores what the user is typing into a form field. If
+    // that happened after the search, the hit could select the wrong words.
     if (doc->pageView) UIViewSetFocus(UIPageViewGetUIView(doc->pageView));
     UIDocDoFindAgain(doc);
     return kDialogOK;

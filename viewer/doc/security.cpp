@@ -28,8 +28,8 @@ int32_t AskUntilGranted(PDDoc* doc, int32_t wanted) {
     return granted;
 }
 
-// Checks the owner's password of a document with one of the earlier forms of encryption. It grants
-// kMaySecure, but does not change the permissions.
+// Checks the owner's password of a document with one of the earlier forms of encryption. Returns kMaySecure
+// if the password is right, and 0 otherwise. The document's permissions do not change.
 int32_t AuthorizeEarlyOwner(PDDoc* doc, PDStdSecurityData* data, void* password) {
     const int32_t permissions = data->permissions;
     const int32_t granted = PDStdAuthorize(doc, password, kMaySecure);

@@ -94,8 +94,8 @@ VELX_API int32_t UIMenuFindFirstMarkedItem(UIMenu* menu);
 VELX_API int32_t UIMenuGetMenuItemShortIndex(UIMenu* menu, UIMenuItem* item);
 VELX_API UIMenuItem* UIMenuAcquireMenuItemByShortIndex(UIMenu* menu, int32_t index);
 
-// Shows `menu` as a pop-up menu, and runs the item that the user chooses. `x` and `y` are measured from the
-// top left corner of the screen.
+// Shows `menu` as a pop-up menu, and runs the item that the user chooses. Returns 0 if the user chooses none.
+// `x` and `y` are measured from the top left corner of the screen.
 VELX_API int32_t UIMenuDoPopUp(UIMenu* menu, int16_t x, int16_t y, RTBool rightButton, int32_t initialIndex);
 
 // --- Items -----------------------------------------------------------------------

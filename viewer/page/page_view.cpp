@@ -25,7 +25,7 @@ constexpr int32_t kFirstOrigin = -5;
 const UIPageViewServer* registeredServer = nullptr;
 std::vector<const UIPageView*> allPageViews;
 
-// Clears the pointer to a child that is being destroyed, because the data of the view exists longer.
+// Clears the page view's pointer to a child that is being destroyed.
 void ForgetChild(UIView* view, UIView* child) {
     UIPageView* pageView = PageViewOf(view);
     if (pageView && child == pageView->pageTip) pageView->pageTip = nullptr;

@@ -56,7 +56,7 @@ PDPage* PageInPageView(UIDoc* doc, int32_t page) {
 }
 
 // Finds out what the picture of a page is made from. For a file from a server, only stored pictures are used,
-// because pages are not loaded only for their thumbnails.
+// so that no page is loaded just for its thumbnail.
 Source ReadSource(UIDoc* doc, int32_t page) {
     PDDoc* pdDoc = UIDocGetPDDoc(doc);
     const bool arriving = RTFileIsServed(PDDocGetFile(pdDoc));

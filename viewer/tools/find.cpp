@@ -138,7 +138,8 @@ PDTextSelect* UIFindText(UIFind* find, const char* text, uint32_t flags, const U
             find->hasFound = true;
             return hit.release();
         }
-        // On a page without words, PDFindText has not asked whether the search is canceled.
+        // Ask here, too, whether the search is canceled, because PDFindText does not ask on a page without
+        // words.
         if (find->IsStopped() || UIFindCancelProc(contextData) || !walk.Advance() || find->destroyed) break;
         walk.Report(walk.Page());
         PDFindSetPage(onPage, walk.Page());

@@ -37,8 +37,9 @@ VELX_API PDTextSelect* UIFindText(UIFind* find, const char* text, uint32_t flags
                                   const UIFindMonitor* monitor, RTWord monitorData, RTWord reserved1,
                                   RTWord reserved2, UIFindCancelTest cancel, RTWord cancelData);
 
-// Finds the note that follows `current`, and stores it in `next`. If `current` is null, the search begins at
-// the top of the page. Notes on a page are visited from top to bottom, and from left to right.
+// Finds the note that follows `current`, and stores it in `next`. Returns false if none is found. If
+// `current` is null, the search begins at the top of the page. Notes on a page are visited from top to
+// bottom, and from left to right.
 VELX_API RTBool UIFindNextTextNote(PDDoc* doc, int32_t page, const LumObj* current, LumObj* next,
                                    const UIFindMonitor* monitor, RTWord monitorData, UIFindCancelTest cancel,
                                    RTWord cancelData);

@@ -160,7 +160,7 @@ void SelectByWords(UIPageView* pageView, int16_t x, int16_t y, bool withShift) {
     if (!extends) BeginNewSelection(pageView);
     PDTextSelectPtr selection = TextDrag(pageView, extends ? old : nullptr).Track(x, y, true);
 
-    // The drag has drawn the highlight already.
+    // The selections are changed without drawing, because the drag has drawn the highlight already.
     UIDoc* doc = UIPageViewGetUIDoc(pageView);
     if (!doc) return;
     UIDocClearSelection(doc, false);

@@ -149,7 +149,7 @@ VELX_API void UIViewGetSize(const UIView* view, int32_t* width, int32_t* height)
 VELX_API void UIViewGetClientRect(const UIView* view, UIRect32* rect);
 VELX_API void UIViewGetAperture(const UIView* view, UIRect32* rect);
 VELX_API void UIViewGetDesiredSize(UIView* view, int32_t* width, int32_t* height);
-// Asks the class of the view's parent to resize the view.
+// Asks the class of the view's parent to resize the view. Returns whether the view gets the new size.
 VELX_API RTBool UIViewRequestResize(UIView* view, int16_t width, int16_t height);
 // Makes the view's class arrange the contents of the view again. The size of the view stays the same. Does
 // nothing while any view is being created.

@@ -73,7 +73,8 @@ std::string FontLine(PDFont* font) {
     bool isEmbedded = false;
     if (type != atom::Type3) {
         const int32_t info = FSGetFontInfo(font, program, sizeof program, &programType);
-        // The font services know only the fonts that have been drawn.
+        // The font services know only the fonts that have been drawn. For any other font, `info` is 0, and
+        // the document tells whether the font is embedded.
         isEmbedded = info ? info & kFontInfoEmbedded : PDFontIsEmbedded(font);
     }
     const std::string actualType = ActualTypeText(programType);

@@ -90,8 +90,8 @@ void ShowNewVersion(UIDoc* doc) {
     UIDocOpenFromFile(PathOf(doc).get(), nullptr, nullptr);
 }
 
-// Asks the user whether to see the new version of the file, and returns the answer. If the file is being
-// written again by then, the new version is shown later.
+// Asks the user whether to see the new version of the file, and returns the answer. If the user accepts while
+// the file is still being written, the new version is shown later.
 bool OfferNewVersion(UIDoc* doc) {
     char name[256];
     UIDocGetFileName(doc, name, sizeof name);

@@ -127,8 +127,8 @@ DrawOutcome DrawCell(UIPageView* pageView, const UIRect32& part, int32_t pass, T
 }
 
 // Fills the space of the pages that are not drawn yet, until a later slice draws them. These pages are shown
-// as blank sheets. If the file's data may not have arrived yet, not even the sizes of these pages may be
-// known. So their cells are only filled with the color around the pages.
+// as blank sheets. But if data of the file may still be missing, their cells are only filled with the color
+// around the pages, because the sizes of the pages may be unknown.
 void BlankWaitingPages(UIPageView* pageView, PageVisitor& visitor, const UIRect32& update) {
     ColumnDrawing& plan = pageView->drawing.columns;
     const bool isSlow = IsSlowFile(UIPageViewGetDoc(pageView));
