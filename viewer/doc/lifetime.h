@@ -49,7 +49,7 @@ UIDoc* FindOutdatedDoc(RTPath* path, const RTFileSys* fileSys);
 void OfferNewVersionSoon(UIDoc* doc);
 // Called before the print dialog for `doc` appears. If another program has rewritten the file, asks the user
 // whether to see the new version, unless the user has already declined that. Returns false if the user
-// accepts, so that the old version is not printed.
+// accepts, so that the old version is not printed. Also returns false if the document was closed meanwhile.
 bool MayPrintVersion(UIDoc* doc);
 // Returns the error that is shown to the user in place of `error`, or 0 if nothing is shown. Normally, this
 // is `error` itself. But if another program has rewritten the file since it was opened, the result is

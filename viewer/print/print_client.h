@@ -70,7 +70,7 @@ VELX_API void UIPrintEmitPageFontEncodings(UIPrintClient* client);
 // Flags for UIPrintEmitEncodingDelta: the font keeps its own encoding, or its codes are translated with a
 // table.
 inline constexpr uint8_t kEmitOwnEncoding = 2, kEmitTranslatedEncoding = 4;
-// These functions write the complete definition of `font`, which includes its encoding. The PostScript name
-// of the font is made from the number of its PDF object.
+// These functions write the commands that define `font` with its encoding, but not the font program. The
+// PostScript name of the font is made from the number of its PDF object.
 VELX_API void UIPrintEmitEncodingType0(UIPrintClient* client, PDFont* font);
 VELX_API void UIPrintEmitEncodingDelta(UIPrintClient* client, PDFont* font, RTWord unused, uint8_t flags);

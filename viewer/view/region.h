@@ -60,7 +60,7 @@ using RegionPtr = std::unique_ptr<UIRegion, DestroyRegion>;
 RegionPtr RegionOfRect(UIView* view, const UIRect32& rect);
 
 // Records that the coordinates of `region` are relative to the view's current scroll position. Call this
-// after the shell has set the area of `region`.
+// whenever the area of `region` is set anew.
 void NoteRegionPlaced(UIRegion* region);
 
 } // namespace viewer

@@ -77,7 +77,7 @@ UIDoc* UIDocOpenFromFile(RTPathName path, const RTFileSys* fileSys, const char* 
 }
 
 // Opens a file. If the viewer shows an old version of this file, the new version replaces it in its window,
-// at the same page. But if `params` already names a document to be replaced, the old version stays open.
+// at the same page. But if `params` already names a document to be replaced, only that document is replaced.
 //
 // The parameters for replacing the old version are set here, and not in DEFAULTUIDocOpenFromFileWithParams.
 // So a plug-in that replaces that function gets them, too.
