@@ -104,8 +104,7 @@ void KioskExeProc(RTWord clientData) {
     if (!doc) return;
     doc->viewerPrefsOff = !doc->viewerPrefsOff;
     if (UIDocIsExternal(doc)) return;
-    // The action that going to the page triggers is performed again, as if the page were shown for the first
-    // time.
+    // Perform the open action of the page again, as if the page were shown for the first time.
     if (!doc->viewerPrefsOff) {
         doc->pageView->drawing.openActionPage = -1;
         UIPageViewInvalidateAll(doc->pageView);

@@ -272,8 +272,8 @@ void UIPageViewSetAnnotRect(UIPageView* pageView, LumObj annot, const UIRect* re
     StoreRect(pageView, annot, *rect, kAlertContextAnnotUse);
 }
 
-// Moves the annotation to the point (x, y) by changing its stored rectangle. For a closed note, that is
-// larger than what is shown.
+// Moves the annotation to the point (x, y) by changing its stored rectangle. For a closed note, this is the
+// rectangle of the note's window, not that of the icon.
 void UIPageViewSetAnnotLocation(UIPageView* pageView, LumObj annot, int16_t x, int16_t y) {
     const UIRect rect = Guarded([&] { return RectBy(nullptr, pageView, annot); });
     StoreRect(pageView, annot, Narrow(Moved(Widen(rect), x - rect.left, y - rect.top)), kAlertContextAnnot);

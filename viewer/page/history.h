@@ -34,8 +34,8 @@ VELX_API void UIAppResumeViewHistory(UIDoc* doc);
 // The state that all histories share.
 struct UIViewHistoryState {
     UIViewHistory* history = nullptr; // the application's history, which it creates and destroys
-    // While this is above 0, scrolling makes small steps. Consecutive small steps make only one entry of the
-    // history.
+    // While this is above 0, each scrolling movement counts as a small step. Consecutive small steps make
+    // only one entry of the history.
     int16_t autoScrollDepth = 0;
     int16_t suspendDepth = 0;
     int16_t resizeDepth = 0; // while this is above 0, a view is being resized, which is not recorded

@@ -214,8 +214,8 @@ VELX_API void UIPageViewInvalidateAll(UIPageView* pageView);
 VELX_API void UIPageViewDrawNow(UIPageView* pageView);
 
 // Gives up the current drawing of the page view, so that it does not continue in a later slice. Call this
-// only from a procedure that cancels the drawing. If `redraw` is true, the whole view is drawn again next
-// time.
+// only from the procedure that UIPageViewGetDrawCancelProc returns. If `redraw` is true, the whole view is
+// drawn again next time.
 VELX_API void UIPageViewSetUserCanceledDrawing(UIPageView* pageView, RTBool redraw);
 
 // Returns the rectangle of the current page, and the parts of the view around it, which may be null. In a

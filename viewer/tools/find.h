@@ -9,8 +9,8 @@ struct UIFind;
 // The callbacks of a search. The monitor and each procedure may be null.
 struct UIFindMonitor {
     int32_t size = sizeof(UIFindMonitor);
-    // Called with the number of the page that is searched next or, after a search without a hit, that must be
-    // shown again.
+    // Called when the search goes to another page, with the number of that page. After a search without a
+    // hit, called again to restore the page number that was shown before.
     void (*reportPage)(int32_t page, RTWord clientData) = nullptr;
     // Asks the user whether to continue at the other end of the document. If this is null, the search
     // continues.

@@ -35,8 +35,8 @@ enum class HighlightMode {
     Invalidate,                   // has the area redrawn
 };
 
-// The words of the page that is current when the object is created, or none if they can't be read. The same
-// page must be current when a function draws or takes device coordinates.
+// The words of the page that is current when the object is created, or none if they can't be read. Functions
+// that draw or take device coordinates must be called while that page is the current one.
 class UIPageTextState {
 public:
     explicit UIPageTextState(UIPageView* pageView);

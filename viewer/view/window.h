@@ -123,7 +123,7 @@ VELX_API UICursor UIWindowGetCursorAtPoint(UIWindow* window, int32_t x, int32_t 
 
 // --- From the shell, to the handler -----------------------------------------------
 
-// These functions pass an event to the window's handler, and its errors to the caller.
+// These functions pass an event to the window's handler. If the handler raises an error, the caller gets it.
 VELX_API void UIWindowMouseDown(UIWindow* window, int16_t x, int16_t y, RTWord flags);
 VELX_API void UIWindowKeyDown(UIWindow* window, char character, int32_t keyCode);
 VELX_API void UIWindowDidActivate(UIWindow* window);

@@ -152,7 +152,7 @@ UIDoc* viewer::FindOutdatedDoc(RTPath* path, const RTFileSys* fileSys) {
     return found;
 }
 
-// The first check comes after a second, because another program may still be writing the file.
+// Waits for one second before the first check, because another program may still be writing the file.
 void UIAppLookForChanges() {
     if (!IsIdleProcRegistered(Look, 0) && !IsIdleProcRegistered(StartLooking, 0))
         UIAppRegisterDelayedProc(StartLooking, 0, kTicksPerSecond);

@@ -83,7 +83,7 @@ void CloseDueDocs(RTWord) {
 }
 
 // Marks a document as dead and closes it later. This is for documents that a listener closes, because the
-// listener's caller still uses them.
+// listener's caller still uses them. Always returns true.
 bool CloseSoon(UIDoc* doc) {
     doc->closeIsDue = doc->dead = true;
     constexpr uint32_t kPause = kTicksPerSecond / 10;
