@@ -26,7 +26,7 @@ double ParseNumber(std::string_view text) {
         if (text[0] == '-') sign = -1;
         text.remove_prefix(1);
     }
-    // The library would also accept names such as "inf", which are not numbers in PostScript.
+    // std::from_chars would also accept names such as "inf", which are not numbers in PostScript.
     if (text.empty() || !(IsDigit(text[0]) || text[0] == '.')) return kNoNumber;
     size_t mark = text.find('#');
     if (mark != text.npos) return sign * ParseRadix(text.substr(0, mark), text.substr(mark + 1));

@@ -26,7 +26,8 @@ inline constexpr int kFECachesExist = -2, kFECachesNoMemory = -3;
 VELX_TYPE int FEFontRecCacheInit();
 VELX_TYPE void FEFontRecCacheShutdown();
 
-// Returns a new number at each call. So the serial numbers of font records and the ids of fonts all differ.
+// Returns a new number at each call. The serial numbers of font records and the ids of fonts come from this
+// function, so they all differ.
 int32_t FENewClientID();
 
 // --- Fonts at a matrix ---------------------------------------------------------

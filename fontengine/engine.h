@@ -59,8 +59,8 @@ struct FEDeviceParams {
 class FETransform {
 public:
     virtual ~FETransform() = default;
-    // The Type 1 engines set this to kFECollect while a glyph is being built. If that succeeds, it is kFEDone
-    // until Collect is called. Otherwise it is kFEReady.
+    // The Type 1 engines set this to kFECollect while they build a glyph. After a success, it is kFEDone
+    // until Collect is called. At all other times, it is kFEReady.
     int state = kFEReady;
 };
 
@@ -124,10 +124,10 @@ struct FEDictRecord {
 
 struct FEMatrixEntry;
 
-// Creates the transform of the font dictionary `dict`. If an earlier call has returned a result, even a
-// failure, does nothing and returns kFEDone, unless `recreate` is true. After a failure, the functions that
-// build glyphs return kFEFailed. `weights` has the weights of the master designs in a multiple-master font,
-// or is null for the font's default weights.
+// Creates the transform of the font dictionary `dict`. Later calls do nothing and return kFEDone, even if the
+// first one has failed, unless `recreate` is true. After a failure, the functions that build glyphs return
+// kFEFailed. If a call raises an error, the next one tries again. `weights` has the weights of the master
+// designs in a multiple-master font, or is null for the font's default weights.
 VELX_TYPE int FEBuildCharPrepare(FEMatrixEntry& at, FEEngine& engine, const FERec* rec, int dict,
                                  const FixedMatrix& matrix, int grayMode = 1, const Fixed* weights = nullptr,
                                  bool recreate = false);

@@ -23,8 +23,8 @@ RTBool PDFontEncodingsInit();
 void PDFontEncodingsShutdown();
 
 // Fills two tables of 256 codes, which translate from PDFDocEncoding to the system's encoding and back.
-// Characters that the other encoding does not have get -1. Codes below 32 are kept instead, because they can
-// be line ends or tabs. Returns false if an encoding could not be read.
+// A character that the other encoding does not have gets -1. If its code is below 32, it keeps this code
+// instead, because it can be a line end or a tab. Returns false if an encoding could not be read.
 RTBool PDFontHostTablesInit(int16_t* toHost, int16_t* fromHost);
 
 // Returns the Unicode value of a glyph name, or 0 if it is unknown. Names such as "uni20AC", "u1F600" and

@@ -108,8 +108,8 @@ std::shared_ptr<const PDCMap> TwoByteCMap(bool hasCharacters) {
 }
 
 // Finds out how the strings of a composite font are split into codes, and what these stand for. If the font's
-// CMap is unknown, and not for Unicode values according to its name, no characters are shown, which is better
-// than wrong ones.
+// CMap is unknown, no characters are shown, which is better than wrong ones. But if the name of the CMap says
+// that its codes are Unicode values, they are used as such.
 void ReadCodes(PDFont& font) {
     const LumObj encoding = LumDictGet(font.dict, atom::Encoding);
     const std::string_view name = LumObjIs(encoding, kLumName) ? LumNameString(encoding) : "";

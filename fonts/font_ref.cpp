@@ -157,7 +157,8 @@ bool FSFontRef::ShowsGlyphZero(const PDCode& code) const {
            std::abs(WidthOf(font_, code) - program->Advance(0)) < kSameWidth;
 }
 
-// Finds a replacement for a damaged or missing glyph in another font.
+// Looks in other fonts for a glyph that is damaged or missing in the embedded program. Returns its number, or
+// kNoGlyph if no font has it.
 int FSFontRef::OfReplacement(const PDCode& code, uint8_t* program) const {
     const uint32_t unicode = UnicodeOf(font_, code);
     if (unicode != 0 && programs_.size() == 1)

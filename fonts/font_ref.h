@@ -26,7 +26,7 @@ public:
     // no fonts.
     static std::shared_ptr<const FSFontRef> Bind(PDFont& font);
 
-    // Returns the glyph of a code, which must come from the font's decoder.
+    // Returns the glyph of `code`. The code must come from the font's decoder.
     Glyph Find(const PDCode& code) const {
         if (code.code > 0xFFFF) return Look(code);
         auto& page = pages_[code.code >> 8];

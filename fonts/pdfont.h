@@ -168,8 +168,8 @@ const int16_t* PDFontGetXlateTable(PDFont* font);
 // PDFontXlateTableRelease.
 VELX_API const int16_t* PDFontAcquireXlateTable(PDFont* font);
 VELX_API void PDFontXlateTableRelease(const int16_t* table); // null is ignored
-// Translates `count` codes of the font from `in` to the system's encoding in `out`. Characters that this
-// lacks become spaces. Returns false for composite and CID fonts.
+// Translates `count` codes of the font from `in` to the system's encoding in `out`. Characters that the
+// system's encoding lacks become spaces. Returns false for composite and CID fonts.
 VELX_API RTBool PDFontXlateString(PDFont* font, const uint8_t* in, uint8_t* out, int32_t count);
 // Like PDFontXlateString, but translates to PDFDocEncoding.
 RTBool PDFontXlateStringToPDFDocEnc(PDFont* font, const uint8_t* in, uint8_t* out, int32_t count);

@@ -26,8 +26,9 @@ int32_t Put(uint32_t unicode, char16_t* text, int32_t room) {
     return 2;
 }
 
-// Writes the text that a ToUnicode map gives for a code. Some maps use the syntax for CIDs by mistake, and
-// their CIDs are Unicode values. Returns 0 if the text is unknown or begins with a zero character.
+// Writes the text that a ToUnicode map gives for a code, and returns the number of UTF-16 units. Returns 0 if
+// the text is unknown or begins with a zero character. Some maps use the syntax for CIDs by mistake. Their
+// CIDs are Unicode values.
 int32_t PutMapped(const PDCode& code, char16_t* text, int32_t room) {
     int32_t length = 0;
     if (code.kind == PDCode::kCode || code.kind == PDCode::kCID) {
@@ -40,8 +41,8 @@ int32_t PutMapped(const PDCode& code, char16_t* text, int32_t room) {
     return length > 0 && text[0] == 0 ? 0 : length;
 }
 
-// Tries the code with another length. Some ToUnicode maps have codes of one byte for those of two, or the
-// reverse.
+// Looks up a code of one byte as if it had two, or the reverse, because the codes in some ToUnicode maps have
+// the wrong length. Writes the text and returns its length, like PutMapped.
 int32_t PutFromOtherLength(const PDCMap& map, const uint8_t* code, int32_t length, char16_t* text,
                            int32_t room) {
     const uint8_t longer[] = {0, *code};

@@ -47,10 +47,10 @@ void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
 }
 
 // Adds the crossings for a corner `at` of the outline that is exactly on a line. A pixel whose center is on
-// the outline belongs to the inside. So a segment that runs along the line is treated as if it were slightly
-// beside the line, on its outer side. `side` says which side this is for a segment that goes to higher
-// pixels: 1 for the side of the next line, and -1 for that of the previous line. For a segment in the
-// opposite direction, it is the other side.
+// the outline belongs to the inside. So a segment that runs along the line is treated as if it were moved
+// slightly outward. If the segment runs toward higher pixels, `side` is the direction of this movement: 1
+// toward the next line, and -1 toward the previous line. A segment that runs toward lower pixels is moved in
+// the opposite direction.
 void CrossAt(TTSCrossings* lines, Step before, Step at, Step next, int side, bool clockwise,
              bool forwardIsStart) {
     auto sideOf = [=](Step from, Step to, int forward) {

@@ -32,7 +32,8 @@ FETTVector AxisVector(bool x) { return x ? FETTVector{kUnit, 0} : FETTVector{0, 
 
 void UpdateDot(State& s) {
     int32_t dot = TTSFrac14Mul(s.projection.x, s.freedom.x) + TTSFrac14Mul(s.projection.y, s.freedom.y);
-    // If the two vectors are almost at a right angle, a point would have to move very far.
+    // If the two vectors are almost at a right angle, a point would have to move very far. So the dot product
+    // is replaced by 1 or -1 then.
     if (dot > -1024 && dot < 1024) dot = dot < 0 ? -kUnit : kUnit;
     s.dot = int16_t(std::clamp(dot, INT16_MIN, INT16_MAX));
     s.move = FETTMovePoint;

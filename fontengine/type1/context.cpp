@@ -210,8 +210,8 @@ void FET1Context::SetZones() {
             }
         }
         // At small sizes, the top of a thin stem is aligned to the upper edge of its zone. If the middle of
-        // the stem is in the same row of pixels as this edge, move the edge to the upper boundary of the row.
-        // Otherwise the stem would get the row below.
+        // the stem is in the same row of pixels as this edge, the stem would get the row below. So the edge
+        // is moved to the upper boundary of the row.
         Fixed stem = y.ToDevice(values.stdHW);
         Fixed cell = grayMode * kFixedOne;
         for (int i = 1; i < zoneCount && !zones[i].bottom && stem < 2 * cell; i++) {

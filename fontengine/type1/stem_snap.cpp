@@ -66,7 +66,8 @@ void FEStemSnap::SetRatiosBetween(int lower, int upper) {
 }
 
 Fixed FEStemSnap::Snap(Fixed width, Fixed device) const {
-    // Find the next common width below. The next one above is used if it is less than half as far away.
+    // Find the next common width below `width`. The next one above `width` is used instead if it is less than
+    // half as far away.
     int below = -1, above = -1;
     for (int i = 0; i < count_ && above < 0; i++) {
         if (entries_[i].pull != 0) continue;
@@ -80,9 +81,9 @@ Fixed FEStemSnap::Snap(Fixed width, Fixed device) const {
 
     const Entry& entry = entries_[target];
     Fixed distance = std::abs(entry.width - width);
-    // Returns the entry with the smallest `ratio` among those between the target and the width of the stem.
-    // They only limit how much the stem is changed (see Entry). `step` is the direction from the target to
-    // the stem. Returns null if there is no such entry.
+    // The entries between `entry` and the width of the stem only limit how much the stem is changed (see
+    // Entry). Returns the one with the smallest `ratio`, or null if there is none. `step` is the direction
+    // from `entry` to the stem.
     auto puller = [&](int step) -> const Entry* {
         const Entry* found = nullptr;
         for (int i = target + step; i >= 0 && i < count_ && entries_[i].pull != 0; i += step) {

@@ -15,8 +15,8 @@ public:
 
     virtual ~PDTextProcs() = default;
 
-    // Cuts the first field off a text, and returns the start of the field. A field ends at the next space or
-    // tab, as `separator` tells. `text` and `length` are changed to the rest of the text. `fieldLength` gets
+    // Cuts the first field off a text, and returns the start of the field. `separator` tells whether fields
+    // end at spaces or at tabs. `text` and `length` are changed to the rest of the text. `fieldLength` gets
     // the length of the field: in bytes for a simple font, and in characters for a composite one.
     //
     // If there is no separator, returns null, and the whole text is the field.

@@ -85,8 +85,8 @@ private:
         return found == inFile_.end() ? Span() : found->second;
     }
 
-    // Replaces a table by a copy that can be changed, which is cut off or filled with zeros to the given
-    // length.
+    // Replaces a table by a copy that can be changed, and returns this copy. It has `length` bytes: the table
+    // is cut off, or filled up with zeros.
     Bytes& Rewrite(const char (&name)[5], size_t length) {
         const Span old = Find(name).first(std::min(length, Find(name).size()));
         inFile_.erase(TTSTag(name));

@@ -36,7 +36,7 @@ const Codes& Usage::CodesOf(const PDFont* font) const {
 }
 
 void Usage::Instruction(PDContentMachine* machine, PDOperator code) {
-    // Only text operators have keywords that begin with T, ' or ". The others are BT and ET.
+    // The text operators are BT, ET, and all operators whose keywords begin with T, ' or ".
     const char first = PDContentOperatorRow(code)->keyword[0];
     hasText |= first == 'T' || first == '\'' || first == '"' || code == op::BeginText || code == op::EndText;
     switch (code) {

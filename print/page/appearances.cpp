@@ -7,7 +7,7 @@
 
 namespace print {
 
-// Returns an interpreter with the compiled appearance, or null if there is nothing to print.
+// Returns an interpreter with the compiled appearance of `annot`, or null if there is nothing to print.
 static std::unique_ptr<PDContentMachine> Compile(PDPage* page, PDContentMachine* ofPage, PDAnnot annot) {
     LumObj form;
     if (!PDAnnotIsValid(annot)) return nullptr;

@@ -77,7 +77,7 @@ void PDPageEmitPSOrient(PDPage* page, int16_t paperHeight, int16_t paperWidth, R
     const int32_t rotate = PDPageGetRotate(page);
     WriteRotation(stm, rotate, paperWidth, paperHeight);
 
-    // The size of the paper along the axes of the page before its rotation.
+    // The size of the paper along the axes of the unrotated page.
     int32_t across = paperWidth, up = paperHeight;
     if (rotate == 90 || rotate == 270) std::swap(across, up);
     const bool isTight = across - box.width < kMargins || up - box.height < kMargins;

@@ -60,8 +60,8 @@ private:
     }
 
     // Writes the operator that shows the current piece of the string. If the operator of the document also
-    // moves to the next line, only the first piece gets it. Otherwise each piece would be on a line of its
-    // own.
+    // moves to the next line, only the first piece gets it, because otherwise each piece would be on a line
+    // of its own.
     void Show() {
         if (code_ == op::ShowArray) PSPutChar(job_.stm, ']');
         PSWriteCString(job_.stm, PDContentOperatorRow(code_)->keyword);

@@ -69,7 +69,7 @@ void Define(const PageJob& job, LumObj object, const Category& category) {
 } // namespace
 
 // If no call of PDDocPrintPages is in progress, or if the job defines no resources, the client is assumed to
-// have defined them all.
+// have defined all resources of `job.tree`.
 bool IsDefined(const PageJob& job, LumObj object, RTAtom kind) {
     if (!HasName(object) || !job.tree) return false;
     const Category* category =

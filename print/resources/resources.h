@@ -28,8 +28,8 @@ enum class Place { Definition, Anywhere };
 // Decodes a color space, also from the abbreviated name in an inline image. Returns null if that fails.
 PDRsrcRef<PDColorSpace> DecodeColorSpace(const PageJob& job, LumObj space);
 void WriteColorSpace(const PageJob& job, LumObj space); // raises kContentColorSpaceFailed if damaged
-// Writes an Indexed color space whose table is too short, for which DecodeColorSpace returns null. Returns
-// false if that is not possible, for example if the table is empty.
+// Writes an Indexed color space whose table is too short. DecodeColorSpace returns null for such a space.
+// Returns false if the space cannot be written, for example if the table is empty.
 bool WriteShortTable(const PageJob& job, LumObj space);
 void WriteTintTransform(const PageJob& job, LumObj separation, const PDColorSpace& alternate);
 
