@@ -126,8 +126,8 @@ struct FEMatrixEntry;
 
 // Creates the transform of the font dictionary `dict`. Later calls do nothing and return kFEDone, even if the
 // first one has failed, unless `recreate` is true. After a failure, the functions that build glyphs return
-// kFEFailed. If a call raises an error, the next one tries again. `weights` has the weights of the master
-// designs in a multiple-master font, or is null for the font's default weights.
+// kFEFailed. If the first call raises an error, the next one tries again. `weights` has the weights of the
+// master designs in a multiple-master font, or is null for the font's default weights.
 VELX_TYPE int FEBuildCharPrepare(FEMatrixEntry& at, FEEngine& engine, const FERec* rec, int dict,
                                  const FixedMatrix& matrix, int grayMode = 1, const Fixed* weights = nullptr,
                                  bool recreate = false);

@@ -158,7 +158,7 @@ bool FSFontRef::ShowsGlyphZero(const PDCode& code) const {
 }
 
 // Looks in other fonts for a glyph that is damaged or missing in the embedded program. Returns its number, or
-// kNoGlyph if no font has it.
+// kNoGlyph if it is not found.
 int FSFontRef::OfReplacement(const PDCode& code, uint8_t* program) const {
     const uint32_t unicode = UnicodeOf(font_, code);
     if (unicode != 0 && programs_.size() == 1)

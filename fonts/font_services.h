@@ -17,7 +17,7 @@ inline constexpr int32_t kFontInfoEmbedded = 2; // the program is embedded in th
 inline constexpr int32_t kFontInfoAdjusted = 4; // a substitute that is adapted to the widths in the document
 inline constexpr int32_t kFontInfoCID = 8;
 // Returns the flags of the font program that draws `font`, or 0 if none has been chosen yet. `name` and
-// `kind` get its name and its kind, such as TrueType.
+// `kind` get the name and the kind of this program. The kind is a font type, such as TrueType.
 VELX_API int32_t FSGetFontInfo(PDFont* font, char* name, int32_t size, RTAtom* kind);
 
 // Stores the advance width of the first glyph in a text, in ems. This is the width of the glyph that is

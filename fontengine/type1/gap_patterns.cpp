@@ -204,9 +204,9 @@ bool FEGapPatterns::MoveAcross(End& end, int step) {
     return true;
 }
 
-// Moves the pixel at the end of a run to the next or previous row. There must be a run in that row that
-// touches the pixel at a corner. This run becomes one pixel longer, and the pixel's own run one pixel
-// shorter. Returns false if this is not possible.
+// Moves the pixel at the end of a run to the next or previous row. There must be a run of the same stroke in
+// that row that touches the pixel at a corner. This run becomes one pixel longer, and the pixel's own run one
+// pixel shorter. Returns false if this is not possible.
 bool FEGapPatterns::MoveToRow(End& end, int step) {
     const auto [x, y] = end.pixel;
     const int row = y + step;

@@ -87,8 +87,8 @@ void FEHinter::Replace() {
     for (Node& node : nodes_) node.current = false;
 }
 
-// If a straight segment of the outline runs along an edge of a stem, extends the ends of the stem so that it
-// includes this segment.
+// If a straight segment of the outline runs along an edge of a stem, makes the stem long enough to include
+// this segment.
 void FEHinter::AddSegment(FixedPoint from, FixedPoint to) {
     constexpr Fixed kStraight = 2 * kFixedOne, kShortest = 15 * kFixedOne, kNearest = 3 * kFixedOne;
     int64_t dx = int64_t(to.h) - from.h, dy = int64_t(to.v) - from.v;

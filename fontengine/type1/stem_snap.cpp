@@ -45,8 +45,8 @@ FEStemSnap::FEStemSnap(std::span<const Fixed> snaps, std::span<const Fixed> devi
     if (!target) count_ = 0;
 }
 
-// Sets `ratio` (see Entry) for all entries between `lower` and `upper`. These two must be set already. The
-// entry that is farthest from both is set first, and then those on each side of it.
+// Sets `ratio` (see Entry) for all entries between `lower` and `upper`. The ratios of these two must be set
+// already. The entry that is farthest from both is set first, and then those on each side of it.
 void FEStemSnap::SetRatiosBetween(int lower, int upper) {
     int best = -1;
     Fixed bestDistance = -1;

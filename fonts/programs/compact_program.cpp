@@ -59,7 +59,8 @@ public:
 private:
     const FECIDRec& Font() const { return static_cast<const FECIDRec&>(*rec_); }
 
-    // Returns the CID of a glyph of the file. The tables of the OpenType file do not use CIDs.
+    // Returns the CID of the glyph with the number `place`. The tables of the OpenType file have such numbers
+    // instead of CIDs.
     int CIDAt(int place) const {
         if (cids_.empty()) {
             cids_.assign(65536, uint16_t(0));

@@ -6,6 +6,6 @@
 
 #include <unordered_map>
 
-// Returns a map from glyphs to their vertical forms, by their numbers in a TrueType or OpenType file.
-// `rec.source` must have the bytes of the file.
+// Returns a map from the glyphs of a TrueType or OpenType file to their vertical forms. Both are glyph
+// numbers in the file. `rec.source` must have the bytes of the file.
 std::unordered_map<int, int> FSReadVerticalForms(const FERec& rec);

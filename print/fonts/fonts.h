@@ -53,8 +53,9 @@ std::string PartName(PDFont* font, int part);
 PrinterCodes NumberGlyphs(const Codes& shown);
 void DownloadParts(RTStm* stm, PDFont* font, const PrinterCodes& codes);
 
-// Whether the text of a composite font has to be converted to Shift-JIS, because the printer has the font
-// only in this encoding. The printer then has two such fonts: the extended one has additional characters.
+// Whether the text of a composite font has to be converted to Shift-JIS if the job does not send the font.
+// The printer has its own Japanese fonts in this encoding, each in two versions. The extended version has
+// additional characters.
 bool NeedsShiftJIS(PDFont* font);
 // Converts the codes in `shown` to Shift-JIS, for the printer's two versions of a Japanese font.
 PrinterCodes ToShiftJIS(PDFont* font, const Codes& shown);
