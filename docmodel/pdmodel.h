@@ -26,8 +26,7 @@
 #include "fonts/encodings.h"
 #include "fonts/pdfont.h"
 
-// PDActionNew and the functions after it only raise kErrorObsoleteEntry, because the viewer can't edit
-// documents.
+// The following functions are not supported, and only raise kErrorObsoleteEntry.
 inline constexpr int32_t kAfterLastAnnot = -2; // as `index`: at the end of the list
 VELX_API PDAction PDActionNew(PDDoc* doc, RTAtom type);
 VELX_API PDAnnot PDPageAddNewAnnot(PDPage* page, int32_t index, RTAtom subtype, const FixedRect* rect);

@@ -57,7 +57,7 @@ LumObj TreeCopier::Copy(LumObj top) {
     return copy;
 }
 
-// Returns the copy of an object. If it is a container, its entries may follow later.
+// Returns the copy of an object. The copy of a container may still be empty: Copy fills it later.
 LumObj TreeCopier::Begin(LumObj source) {
     if (!HasEntry(source)) return source;
     if (!LumObjIsIndirect(source)) return NewCopy(source, false);

@@ -96,8 +96,8 @@ VELX_API void PDPageCacheOn();
 VELX_API void PDPageCacheOff(); // also flushes the cache
 VELX_API RTBool PDPageCacheIsOff();
 
-// After PDPageCacheDisable, no pages are rendered, but cached ones remain in use. Each call needs its own
-// call of PDPageCacheEnable.
+// After PDPageCacheDisable, no more pages are rendered into the cache, but cached ones remain in use. Each
+// call needs its own call of PDPageCacheEnable.
 VELX_API void PDPageCacheDisable();
 VELX_API void PDPageCacheEnable();
 VELX_API RTBool PDPageCacheIsDisabled();

@@ -23,7 +23,8 @@ inline constexpr uint8_t kDrawErase = 0x01;        // makes the area white first
 inline constexpr uint8_t kDrawBlack = 0x02;        // draws everything in black
 inline constexpr uint8_t kDrawSkipXObjects = 0x04; // draws everything but XObjects
 inline constexpr uint8_t kDrawXObjects = 0x08;     // draws only XObjects and later elements that touch them
-// For bitmaps of the page cache: decoded images are not kept. Overrides kDrawSkipXObjects and kDrawXObjects.
+// Draws a bitmap for the page cache, without keeping the decoded images in memory. Overrides
+// kDrawSkipXObjects and kDrawXObjects.
 inline constexpr uint8_t kDrawForCache = 0x10;
 inline constexpr uint8_t kDrawArriving = 0x20; // stops where data of the file is missing, instead of waiting
 inline constexpr uint8_t kDrawAnnots = 0x40;   // whole pages only: draws the annotations, too

@@ -35,7 +35,7 @@ RTAtom NameOf(const RTFileSys* fileSys) {
 const RTFileSys* HomeOf(PDDoc* doc) { return doc ? RTFileGetFileSys(doc->file) : RTGetDefaultFileSys(); }
 
 // Returns the handler that was registered as `name` for the document's file system. If there is none, returns
-// the one that was registered for `fileSys` under the file system's own name, or null.
+// the general handler of `fileSys`, which was registered under the name of this file system, or null.
 Entry* HandlerFor(PDDoc* doc, RTAtom name, const RTFileSys* fileSys) {
     Entry* entry = Find(HomeOf(doc), name);
     return entry ? entry : Find(fileSys, NameOf(fileSys));

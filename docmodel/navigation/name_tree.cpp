@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <string_view>
 
-// Compares `key` with a copy of `limit`, because reading another object may remove `limit` from memory.
 static int Compare(std::string_view key, LumObj limit) { return key.compare(LumStringCopy(limit)); }
 
 // Returns the node in `kids` whose Limits include `key`, or null.

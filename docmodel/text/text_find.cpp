@@ -75,8 +75,8 @@ static FixedRect PlaceOf(PDTextSelect* hit) {
     return place;
 }
 
-// Returns the index of the hit at the position of the last hit that PDFindText returned, or no value if there
-// is none. After a change of the page, the search continues behind this hit.
+// After a change of the page, finds the hit that PDFindText returned last, so that the search continues
+// behind it. Returns the index of this hit, or no value if there is no hit at its position any more.
 static std::optional<int32_t> HitInPlace(const PDFind* find) {
     for (size_t i = 0; i < find->hits->size() && !FixedRectEmpty(&find->place); i++) {
         const PDTextSelectPtr hit(Select(find, std::span(*find->hits).subspan(i, 1)));

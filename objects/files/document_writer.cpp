@@ -192,8 +192,6 @@ void DocumentWriter::WriteTrailer() {
 
 // --- Going on with the new file --------------------------------------------
 
-// Makes the document use the new file. The object table is divided into pages. A page that was evicted
-// without changes is later created again from the new cross-reference table.
 void DocumentWriter::SwitchOver() {
     RTErrorCode error = RTTry([&] {
         if (IsFull()) {
@@ -236,6 +234,8 @@ bool DocumentWriter::HoldsOldData() const {
 void DocumentWriter::Adopt(uint32_t number) {
     uint32_t word = WordOf(doc_, true, number);
     const LumEntryPage& page = LumPageOf(doc_, word);
+    // A page of the object table that is not in memory and was not modified needs no update. It is created
+    // again from the new cross-reference table.
     if (HasXref() && !page.entries && page.copy == kPagePristine) return;
     LumObjEntry& entry = *LumDocGetRawEntry(doc_, word);
     if (number == 0 && entry.nextFree != LumDocFirstFree(doc_, true)) {

@@ -140,8 +140,8 @@ void objects::LumDocMarkPageModified(LumDoc* doc, uint32_t word) {
     if (page.copy == kPagePristine) page.copy = kPageModified;
 }
 
-// Writes the page to the temporary file only if it differs from its copy there, and from the cross-reference
-// table.
+// Writes the page to the temporary file, unless the file already has the same page, or the page can be
+// created again from the cross-reference table.
 void objects::LumDocPageOut(LumDoc* doc, LumEntryPage& page) {
     int32_t size = PageSize(doc);
     if (page.copy != kPagePristine) {

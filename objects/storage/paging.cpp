@@ -234,8 +234,8 @@ void LumDocKeepBudget(LumDoc* doc) {
 }
 
 RTBool LumStoragePurgeProc(int32_t amount, RTWord) {
-    // The least number of bytes to free. Even if `amount` is smaller, the caller's next attempt may need
-    // more.
+    // The least number of bytes to free, even if `amount` is smaller. `amount` is often 0, which does not say
+    // how much memory the caller needs.
     constexpr int32_t kLeastFreed = 64 * 1024;
     if (lum.freeing) return false;
     int32_t wanted = amount < 0 ? INT32_MAX : std::max(amount, kLeastFreed);

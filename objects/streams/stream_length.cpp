@@ -114,8 +114,8 @@ int32_t FindEnd(LumDoc* doc, int32_t start) {
     return end;
 }
 
-// Returns the length of data without the line end before "endstream", which would be decrypted with the data,
-// and printed with an image.
+// Returns the length of data without the line end before "endstream". Otherwise, this line end would be
+// decrypted with the data, and printed with an image.
 int32_t WithoutLineEnd(RTStm* stm, int32_t start, int32_t length) {
     char buffer[kContextSize];
     const int32_t count = std::min(length, 2);

@@ -103,9 +103,9 @@ ObjectParser::~ObjectParser() {
     doc_->inside.resize(insideBase_);
 }
 
-// Reads the header of the object, such as "7 0 obj". In a damaged text, one of the three parts may be wrong.
-// But if the wrong number belongs to another object with the same position in the cross-reference table, the
-// text is that of the other object, and an error is raised.
+// Reads the header of the object, such as "7 0 obj". Raises an error if it is wrong. In a damaged text, one
+// wrong part is accepted. But if the header has the number of another object with the same position in the
+// cross-reference table, the text belongs to that object, and an error is raised.
 void ObjectParser::ReadHeader() {
     int wrong = 0;
     auto isOther = [this](int32_t number) {
@@ -495,8 +495,8 @@ LumObj LumParseObject(LumDoc* doc, RTStm* stm) { return ObjectParser(doc, stm, 0
 
 LumObj LumReadImageDict(LumDoc* doc, RTStm* stm) { return ObjectParser(doc, stm, 0).ReadImageDict(); }
 
-// Stores `position` in the object's table entry, unless the entry was filled before. Otherwise the position
-// would be read from the cross-reference table, which may not have arrived yet.
+// If the object's table entry is not filled yet, stores `position` in it. So the position need not be read
+// from the cross-reference table, which may not have arrived yet.
 LumObj LumDocParseObjectAt(LumDoc* doc, int32_t position, LumType expected) {
     int32_t header[2];
     int32_t before = RTStmTell(doc->stm);

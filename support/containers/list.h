@@ -20,7 +20,8 @@ VELX_API int32_t RTListIndexOf(const RTList* list, const void* item); // -1 if t
 VELX_API void RTListInsert(RTList* list, int32_t index, void* item);
 VELX_API void RTListRemove(RTList* list, int32_t index); // ignores an index outside of the list
 
-// Calls `procedure` for each item until it returns false. Returns the item for which it did, or null.
+// Calls `procedure` for each item until it returns false. Returns the item for which `procedure` has returned
+// false, or null.
 using RTListEnumProc = RTBool (*)(void* item, RTWord clientData);
 VELX_API void* RTListEnum(RTList* list, RTListEnumProc procedure, RTWord clientData);
 

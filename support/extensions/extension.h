@@ -65,7 +65,8 @@ struct RTExtensionHandler {
 VELX_API void RTRegisterExtensionHandlerByName(RTAtom name, RTExtensionHandler* handler);
 VELX_API RTExtensionHandler* RTGetExtensionHandlerByName(RTAtom name);
 
-// Calls `procedure` for each handler until it returns false. Returns the handler for which it did, or null.
+// Calls `procedure` for each handler until it returns false. Returns the handler for which `procedure` has
+// returned false, or null.
 using RTHandlerEnumProc = RTBool (*)(RTExtensionHandler* handler, RTWord clientData);
 VELX_API RTExtensionHandler* RTEnumExtensionHandlers(RTHandlerEnumProc procedure, RTWord clientData);
 
@@ -79,7 +80,7 @@ VELX_API void RTExtensionSetName(RTExtension* extension, RTAtom name);
 VELX_API int32_t RTExtensionGetUIName(RTExtension* extension, char* buffer, int32_t size);
 
 // Calls `procedure` for each extension except the host until it returns false. Returns the extension for
-// which it did, or null.
+// which `procedure` has returned false, or null.
 using RTExtensionEnumProc = RTBool (*)(RTExtension* extension, RTWord clientData);
 VELX_API RTExtension* RTEnumExtensions(RTExtensionEnumProc procedure, RTWord clientData, RTBool skipUnloaded);
 

@@ -90,8 +90,9 @@ bool MayBeCopied(RTFile* file) {
            file->version->length <= kQuick;
 }
 
-// Begins to compare an open file with the version that is at its path now. If the user waits for the result,
-// this function returns when the comparison is complete or the wait is canceled.
+// Begins to compare an open file with the file that is at its path now, which has the version `present`.
+// `copies` is passed to Compare. If the user waits for the result, this function returns when the comparison
+// is complete or the wait is canceled.
 std::shared_ptr<Comparison> BeginComparison(RTFile* file, const platform::FileVersion& present, bool copies) {
     const std::shared_ptr comparison = file->comparison = std::make_shared<Comparison>();
     comparison->with = present;
