@@ -17,7 +17,7 @@ protected:
         return PDTextSelectPtr(PDFindText(find.get(), text.c_str(), options, 0, 0, cancel, 0));
     }
 
-    // Returns the words of each hit on the first page, with a bar behind each word. All texts are UTF-8.
+    // Returns the text of each hit on the first page, with a bar behind each hit. All texts are UTF-8.
     std::string Hits(const std::string& text, uint32_t options = 0) {
         const PDFindPtr find(PDFindCreate(doc));
         std::string hits;

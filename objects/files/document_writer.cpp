@@ -74,8 +74,8 @@ void DocumentWriter::Write(RTStm* output) {
     if (RTStmFlush(output) != 0) Raise(kErrorStreamWrite);
 }
 
-// Called for each object that was written, or visited to find unused objects. Raises an error if the save was
-// canceled. Reports the progress only for some of the objects, because each report takes time.
+// Called after each object that was written, and regularly during the search for unused objects. Raises an
+// error if the save was canceled. Only some of the calls report the progress, because each report takes time.
 void DocumentWriter::Step() {
     if (!(value_ & 4)) progress_->Set(value_);
     value_++;

@@ -16,8 +16,8 @@ int32_t LumFindXref(RTStm* stm, int32_t fileLength, int32_t headerOffset);
 int32_t LumHighestNumber(int32_t fileLength);
 
 // Reads the cross-reference sections and the trailer of a file into a new document. `newest` is the position
-// of the newest section in the stream. The lines of the oldest section are only read when their objects are
-// needed. `lazyPosition` is the position of these lines, or 0 to find them through the trailers.
+// of the newest section in the stream. The lines of the oldest section are usually only read when their
+// objects are needed. `lazyPosition` is the position of these lines, or 0 to find them through the trailers.
 void LumDocReadXref(LumDoc* doc, int32_t newest, int32_t lazyPosition);
 
 // Takes Root, Info, Encrypt and ID from the trailer dictionary at `position`.

@@ -78,7 +78,7 @@ struct LumDoc : RTAllocated {
     bool rebuilt = false;
     LumDamageProc damageProc = nullptr;
     std::unique_ptr<objects::FoundObjects> found; // the objects that FindInFile has found
-    // The ends of stream data whose Length is wrong, by the positions of their starts.
+    // The ends of stream data whose Length is wrong or missing, by the positions of their starts.
     std::map<int32_t, int32_t> dataEnds;
 
     LumObj root, info, encrypt;

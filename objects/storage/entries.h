@@ -122,8 +122,8 @@ LumObjEntry* LumDocGetRawEntry(LumDoc* doc, uint32_t word);
 // must not be a direct scalar.
 LumObjEntry* LiveEntry(LumObj obj);
 
-// Returns the first number in a table that is free for a new object, or 0 if there is none. `indirect`
-// chooses the table of indirect objects.
+// Returns the first number in a table's list of free numbers, or 0 if the list is empty. `indirect` chooses
+// the table of indirect objects.
 uint32_t LumDocFirstFree(LumDoc* doc, bool indirect);
 
 // Takes a free number for a new object, or a new number if none is free, and returns the `word` for it. The

@@ -48,9 +48,9 @@ public:
     int32_t Length() const { return length_; } // when the file was opened
     bool IsLate() const { return isLate_; }    // whether the drive has kept its last reader waiting
 
-    // Requests ranges of the file, and waits a moment for the drive. The data that arrives during this call
-    // is delivered with RTFilePushData, and the rest by later calls of Yield. Returns 0, or the error of this
-    // or an earlier request for the same data.
+    // Requests ranges of the file, and waits a moment for the drive. The data that is available by then is
+    // delivered with RTFilePushData, and the rest by later calls of Yield. Returns 0, or the error of this or
+    // an earlier request for the same data.
     RTErrorCode Request(RTFile* file, const RTByteRange* ranges, int32_t count);
     void Yield();
     void Cancel();
