@@ -117,9 +117,9 @@ VELX_API void PDDocSetOpenAction(PDDoc* doc, LumObj action); // null removes it
 
 // --- Problems found while reading or drawing -------------------------------------
 
-// The problems that were found in the document. PDDocAddError ignores all problems after the third.
-// PDDocGetNthError counts from 0. It copies the text of the problem to `buffer`, cut to `size` - 1 bytes and
-// followed by a zero byte, and returns its full length.
+// The list of the problems that were found in the document. PDDocAddError ignores all problems after the
+// third. PDDocGetNthError copies the text of the problem `n`, counted from 0, to `buffer`, cut to `size` - 1
+// bytes and followed by a zero byte. It returns the full length of the text.
 VELX_API void PDDocAddError(PDDoc* doc, RTErrorCode code, const char* message);
 VELX_API int32_t PDDocGetNumErrors(PDDoc* doc);
 VELX_API int32_t PDDocGetNthError(PDDoc* doc, int32_t n, RTErrorCode* code, char* buffer, int32_t size);

@@ -84,9 +84,8 @@ int RTStmUnGetc(int byte, RTStm* stm) {
     if (!atStart && stm->current[-1] == uint8_t(byte)) {
         stm->current--;
     } else {
-        // The new byte overwrites a byte in the buffer, but after a seek, a stream may return the bytes in
-        // its buffer again. So a stream that can seek must drop them first. For a read stream, `put` does
-        // that.
+        // The new byte replaces a byte in the buffer. A stream that can seek may need the old byte again, so
+        // it must drop its buffer first. For a read stream, `put` does that.
         if (stm->procs->seek && stm->procs->put) stm->procs->put(0, stm);
         if (stm->current == stm->base && stm->count == 0) stm->current++;
         *--stm->current = uint8_t(byte);
