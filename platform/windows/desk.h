@@ -260,7 +260,7 @@ inline void RequireLock() {
 
 // Creates a handle for a window or a queue, which other processes know, too. Call this with the desk's lock.
 uint32_t NewSharedHandle();
-// Creates a handle for any other object.
+// Creates a handle for an object that only this process knows, such as a bitmap.
 uint32_t NewHandle();
 
 // Records an error code for WinGetLastError, and returns false.

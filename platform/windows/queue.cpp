@@ -375,7 +375,8 @@ bool Idle() {
     // the process is idle only after two periods without a change.
     uint64_t quick = 0;
     for (Queue* queue : desk.queues) {
-        // A loop that only looks for pointer input with WinPeekMsg ignores all other messages.
+        // A thread that only looks for pointer input with WinPeekMsg counts as idle while it finds none, even
+        // if other messages wait in its queue.
         if (queue->polling && queue->idlePeeks) continue;
         if (!queue->waiting || !queue->sent.empty() || !queue->posted.empty() || !queue->input.empty())
             return false;

@@ -158,7 +158,6 @@ static void BeginScreen() {
 
 static std::atomic<bool> isPrepared{false};
 
-// The program must call HasScreen later. Otherwise it could end while the host's window is still opening.
 void PrepareScreen() {
     isPrepared = true;
     BeginScreen();

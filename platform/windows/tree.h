@@ -14,7 +14,7 @@ void Link(Window* window, Window* parent, HWND behind);
 // Removes a window from its parent.
 void Unlink(Window* window);
 // Returns the top level window that is or contains `window`. Returns null if `window` is not inside
-// HWND_DESKTOP, and the screen's window for itself.
+// HWND_DESKTOP. If `window` is the screen's window itself, returns that.
 Window* TopLevel(Window* window);
 // Whether a window is a surface, which has pixels of its own: a child of the screen, or a window whose parent
 // belongs to a different process.

@@ -80,7 +80,8 @@ Desk& TheDesk() {
     return *desk;
 }
 
-// Skips handles that are still in use after the counter has wrapped around.
+// After the counter has wrapped around, handles are used again, except for those of existing windows and
+// queues.
 uint32_t NewSharedHandle() {
     constexpr uint32_t kFirst = 16, kCount = (1 << kHandleBits) - kFirst;
     static uint32_t counter = 0;

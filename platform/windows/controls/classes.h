@@ -34,8 +34,8 @@ enum : uint32_t {
     WM_ERASEBACKGROUND = 0x4F,
 };
 
-// The source of a command, in the low word of mp2 of WM_COMMAND. The high word is 1 if the user gave it with
-// the pointer.
+// The source of a command, in the low word of mp2 of WM_COMMAND. The high word is 1 if the user gave the
+// command with the pointer.
 enum : uint16_t { CMDSRC_PUSHBUTTON = 1, CMDSRC_MENU = 2, CMDSRC_ACCELERATOR = 8, CMDSRC_OTHER = 0 };
 
 enum : MRESULT {

@@ -22,13 +22,16 @@ public:
     // scrolling.
     int32_t Goal() const { return goal_; }
 
-    // These functions return how far the position has moved toward the end of the contents, in the units of
-    // window coordinates.
+    // Scrolls to `position`. Returns how far this is toward the end of the contents, in the units of window
+    // coordinates.
     int32_t GoTo(int32_t position);
-    // Scrolls only as far as needed to show the contents from `from` to `to`.
+    // Scrolls only as far as needed to show the contents from `from` to `to`. Returns the distance, like
+    // GoTo.
     int32_t Show(int32_t from, int32_t to);
-    int32_t Command(uint16_t command); // an SB_ command of the scroll bar or the wheel
-    // Does the next step of smooth scrolling. Call this for each WM_TIMER with the id Timer().
+    // Handles an SB_ command of the scroll bar or the wheel. Returns the distance, like GoTo.
+    int32_t Command(uint16_t command);
+    // Does the next step of smooth scrolling, and returns the distance, like GoTo. Call this for each
+    // WM_TIMER with the id Timer().
     int32_t Tick();
 
     static constexpr uint32_t kTimer = 0x7F00; // + 1 for horizontal scrolling

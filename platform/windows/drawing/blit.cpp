@@ -76,7 +76,8 @@ void Transfer(Drawing& on, const Box& target, Source source, const Box& from, in
     if (needsSource && (!source.origin || fromWidth <= 0 || fromHeight <= 0)) return;
     bool plain = rop == ROP_SRCCOPY && width == fromWidth && height == fromHeight && !source.twoColors;
 
-    // On the same surface, the source could be overwritten before it is read.
+    // If the source and the target are on the same surface, the source is copied first. Otherwise parts of it
+    // could be overwritten before they are read.
     if (needsSource && source.keep == on->pixels) {
         Box used = Common(from, source.valid);
         if (Empty(used)) return;

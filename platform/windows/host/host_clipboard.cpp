@@ -248,8 +248,8 @@ private:
         XFlush(display_);
     }
 
-    // Answers a request for several kinds of data. The property contains pairs of a kind and the property
-    // that receives it. The second part becomes None if the kind is not available.
+    // Answers a request for several kinds of data. `property` contains pairs: a kind of data, and the
+    // property that receives it. If a kind is not available, the second half of its pair becomes None.
     bool ConvertSeveral(::Window to, Atom property) {
         const Property list = Get(to, property, false);
         std::vector<Atom> pairs(list.bits == 32 ? list.bytes.size() / sizeof(Atom) : 0);
@@ -284,9 +284,9 @@ private:
 
     // Requests the text from the program that owns the clipboard.
     //
-    // Each request has a window of its own, so that a late answer is not taken for that to another request.
-    // The window exists until the answer arrives, because many programs end when they answer a window that is
-    // gone. A program that still owes an answer gets no request for some time.
+    // Each request has a window of its own, so that a late answer is not mistaken for the answer to another
+    // request. The window exists until the answer arrives, because many programs end when they answer a
+    // window that is gone. A program that still owes an answer gets no request for some time.
     void Read(const std::shared_ptr<std::promise<std::string>>& reader) {
         const ::Window owner = XGetSelectionOwner(display_, clipboard_);
         if (owner == window_) return reader->set_value(content_.text);

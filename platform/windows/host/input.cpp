@@ -67,8 +67,8 @@ Window* Aimed(const Input& input) {
     if (input.kind == Input::Key) {
         if (Window* keys = Taker(desk.keys)) return keys;
         if (Window* desktop = AskedForWindowList(input)) return desktop;
-        // If two programs ask at the same time, one can have the focus while the question of the other one is
-        // active. The key then goes to the active question.
+        // If two programs show a question at the same time, one program can have the focus while the question
+        // of the other program is active. The key then goes to the active question.
         Window *focus = desk.Find(desk.focus), *active = desk.Find(desk.active);
         const bool isAsked = active && active->style & WS_QUESTION && active->Visible();
         return focus && (!isAsked || FrameOf(focus) == active) ? focus : active;
@@ -166,8 +166,9 @@ bool HasVanished(HWND handle) {
     return handle && !(window && OnScreen(window));
 }
 
-// Returns the top-level window that a press at `at` is meant for, or 0 if that is uncertain. Bubble help can
-// disappear while the user is clicking on what is below it. Unlike menus, it does not capture the pointer.
+// Returns the top-level window that a press on the window `at` is meant for. Returns 0 for bubble help, which
+// can disappear while the user is clicking on what is below it. Bubble help is recognized by the fact that it
+// is no frame and, unlike a menu, does not capture the pointer.
 HWND MeantBy(Window* at) {
     const bool canBeMeant = at && (TheDesk().capture || FrameOf(at)->type->style & CS_FRAME);
     return canBeMeant ? TopLevel(at)->handle : 0;
@@ -186,8 +187,9 @@ std::vector<HWND> WindowsAtPointer() {
 }
 
 // Whether the second press of a possible double click hits what lay below a window that the first one has
-// closed. A window that has opened since then was not below it: the user can click OK in one message after
-// the other. If the window has been gone for a while, the user has seen what is there now.
+// closed. Returns false for a window that has opened since then, so that the user can click OK in one message
+// after the other. Also returns false if the closed window has been gone for a while, because the user has
+// then seen what was below it.
 bool HitsWhatWasCovered(const std::vector<HWND>& windows) {
     constexpr uint64_t kTimeToSee = 400; // milliseconds
     const InputState& state = TheDesk().input;

@@ -91,9 +91,9 @@ void AddInput(Queue* queue, const Input& input);
 // desk's lock, which this function may release. Returns false if there is no such event.
 bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG* message);
 
-// Posts WM_POINTERLEFT to the window of this process that the pointer has left, if there is one. Also notes
-// when the window that was pressed last has vanished. Call this after the pointer or a window has moved, with
-// the desk's lock.
+// Posts WM_POINTERLEFT to the window of this process that the pointer has left, if there is one. If the
+// window that the last press was meant for has been closed or hidden, records the time. Call this after the
+// pointer or a window has moved, with the desk's lock.
 void NoticePointerLeft();
 
 // Notes that a key was pressed, and closes the explanation (controls/bubble.h) that is shown only until then.

@@ -14,8 +14,8 @@ namespace platform {
 
 class Wheel {
 public:
-    // Scrolls by what the event reports. When a movement begins, calls `linesByFingers`, which must return
-    // the result of LinesByFingers (fingers.h).
+    // Scrolls by what the event reports. `linesByFingers` must return the result of LinesByFingers
+    // (fingers.h). That can take long, so it is called only for the first event after a pause.
     void Turned(const SDL_MouseWheelEvent& event, const std::function<float()>& linesByFingers);
 
 private:

@@ -210,9 +210,9 @@ const SessionHandler onGreet(kGreetPacket, [](Lock&, Packet& packet) {
     Answer(packet, Packet(kAnswerPacket, true));
 });
 
-// Handles the packet that asks this process to end. It can contain two truth values: whether a process has
-// declined the shutdown, which is only recorded, and whether the screen is gone, so that programs cannot ask
-// the user whether to save changes.
+// Handles a packet about a shutdown. It can contain two truth values. If the first is true, a process has
+// declined the shutdown. This process then records that, and does not end. If the second is true, the screen
+// is gone, so programs end without asking the user whether to save changes.
 const SessionHandler onShutdown(kShutdownPacket, [](Lock&, Packet& packet) {
     shutdownIsDeclined = false;
     bool isScreenGone = false;
@@ -244,7 +244,8 @@ bool JoinScreen() {
     SetDepartureHandler(Departed);
     const char* session = getenv("PM_SESSION");
     if (session && Join(uint32_t(std::strtoul(session, nullptr, 10)), Packet(kJoinPacket))) return true;
-    // The user does not see a desktop on another display, so this process does not join it.
+    // This process sends the name of its display. A desktop on another display then refuses it, because the
+    // user would not see its windows there.
     return !getenv("PM_SCREEN") && Join(DesktopNumber(), Packet(kJoinPacket, DisplayOfUser()));
 }
 

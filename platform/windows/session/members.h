@@ -83,6 +83,7 @@ void ShareWindow(Window* window);
 // Tells the other processes that a window is being removed. Moves windows of other processes out of it,
 // because only their own process can destroy them.
 void ShareRemoval(Window* window);
+// Describes all windows of this process to another process.
 void ShareAllWindows(uint32_t process);
 void RemoveProxies(uint32_t process);
 

@@ -202,8 +202,8 @@ void ForgetTurns(HWND window) {
 }
 
 // Sends an event to all processes. A typed character may belong to a password, so only the process of
-// `addressee` gets it. The others get a space instead. Unlike other keys, text does not make their questions
-// wait longer.
+// `addressee` gets it. The others get a space instead. From that, they still know that the key was text,
+// which does not make questions wait longer as other keys do.
 void ShareInput(const Input& input, HWND addressee) {
     Input disguised = input;
     if (input.character >= ' ') disguised.character = ' ', disguised.key = 0;

@@ -402,8 +402,9 @@ HWND WinLoadDlg(HWND parent, HWND owner, PFNWP procedure, Module* module, int id
                         std::string(static_cast<const char*>(text.data), text.size).c_str(), data);
 }
 
-// Returns the outermost window around the dialog's owner, which is disabled while the dialog runs. Returns 0
-// if the owner belongs to another program, because the user may unlock the screen in that window.
+// Returns the window to disable while the dialog runs: the outermost window around the dialog's owner.
+// Returns 0 if the owner belongs to another program. Such an owner stays enabled, because it may be the
+// window in which the user unlocks the screen.
 static HWND FrameToWait(HWND dialog) {
     HWND window = WinQueryWindow(dialog, QW_OWNER);
     if (!IsOwnWindow(window)) return 0;

@@ -25,7 +25,8 @@ enum : uint32_t {
     MB_SYSTEMMODAL = 0x1000, // no other window can be used while the box is open
     MB_MOVEABLE = 0x4000,    // no effect, because all boxes can be moved
     MB_NONMODAL = 0x8000,    // only for WinMessageBox2
-    // The line before the last empty line of the text is a command. Ctrl+C copies only this line.
+    // The text contains a command, followed by an empty line. Ctrl+C copies only the command: the line before
+    // the last empty line.
     MB_COMMAND = 0x10000,
 };
 

@@ -22,8 +22,8 @@ enum : uint32_t {
     LM_QUERYSELECTION = 0x165, // mp1: LIT_FIRST or a row. Returns the next selected row after it
     LM_SETITEMTEXT = 0x166,
     LM_QUERYITEMTEXTLENGTH = 0x167,
-    // mp1: the lower 16 bits of the row, the size in 16 bits, and the upper bits of the row; mp2: buffer.
-    // Returns the length
+    // mp1: the low word is the lower 16 bits of the row, the high word is the size of the buffer, and the
+    // upper 32 bits are the other bits of the row. mp2: the buffer. Returns the length of the text.
     LM_QUERYITEMTEXT = 0x168,
     LM_SETITEMHANDLE = 0x169, // mp1: row; mp2: any number that the program stores with it
     LM_QUERYITEMHANDLE = 0x16A,
