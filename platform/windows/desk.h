@@ -231,8 +231,8 @@ struct Desk {
     // The parts of the screen that have changed but are not shown yet. Coordinates grow downwards.
     Damage damage;
     uint64_t changes = 0; // counts the changes of pixels
-    // Whether a pixel has changed, input has arrived, or a message other than WM_TIMER was handled since the
-    // last call of Idle.
+    // Whether a pixel has changed, input has arrived, or a message other than WM_TIMER was handled. Idle sets
+    // this to false again.
     bool touched = false;
     uint64_t touchedAt = 0; // when Idle has last found such a change
 

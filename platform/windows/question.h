@@ -28,8 +28,9 @@ inline constexpr uint32_t WM_PRESSLOST = 0x5B; // posted to a question that has 
 
 namespace platform {
 
-// If the question that contains `window` has lost a click or key that came too early, returns the number of
-// milliseconds for which it still ignores input. Otherwise returns 0.
+// If a click or key came too early for the question that contains `window`, returns the number of
+// milliseconds for which the question still ignores input. Otherwise returns 0. Clicks and keys for other
+// windows count, too.
 VELX_TYPE uint32_t WaitAfterLostPress(uint32_t window);
 
 // Sets a function that returns whether the program is performing an action of an untrusted document.

@@ -160,7 +160,7 @@ private:
     bool taken_ = false, never_ = false, isBusy_ = false;
 };
 
-// Drops the items on the window of a busy process as soon as this process responds. A separate thread waits
+// Drops the items on the window of a busy process as soon as that process responds. A separate thread waits
 // for that, so that the caller can continue.
 void DropLater(DRAGINFO* info, HWND target) {
     std::thread([=] {

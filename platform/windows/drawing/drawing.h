@@ -8,8 +8,8 @@
 #include "platform/windows/drawing/device.h"
 #include "platform/windows/drawing/region.h"
 
-// Colors are numbers from this list. After GpiCreateLogColorTable with LCOLF_RGB, they are RGB values
-// 0xRRGGBB instead. Negative numbers mean the same in both cases.
+// Colors are numbers from this list, or SYSCLR_ numbers (screen.h). After GpiCreateLogColorTable with
+// LCOLF_RGB, they are RGB values 0xRRGGBB instead. Negative numbers mean the same in both cases.
 enum : int32_t {
     CLR_BLACK = -1,
     CLR_WHITE = -2,

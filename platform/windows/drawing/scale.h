@@ -26,8 +26,8 @@ public:
     bool IsWhole() const { return quarters_ % 4 == 0; }
     friend auto operator<=>(const Scale&, const Scale&) = default;
 
-    // Returns the device pixel at which a unit begins. If the result would exceed 32 bits, returns the limit
-    // -kFar or kFar, which is outside of all surfaces.
+    // Returns the device pixel at which a unit begins. So that the result fits into 32 bits, it is limited to
+    // the range from -kFar to kFar, which contains all surfaces.
     int32_t Pixel(int64_t unit) const {
         return int32_t(std::clamp<int64_t>((unit * quarters_ + 2) >> 2, -kFar, kFar));
     }

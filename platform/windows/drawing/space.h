@@ -97,8 +97,8 @@ public:
         if (down < across) box.bottom = box.top + grid.scale().Thickness(down);
         return box;
     }
-    // Returns a color as 0xRRGGBB. `color` is a number from the list in drawing.h or, after
-    // GpiCreateLogColorTable with LCOLF_RGB, a value 0xRRGGBB.
+    // Returns a color as 0xRRGGBB. `color` is a CLR_ number (drawing.h), a SYSCLR_ number (screen.h) or,
+    // after GpiCreateLogColorTable with LCOLF_RGB, a value 0xRRGGBB.
     uint32_t Color(int32_t color) const;
     Ink LineInk() const { return {Color(color), mix == FM_NOTXORSRC}; }
     Ink AreaInk() const;

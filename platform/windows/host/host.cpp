@@ -279,7 +279,7 @@ bool ShowsAnything() {
 }
 
 // Waits until the program has drawn something, and shows this first picture without SDL. If SDL is needed
-// before that, or if the program takes too long, returns without showing anything.
+// before that, or if the program takes too long, returns without showing a picture.
 void Host::ShowFirstPicture() {
     using namespace std::chrono;
     // The first access to new memory is slow, so this is done while the program is still starting.

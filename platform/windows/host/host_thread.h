@@ -22,8 +22,8 @@ void DoOnHost(std::function<void()> task);
 // Whether the connection to the display is lost. No more tasks run then.
 bool IsHostLost();
 
-// Requests that SDL is loaded soon. Normally it is loaded only after the first picture of the screen was
-// shown. Call this before DoOnHost if the task is urgent.
+// Requests that SDL is loaded soon. On X, it is normally loaded only after the first picture of the screen
+// was shown. Call this before DoOnHost if the task is urgent.
 void NeedSdl();
 
 bool IsHostOnWayland();

@@ -127,7 +127,8 @@ struct CarriedMessages {
 
 // Sends a message to a window of another process, and returns the answer. Returns the message's default
 // answer, if it has one, in three cases: the message cannot be sent, the other process ends, or it does not
-// answer within `timeout` milliseconds.
+// answer within `timeout` milliseconds. If there is a default answer, this function can return earlier (see
+// Carrier::unanswered).
 std::optional<MRESULT> SendForeign(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2,
                                    uint32_t timeout = SEM_INDEFINITE_WAIT);
 // Posts a message to a window or a queue of another process. Either `window` or `queue` is 0.
