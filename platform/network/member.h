@@ -38,8 +38,8 @@ public:
     size_t Width() const { return size_t(1) << (field_.index() - 1); } // the size of a numeric field in bytes
 
 private:
-    // The condition is always true if the record has a text. Without it, the compiler would warn about small
-    // records of numbers.
+    // The condition is true for every record that has a text. Without it, the compiler would warn that a text
+    // does not fit into a small record of numbers.
     static void Assign(std::string& field, const Value& value) {
         if (sizeof(Record) >= sizeof(std::string)) field = value.text;
     }

@@ -71,8 +71,8 @@ struct ConnectionInfo {
     uint16_t id = 0, type = 0, opens = 0, users = 1;
     uint32_t time = 0; // seconds since the connection was made
     std::string user;
-    // The name of the computer in a list of a share's connections, or of the share in a list of a computer's
-    // connections.
+    // The name of the computer if the connections of a share are listed. The name of the share if the
+    // connections of a computer are listed.
     std::string netName;
 };
 VELX_API APIRET NetConnectionEnum(Text server, Text shareOrComputer,

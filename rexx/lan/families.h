@@ -23,8 +23,8 @@ struct Operation {
     Count count = Count::Unset;
 };
 
-// Throws IncorrectCall if the script has passed fewer than two arguments, or an empty text as the first one,
-// the code.
+// Throws IncorrectCall if the script has passed fewer than two arguments, or if the first one, the code, is
+// empty.
 void RequireCode(const Call& call);
 
 std::string Dispatch(Call& call, std::span<const Operation> operations, Message invalidCode);

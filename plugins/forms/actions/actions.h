@@ -39,7 +39,7 @@ int32_t HandOutString(int id, char* buffer, int32_t size);
 template <int id> int32_t FixedText(char* buffer, int32_t size) { return HandOutString(id, buffer, size); }
 
 // The error that ends a chain of actions after the user has refused something or was told of an error.
-// Otherwise the rest could ask the same question again and again.
+// Otherwise the next actions of the chain could ask the same question again and again.
 inline constexpr RTErrorCode kErrorChainEnded = RTMakeError(kSeveritySilent, 0, 3);
 
 inline UIActionEffect StaysInside(PDAction, UIDoc*, char*, int32_t) { return kEffectInside; }

@@ -103,7 +103,7 @@ public:
     }
 
     // Tells the user which values are too long to be seen completely, unless the form is a local file. The
-    // user might not agree to the hidden part.
+    // user should look at the hidden parts before sending the form.
     void TellWhatIsCutOff() const {
         constexpr int kStringCutOff = 1105;
         constexpr size_t kLongestList = 300;

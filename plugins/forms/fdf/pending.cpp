@@ -59,8 +59,9 @@ void FormsPendingExpect(PID browser, const std::string& url, PendingData data) {
 
 void FormsPendingFree() { pending.clear(), expected.clear(); }
 
-// When a browser shows its first form, makes the data that FormsPendingExpect has stored for this browser the
-// data that waits for the form. If the form's address is not the expected one, the user is asked first.
+// If FormsPendingExpect has stored data for the browser that shows `view`, makes it the data that waits for
+// the form at `url`. If another form was expected, the user is asked first. If the user refuses, the data
+// waits for the expected form.
 static void TakeExpected(UIDoc* view, const std::string& url) {
     constexpr int kStringOtherAddress = 1102;
     PID browser = 0;
@@ -74,7 +75,7 @@ static void TakeExpected(UIDoc* view, const std::string& url) {
 }
 
 // Marks all fields as filled in by the user, except those that are never sent. Otherwise older data could
-// replace the new values. The form's address may contain the address of such data.
+// replace the new values, for example if the form's address names such data, as in form.pdf#FDF=URL.
 static void KeepAsEntries(PDDoc* doc) {
     FormsDocLoadFields(doc);
     FormsDocRecordGet(PDDocGetLumDoc(doc)).wasFilledIn = true;

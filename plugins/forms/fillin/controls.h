@@ -33,7 +33,8 @@ struct EditFilter {
     // control does not get it.
     std::function<bool(uint16_t key, uint16_t flags)> key = {};
     std::function<void(bool gained)> focus = {};
-    // If this returns false, the control does not insert the text.
+    // Gets the text that is about to be pasted. If this function returns false, the control does not insert
+    // it.
     std::function<bool(const std::string& text)> paste = {};
 };
 // Adds a filter to a control. Returns false if it already has one.

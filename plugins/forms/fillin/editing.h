@@ -13,9 +13,9 @@ namespace forms {
 
 void BeginEdit(LumObj annot, UIPageView* pageView); // the widget may be on any visible page
 bool IsBeingEdited(LumObj annot, UIPageView* pageView);
-// Stores the text that the user is typing, calls `work`, and then lets the user type on, unless `work` has
-// changed the text. If the editor does not have the keyboard focus, only calls `work`, unless `takesFocus` is
-// true.
+// Stores the text that the user is typing, calls `work`, and then lets the user type on. If `work` has
+// changed the text, the editing ends. If the editor does not have the keyboard focus and `takesFocus` is
+// false, only calls `work`.
 void InterruptEdit(UIDoc* view, const std::function<void()>& work, bool takesFocus = false);
 void EditFocusChanged(UIPageView* pageView, LumObj annot, bool selected);
 void ComboClick(LumObj annot, UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers, int16_t clicks);

@@ -9,8 +9,8 @@
 namespace forms {
 namespace {
 
-// The number of bytes that a document's objects may use in memory. 0 is the viewer's usual limit. The other
-// one makes the store move objects out of memory and back most of the time.
+// The number of bytes that a document's objects may use in memory. 0 is the viewer's usual limit. With
+// kTightBudget, the store moves objects out of memory and back most of the time.
 constexpr int kUsualBudget = 0, kTightBudget = 200'000;
 
 // Opens a form of text fields with borders and values, 500 on each page.

@@ -22,8 +22,8 @@ void ScrollIntoView(UIPageView* pageView, LumObj annot);
 void NavigateFields(UIPageView* pageView, LumObj annot, uint16_t key, int16_t modifiers);
 
 void GiveFocus(UIPageView* pageView, LumObj annot);
-// Handles Tab while no field has the focus. The focus goes on from the field that had it last. Returns false
-// if no field on the page can get it.
+// Handles Tab while no field has the focus. Continues from the field that had the focus last, if its page is
+// still visible. Returns false if no field on the page can get the focus.
 bool ReturnFocus(UIPageView* pageView, int16_t modifiers);
 
 // Call this when a new page has come into view. Its first field gets the focus as soon as it is visible,

@@ -18,8 +18,8 @@ namespace {
 
 LumObj FormEntryOf(PDDoc* doc) { return doc ? CatalogFormEntry(PDDocGetLumDoc(doc)) : LumObj(); }
 
-// Draws all widgets again if NeedAppearances is true. Marks all first, because drawing a widget without a
-// value also draws all marked ones with the same full name.
+// Draws all widgets again if NeedAppearances is true. Drawing a widget without a value can also draw others
+// with the same full name. The marks show which widgets still have to be drawn.
 void HonorNeedAppearances(PDDoc* doc, LumObj form) {
     const LumObj request = LumDictGet(form, names::NeedAppearances);
     if (LumObjIs(request, kLumBoolean) && LumBooleanValue(request)) {
@@ -61,7 +61,7 @@ void FormsOnDocWillSaveEx(PDDoc* doc, RTWord parameters, RTWord) {
     FormsDocRecordGet(PDDocGetLumDoc(doc)).editable = false;
 }
 
-// Makes the form usable again after a save, even after a failed one.
+// Allows changes to the form again after a save, even after a failed one.
 void FormsOnDocDidSave(PDDoc* doc, RTErrorCode, RTWord) {
     if (FormsDocRecord* record = FindDocRecord(doc)) record->editable = FormsDocIsEditable(doc);
 }

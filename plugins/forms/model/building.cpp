@@ -33,7 +33,8 @@ private:
     static inline int depth_ = 0;
 };
 
-// Keeps the value that a widget had before it joined `field`, unless the field has a value already.
+// Gives `field` the value that a new widget had before it joined the field. Does nothing if the field has a
+// value already.
 void KeepValue(FormField* field, LumObj value) {
     const auto unset = [](LumObj v) { return LumObjIsNull(v) || NameOf(v) == names::Off; };
     if (!unset(value) && unset(FormsFieldGetValue(field))) FormsFieldSetValue(field, value);
@@ -121,7 +122,7 @@ FormField* NewField(LumObj dict, const std::string& name, FormField* parent) {
     });
     LinkToParent(field, parent);
     ReadField(field);
-    // The other widgets get their field objects, too, because all must show a new value.
+    // The field's other widgets get field objects, too. Without one, a widget would not show a new value.
     if (parent && parent->name == field->name && parent->kids.size() == 1) BuildKids(FieldLevel(parent));
     built = true;
     return field;

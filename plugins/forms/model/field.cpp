@@ -54,8 +54,8 @@ LumObj SharedValue(FormField* field, RTAtom key) {
     return IsButtonWithState(field) ? LumDirectName(names::Off) : LumObj();
 }
 
-// Whether `dict` has a kid with its own name or number. Checks the dictionaries, because the field objects
-// may not exist yet.
+// Whether `dict` has kids with names or numbers of their own. Checks the dictionaries, because the field
+// objects may not exist yet.
 bool HasNamedKid(LumObj dict) {
     const LumObj kids = Entry(dict, names::Kids);
     const int32_t count = LengthOf(kids);

@@ -71,7 +71,8 @@ FormsTextAppearance ReadOrNone(const Holder& holder) {
     return appearance;
 }
 
-// Returns the FormsAttribute bits that have changed.
+// Changes the text appearance of a field or form to `wanted`. Returns the FormsAttribute bits that have
+// changed.
 uint32_t Write(const Holder& holder, FormsTextAppearance wanted) {
     if (!wanted.Valid() || !IsDict(FormOf(holder.dict))) Raise(kErrorBadParameter);
     FormsNormaliseColours(wanted);

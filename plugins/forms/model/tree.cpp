@@ -201,8 +201,8 @@ FormField* FormsFieldPlace(LumObj dict, const std::string* partialName) {
     SetPartialName(dict, partialName);
     if (FormsFieldFullName(dict).empty()) return nullptr;
 
-    // The dictionary is added to the end of its array before the field object is created. AdmitRoot
-    // (building.cpp) refuses a root field if a later one has the same name.
+    // AdmitRoot (building.cpp) refuses a root field if a later one has the same name. So the dictionary is
+    // added to the end of its array before the field object is created.
     if (const LumObj parent = LumDictGet(dict, names::Parent); IsDict(parent)) {
         RemoveRoot(form, dict);
         RemoveElement(SubArray(parent, names::Kids), dict);

@@ -16,9 +16,9 @@ FormField* FormsFindKidByName(LumObj kidsOrFields, const std::string& part);
 // field exists, `dict` becomes another widget of it. Returns null on failure. Raises kErrorBadParameter if
 // the field has child fields.
 FormField* FormsFieldCreate(LumObj dict, std::string_view fullName);
-// Prepares `dict` to become another widget of the terminal field `existing`, which may have to be split from
-// its own widget. Returns false if `dict` has another type, if the field must be split and `dict` has other
-// flags, or if a hook refuses.
+// Prepares `dict` to become another widget of the terminal field `existing`. If that field shares one
+// dictionary with its only widget, splits the dictionary first. Returns false if `dict` has another type, if
+// it has other flags and the dictionary would have to be split, or if a hook refuses.
 bool FormsFieldJoin(FormField* existing, LumObj dict);
 // Sets the partial name of `dict`, or removes it if `partialName` is null. Then adds `dict` to the kids of
 // its Parent, or to the root fields.

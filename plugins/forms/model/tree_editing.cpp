@@ -19,7 +19,7 @@ void Change(LumObj dict, RTAtom key, const std::function<void()>& change) {
     change();
 }
 
-// Merges a field with its only widget, which takes over the entries of its parent, and its place in the tree.
+// Merges a field with its only widget. The widget takes over the field's entries and its place in the tree.
 void FoldParent(FormField* widget) {
     FormField* parent = widget->parent;
     FormField* above = parent->parent;

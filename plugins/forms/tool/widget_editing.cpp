@@ -34,8 +34,8 @@ constexpr char kPrefSection[] = "Properties", kPrefLastKind[] = "LastWidgetTypeC
 
 bool CtrlIsDown() { return UISysGetModifiers() & kModifierControl; }
 
-// Sets the widget mark of a field until the end of a scope. Applying the properties of a widget changes all
-// of them only if the field has this mark. Otherwise it changes little more than the value.
+// Sets the widget mark of a field until the end of a scope. Without this mark, applying the properties of a
+// widget changes little more than the field's value.
 class WidgetMark {
 public:
     explicit WidgetMark(LumObj annot) : annot_(annot) {

@@ -53,8 +53,8 @@ public:
         const LumObj form =
             spliced ? FormsApSplice(NormalStream(annot), section) : OnBackground(characteristics);
         if (IsStream(form) && IsDict(characteristics)) return SetAppearanceWithMK(annot, form);
-        // If there is no new appearance, either there is no text, and the old one is removed, or drawing has
-        // failed, and the old one stays.
+        // `form` is null if there is nothing to draw, or if drawing has failed. If a text could not be drawn,
+        // the old appearance stays.
         if (IsStream(form) || section.text.empty()) FormsSetAppearance(annot, kNoAtom, form);
     }
 

@@ -29,7 +29,8 @@ namespace embedwin {
 namespace {
 
 constexpr char kWindowClass[] = "Tessa External Window";
-// This message makes a document's window call Work. It has no parameters, because any process can post it.
+// This message makes a document's window call Work. It has no parameters, because any process could post it
+// with false ones.
 constexpr uint32_t kWorkMessage = 6060;
 
 std::vector<std::shared_ptr<Document>> documents;
@@ -292,9 +293,9 @@ void Document::DidClose() {
     WorkSoon();
 }
 
-// Ends the connection at once, so that the browser need not wait, and closes the document. While a command or
-// a dialog uses the document, only its window is destroyed, which ends the dialog, and the document is closed
-// later.
+// Ends the connection at once, so that the browser need not wait, and closes the document. If a command or a
+// dialog is still using the document, only destroys the window, which also ends the dialog. The document is
+// then closed later.
 void Document::Leave() {
     const bool canClose = !isBusy_ && UIAppIsIdle() && !UIAppModalWindowIsOpen();
     if (doc_ && canClose) UIDocClose(doc_, true);

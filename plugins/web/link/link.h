@@ -41,7 +41,7 @@ struct EWHSession;
 // A connection. After its end, the pointer is still valid, but sending fails.
 using EWHConnection = std::shared_ptr<EWHSession>;
 
-// The callbacks of a connection, which they may close. Without an `event`, every event is accepted.
+// The callbacks of a connection. They may close the connection. If `event` is empty, every event is accepted.
 struct EWHConnectionProcs {
     std::function<int32_t(const EWHEvent& event, std::span<char> reply)> event; // returns 0 if accepted
     std::function<void(int32_t reason)> ended; // called if the other side ends it

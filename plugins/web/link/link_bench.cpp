@@ -16,7 +16,7 @@ namespace {
 // The environment variable with the window that the second process notifies.
 constexpr char kClient[] = "LINK_BENCH_CLIENT";
 
-// Acts as the viewer in the second process, and copies the data, as the viewer does.
+// Acts as the viewer in the second process. Copies the data that arrives, as the real viewer does.
 int PlayViewer(HWND client) {
     std::string kept;
     EWHViewerStub viewer(

@@ -8,7 +8,7 @@
 #include <string_view>
 
 struct EWHPrintRequest {
-    // Whether the viewer draws only one page, which the browser puts on its sheet. Otherwise the viewer
+    // Whether the browser prints the sheet, and the viewer only draws one page on it. Otherwise the viewer
     // prints the document itself.
     bool embedded = false;
     bool printOne = false; // if not embedded: print without a dialog

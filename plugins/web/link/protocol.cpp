@@ -16,7 +16,7 @@ constexpr uint32_t kNew = Key("NEW "), kOpenWindow = Key("OWIN"), kSetWindow = K
                    kGetViewDef = Key("GDVD"), kClosing = Key("CLSG"), kRead = Key("READ"),
                    kCancelRanges = Key("CRNG"), kProcedureCall = Key("PRC "), kClosingDone = Key("CCLS");
 
-// The keys of the other parameters of events.
+// The keys of the parameters that follow the first one in an event.
 constexpr uint32_t kClip = Key("SWCP"), kCommandLength = Key("CMDL"), kCommandData = Key("CMDD"),
                    kOwner = Key("OWNR"), kRequest = Key("UREQ"), kAction = Key("UACT"), kTotal = Key("LEN "),
                    kMode = Key("MODE"), kData = Key("PDAT"), kOffset = Key("POFS"), kReason = Key("RESN"),

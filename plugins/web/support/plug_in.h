@@ -17,9 +17,9 @@ struct PlugInDescription {
     const char* extensionName; // identifies the plug-in to the viewer
     const char* name;          // name of the plug-in's log file
 
-    // The texts of a plug-in are in blocks, one for each language, which begin with its code. The identifiers
-    // of a text in consecutive blocks differ by `stride`. Texts before the first block are used for all
-    // languages.
+    // The texts of a plug-in are in blocks, one for each language. Each block begins with the code of its
+    // language. `stride` is the difference between the identifiers of a text in consecutive blocks. Texts
+    // before the first block are used for all languages.
     int stride;
     int languageString = 1; // identifier of the first block's language code
     int captionString = 2;  // identifier of the plug-in's name for the user
@@ -54,7 +54,7 @@ void PlugSupListen(typename UIListenerOf<notification>::Type listener, RTWord cl
 }
 
 // Offers a table of functions to other plug-ins. Call this in `exportTables`. `definition` must stay valid.
-// support/extensions/hft.h explains the lists of entries.
+// support/extensions/hft.h explains how to define a table.
 bool PlugSupServeTable(HFTDefinition* definition);
 
 // Returns a function from the table of another plug-in, for example NetJumpOpenURL:

@@ -62,9 +62,9 @@ void Perform(RTWord, PDAction action, UIDoc* doc) {
     NetJumpOpenURLWithDriver(*CurrentDriver(), doc, target.uri);
 }
 
-// Tells the viewer what a URI action would do. The viewer performs an action that opens something only if the
-// user has clicked. A link to a missing destination counts as such an action, because its error message must
-// not appear without a click.
+// Tells the viewer what a URI action would do. If the action opens something, the viewer performs it only
+// after a click. A link to a missing destination counts as such an action, because its error message must not
+// appear without a click.
 UIActionEffect Effect(PDAction action, UIDoc* doc, char* target, int32_t size) {
     const std::string uri = NetJumpGetActionURI(action).value_or(Target()).uri;
     PlugSupStrCopy(target, uri, size);

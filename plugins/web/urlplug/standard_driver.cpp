@@ -64,7 +64,8 @@ bool NetJumpStartBrowser() {
 
 // --- Requests --------------------------------------------------------------------------
 
-// Whether Activate is running. It handles messages, and a click on a link must not start a second browser.
+// Whether Activate is running. While it waits for the browser, the user can click a link again. This must not
+// start a second browser.
 bool engaged = false;
 
 // Starts the browser if necessary, and brings it to the front. Returns false if the browser can't be started,
