@@ -7,7 +7,7 @@
 
 namespace lan {
 
-// The argument that names the stem variable. kSecondAfterCount also means the second argument, but a wrong
+// The argument that names the stem variable. `SecondAfterCount` also means the second argument, but a wrong
 // number of arguments is reported before a missing stem.
 enum class Stem { Absent, Second, SecondAfterCount, Last };
 // Whether element 0 of the stem is set to StemState::counter when a script function ends, even if it has

@@ -83,8 +83,8 @@ PID ShowInOwnBrowser(const std::string& url) {
 }
 
 // Opens the form at `address` in the viewer's own browser, and fills it with the FDF file at `path`. If this
-// browser can't be used, tells the user so. Then the host's browser shows the form without the data, if the
-// NetJump plug-in is loaded. Does not fill a form that is already open, because it may have other data.
+// browser can't be used, tells the user so. Then the NetJump plug-in, if it is loaded, opens the form without
+// the data. Does not fill a form that is already open, because it may have other data.
 void FillWebForm(const std::string& address, RTPathName path) {
     if (!netJump) return UIAlertNote(LoadText(kStringNoOwnBrowser).c_str());
     const std::string url = WithoutFragment(address);

@@ -62,8 +62,8 @@ struct FormsDocRecord {
     } roots;
 
     // The font dictionaries that were created for the document. The key is a name like Helvetica for those
-    // that FormsGetFontDict returns, and a short name like Helv for those that FontForValues returns. The
-    // encoding that they share is stored under the key names::Encoding.
+    // that FormsGetFontDict returns, and a short name like Helv for those that FontForValues returns. If an
+    // encoding was created for these fonts, its key is names::Encoding.
     std::unordered_map<RTAtom, LumObj> madeFonts;
 
     bool Answers() const { return editable && !dead; }
