@@ -214,7 +214,8 @@ void readStatistics(Call& call) {
         WriteNamed(call.stem, kRequesterStatistics, Get(NetStatisticsGet2, call[2], "REQUESTER", clears));
 }
 
-// Also sets the element CHARTIME, which is not included in the number of elements in element 0.
+// Sets the elements in kWorkstation, and CHARTIME. The number of elements in element 0 does not include
+// CHARTIME.
 void readWorkstation(Call& call) {
     const WkstaInfo station = Get(NetWkstaGetInfo, call[2]);
     WriteNamed(call.stem, kWorkstation, station);

@@ -91,7 +91,8 @@ APIRET NetMessageNameUnFwd(Text server, Text name) {
     });
 }
 
-// This runs as a change of the database, so that senders wait for each other before they write to the file.
+// Writes the message inside a change of the database, so that other senders must wait until it is in the
+// file.
 APIRET NetMessageBufferSend(Text server, Text recipient, Text message) {
     return Change(server, [&](Store& store) {
         const std::string heading =

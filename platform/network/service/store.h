@@ -59,8 +59,8 @@ public:
     Machine machine;
     Account caller;
     int depth = 0; // the number of nested calls that are running
-    // `afterCommit` runs when the outermost change has been committed, and `evenIfRefused` even if the change
-    // fails.
+    // `afterCommit` has the actions to run after the outermost change has been committed. `evenIfRefused` has
+    // those to run after the outermost change even if it has failed.
     std::vector<std::function<void()>> afterCommit, evenIfRefused;
 };
 

@@ -50,7 +50,7 @@ template <class Record> struct Table {
         return found.empty() ? std::nullopt : std::optional(std::move(found[0]));
     }
 
-    // Returns false if there is already a record with the same key.
+    // Adds a record. Returns false if there is already one with the same key.
     bool Insert(Database& db, const Record& record) const {
         std::string marks = "?";
         for (size_t i = 1; i < columns.size(); i++) marks += ", ?";
@@ -66,7 +66,7 @@ template <class Record> struct Table {
             keys);
     }
 
-    // Returns false if there is no such record.
+    // Deletes the record with this key. Returns false if there is none.
     template <class... Keys> bool Delete(Database& db, const Keys&... values) const {
         return db.Run(std::string("DELETE FROM ") + name + " WHERE " + KeyCondition(), values...) > 0;
     }

@@ -50,7 +50,8 @@ bool TrackPress(UIPageView* pageView, LumObj annot) {
                                      [&](bool pressed) { ShowPressed(pageView, annot, pressed); });
     if (!doc || FormsWidgetGetHighlight(annot) == names::T) return inside;
     if (inside) ShowPressed(pageView, annot, false);
-    // If the action has drawn the widget again, inverting its colors a second time does not restore them.
+    // ShowPressed can invert the colors to show the press, and again to remove it. If the action has drawn
+    // the widget in between, the colors are wrong now, so the widget is drawn again.
     if (doc && FormsHasTriggerAction(annot, names::D))
         FormsInvalidateWidget(pageView, annot, 0, kInvalidateWhole);
     return inside;

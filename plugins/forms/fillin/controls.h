@@ -29,8 +29,8 @@ void SetControlColors(HWND control, const FormsWidgetProps& properties);
 // Callbacks that get the input of a control first. Each may be empty, and may destroy the control. Their
 // errors are ignored.
 struct EditFilter {
-    // Gets each key as a VK_ code or a character, with the flags of WM_CHAR. If this returns false, the
-    // control does not get it.
+    // Gets each key as a VK_ code or a character, with the flags of WM_CHAR. If this function returns false,
+    // the control does not get the key.
     std::function<bool(uint16_t key, uint16_t flags)> key = {};
     std::function<void(bool gained)> focus = {};
     // Gets the text that is about to be pasted. If this function returns false, the control does not insert

@@ -63,7 +63,8 @@ void SetTextState(FormsTextAppearance& appearance, char letter, Fixed operand) {
     }
 }
 
-// Does nothing if the token is not a color operator.
+// Sets the fill or stroke color if the token is a color operator such as "rg". Does nothing for any other
+// token.
 void SetColor(FormsTextAppearance& appearance, const std::string& token, std::vector<Fixed>& operands) {
     const bool fill = token[0] >= 'a';
     const char letter = fill ? token[0] : char(token[0] - 'A' + 'a');

@@ -73,7 +73,7 @@ bool AnnotTakesClick(UIPageView* pageView, int16_t x, int16_t y) {
            (IsWidgetDict(annot) || !(UISysGetModifiers() & kModifierOption));
 }
 
-// Returns null in a host that cannot add annotations.
+// Adds a widget to the current page, and returns it. Returns null in a host that cannot add annotations.
 LumObj AddWidget(UIPageView* pageView, UIRect rect) {
     LumObj widget;
     UIPageViewBeginOperation(pageView);

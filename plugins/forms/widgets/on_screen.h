@@ -71,7 +71,8 @@ void FormsInvalidateHandles(UIPageView* pageView, const UIRect& rect);
 void FormsInvalidateBorderStrips(UIPageView* pageView, const UIRect& rect, int width);
 
 void FormsSnapDeviceRect(UIPageView* pageView, UIRect& rect); // moves the edges to whole units of the page
-// Does nothing in a host that cannot move annotations.
+// Changes the widget's rectangle to `rect`, in device space. Does nothing in a host that cannot move
+// annotations.
 void FormsSetWidgetRect(UIPageView* pageView, const UIRect& rect, LumObj annot);
 
 LumObj SelectedAnnot(UIDoc* doc);                 // null unless the selection is an annotation

@@ -35,8 +35,8 @@ FormsWidgetProps FormsWidgetPropsDefaults(PDDoc* doc); // for a widget that has 
 // field only if it has the widget mark (FormsFieldSetWidgetMark). Raises an error if the name or the kind is
 // not possible.
 void FormsWidgetPropsApply(FormsWidgetProps& properties, LumObj annot);
-// Changes the type of the widget's field to the one that `properties.kind` needs. The field flags for this
-// kind are set only in `properties`.
+// Changes the type of the widget's field to the one that `properties.kind` needs. The field flags that this
+// kind needs are changed only in `properties`, not in the field.
 void FormsApplyWidgetKind(FormsWidgetProps& properties, LumObj annot);
 
 } // namespace forms

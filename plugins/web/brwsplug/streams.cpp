@@ -36,7 +36,8 @@ bool HasNoGaps(const std::vector<EWHRange>& ranges) {
            ranges.end();
 }
 
-// Cuts `data` at the end of the requested range in which it begins, if any.
+// Returns the part of `data` that lies in the requested range in which `data` begins. Returns all of `data`
+// if it begins in no requested range.
 std::string_view AskedFor(const Stream& stream, int32_t offset, std::string_view data) {
     int64_t end = offset;
     for (const EWHRange& range : stream.ranges)

@@ -47,7 +47,7 @@ VelxHLSDocState* StateOf(UIDoc* doc) {
     return static_cast<VelxHLSDocState*>(PlugSupDocDataGet(doc, Key(), Key()));
 }
 
-// Returns null if the document has no highlights.
+// Returns the state of the document's highlights, or null if there are none.
 VelxHLSDocState* StateWithHits(UIDoc* doc) {
     VelxHLSDocState* state = StateOf(doc);
     return state && state->list->count > 0 ? state : nullptr;

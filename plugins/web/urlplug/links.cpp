@@ -39,7 +39,7 @@ std::optional<std::string> TextEntry(LumObj dict, const char* key) {
     return text.substr(0, text.find('\0'));
 }
 
-// Removes the entry if `text` is empty.
+// Stores `text` in the entry `key`, or removes this entry if `text` is empty.
 void SetTextEntry(LumObj dict, const char* key, const std::string& text) {
     if (TextEntry(dict, key).value_or("") == text) return;
     if (text.empty()) return LumDictRemove(dict, Atom(key));
