@@ -79,8 +79,8 @@ struct PDRunSetup {
     // is null.
     const Rect16* clipRect = nullptr;
     const Rect16* updateRect = nullptr;
-    // From user space to device space. The matrix of the port must already include it. If it is null, device
-    // space is user space.
+    // The matrix from user space to device space, or null if they are the same. The current matrix of the
+    // port must already include this matrix.
     const DoubleMatrix* matrix = nullptr;
     DoublePoint origin;      // subtracted from places in user space before `matrix` is applied
     Fixed scale = kFixedOne; // the scale of the page on the screen; very small text becomes bars
@@ -144,8 +144,8 @@ enum PDElementKind : int32_t {
 
 // Called for each element of the content, in order. `element` identifies the element in the functions below,
 // which work only during this call. `numbers` has the operands of kElementGlyphWidth and kElementGlyphBox,
-// and is null for other kinds. If the procedure returns false, the machine stops executing the content. For
-// these two kinds and for inline images, the result is ignored.
+// and is null for other kinds. If the procedure returns false, the machine stops executing the content. But
+// the result is ignored for kElementGlyphWidth, kElementGlyphBox and kElementInlineImage.
 using PDElementProc = RTBool (*)(PDContentMachine* machine, PDElementKind kind, int32_t element,
                                  const Fixed* numbers, RTWord clientData);
 VELX_API void PDContentMachineSetElementProc(PDContentMachine* machine, PDElementProc procedure,

@@ -61,8 +61,8 @@ struct PDRunClient {
     RTWord data = 0; // the client data of the procedure
 };
 
-// The parameters with which a machine runs its content. The machines of forms, patterns and glyphs copy them
-// from the machine that runs them.
+// The parameters with which a machine runs its content. The machine of a form, pattern or glyph gets a copy
+// of the parameters of the machine that runs it.
 struct PDRunContext {
     LumDoc* lumDoc = nullptr;
     LumObj contentObj; // a page's dictionary or a content stream

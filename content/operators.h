@@ -81,6 +81,6 @@ struct PDOperatorExecute {
 };
 void PDContentSetExecute(std::initializer_list<PDOperatorExecute> procedures);
 
-// Sets the check procedure of the operator BI. It is in content/draw, which this folder must not call
-// directly.
+// Sets the check procedure of the operator BI. The procedure is in content/draw, and this folder must not
+// call that folder directly.
 void PDContentSetInlineImageCheck(PDCheckProc check);

@@ -106,8 +106,8 @@ private:
 };
 
 void Trace(PDContentMachine* machine, PDOperator code) {
-    // Whether the last instruction was interrupted because data was missing. It will be executed again, but
-    // must not be traced twice. Only instructions inside forms and glyphs may be traced twice.
+    // Whether the last instruction was interrupted because data was missing. When it is executed again, it is
+    // not traced a second time. But the instructions inside a form or glyph are.
     static bool wasInterrupted = false;
     const bool isRepeated = machine->continuation.abort || (wasInterrupted && traceDepth == 0);
     wasInterrupted = false;

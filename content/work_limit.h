@@ -35,8 +35,8 @@ public:
     static constexpr int64_t OfGlyphs(int64_t count) { return count * 200; }
     // The work for adding the outlines of glyphs to a path. Painting it is counted separately.
     static constexpr int64_t OfOutlines(int64_t segments) { return segments * 50; }
-    // The work for finding words. It is much more than the time that this takes, because clients keep the
-    // words in memory, with their positions and styles.
+    // The work for finding words. It is much higher than the time that finding them takes, because clients
+    // keep the words in memory, with their positions and styles.
     static constexpr int64_t OfWords(int64_t characters) { return characters * 8000; }
     static constexpr int64_t OfPrintedBytes(int64_t count) { return count * 20; }
     // The work for encoding `bytes` bytes of an image's samples for a print job. The encoded data is counted

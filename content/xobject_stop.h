@@ -21,13 +21,14 @@ public:
     }
     bool IsSet() const { return last_ >= 0; }
 
-    // Counts the next XObject of the content. Returns whether it must be drawn, because it does not come
-    // after the stop. If there is no stop, all XObjects are drawn, and none are counted.
+    // Counts the next XObject of the content. Returns whether it must be drawn: true up to the stop, and
+    // false after it. If there is no stop, returns true and counts nothing.
     bool Admit() { return !IsSet() || count_++ <= last_; }
-    // Returns whether the XObject that Admit has counted last is the stop, the last one to be drawn.
+    // Returns whether the XObject that Admit has counted last is the stop.
     bool IsHere() const { return IsSet() && count_ == last_ + 1; }
 
-    // Records that the machine has come to the stop, and whether this XObject was drawn completely.
+    // Records that the machine has reached the stop. `wasDrawn` tells whether this XObject was drawn
+    // completely.
     void SetReached(bool wasDrawn) {
         wasReached_ = true;
         wasDrawn_ = wasDrawn;
@@ -35,7 +36,7 @@ public:
     bool WasReached() const { return wasReached_; }
     bool WasDrawn() const { return wasDrawn_; }
 
-    // These functions limit the time for drawing the stop if it is an image, because its data may arrive
+    // These functions limit the time for drawing an image that is the stop, because its data may arrive
     // slowly. Each attempt may take longer than the one before. All times are in milliseconds.
     void BeginImage(uint64_t now) {
         constexpr uint32_t kTimePerAttempt = 120;

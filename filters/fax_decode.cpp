@@ -16,8 +16,8 @@ namespace {
 constexpr int kInvalid = -1;
 constexpr int kUncompressed = -2;
 
-// Finds the code word with which the next bits begin. Code words of more than `First` bits need a second
-// look-up with the `Second` bits after them.
+// A table that finds the code word with which the next bits begin. Code words of more than `First` bits need
+// a second look-up with the `Second` bits after them.
 template <int First, int Second, size_t Seconds> struct CodeTable {
     struct Entry {
         int16_t value = kInvalid;

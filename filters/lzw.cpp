@@ -53,9 +53,8 @@ struct DecodeTable : RTAllocated {
     }
 };
 
-// A hash table of strings and their codes. The key of a string consists of the code of the string without its
-// last byte, and of this byte. A slot contains the key and, in the lowest 12 bits, the code. Empty slots are
-// 0.
+// A hash table of strings and their codes. The key of a string is made of its last byte and the code of the
+// string before that byte. A slot contains the key and, in the lowest 12 bits, the code. Empty slots are 0.
 struct EncodeTable : RTAllocated {
     static constexpr int kSizeLog = 14, kCodeBits = 12;
     uint32_t slots[1 << kSizeLog];

@@ -109,8 +109,8 @@ struct RunEncoder : Encoder {
         Write(coded, int32_t(out - coded));
     }
 
-    // Writes the bytes from `literal` to `end`: a literal run up to `run`, and then a run of equal bytes. But
-    // a single equal byte is added to the literal run.
+    // Writes the bytes from `literal` to `end`. Those before `run` become a literal run. Those from `run` on
+    // are equal, and become a run of equal bytes. But if there is only one, it is added to the literal run.
     void WritePending(const uint8_t* data, int32_t literal, int32_t end) {
         int32_t equal = end - run >= 2 ? run : end;
         if (literal < equal) {

@@ -25,7 +25,8 @@ PDImageSrc::PDImageSrc(const PDImageRec& image, int32_t serial, const Bands& ban
     size_ = PDImageReducer::SizeOf(image, reduction);
 
     overlap_ = std::min(bands.overlap, size_.height - 1);
-    // Each band must have more rows than it repeats. Otherwise the image would never end.
+    // Each band must have more rows than it repeats from the previous band. Otherwise the image would never
+    // end.
     const int32_t least = std::max(2 * overlap_, 1);
     const int64_t bytesToRead = int64_t(reducer_ ? reduction : 1) * image.bytesPerRow;
     bandRows_ = std::max(int32_t(bands.bytes / bytesToRead), least + bands.multiple - 1) / bands.multiple *
@@ -46,8 +47,8 @@ void PDImageSrc::Close() {
     LumObjUnloadTree(object_);
 }
 
-// Moves the rows that this band repeats from the end of the buffer to its start, and reads the following rows
-// behind them.
+// A band begins with the last rows of the previous band. If the image is not in the cache, these rows are
+// moved from the end of the buffer to its start, and the following rows are read behind them.
 PDImageSrc::Band PDImageSrc::Read() {
     const int32_t first = std::max(done_ - overlap_, 0), wanted = std::min(first + bandRows_, size_.height);
     const int64_t rowBytes = size_.rowBytes;

@@ -188,9 +188,9 @@ void DrawPath(PDContentMachine* machine, PDOperator) {
     const bool clips = path->flags & kClips;
     if (machine->IsDrawing()) {
         if (machine->State().textClipPending) Raise(kContentClipPending);
-        // If only an XObject is drawn again, a frame near it must be left out, because the background of the
-        // frame would cover the text inside it. BoxWithTips is often much larger than the frame and would
-        // touch the XObject, so PDDrawIsUpdated gets the box without the tips.
+        // PDDrawIsUpdated gets the box without the tips of corners. With the tips, the box of a frame could
+        // touch an XObject that is drawn again. Then the frame would be drawn again, too, and its background
+        // would cover the text inside the frame.
         const bool isWanted = PDDrawIsVisible(machine, BoxWithTips(machine->State(), path)) &&
                               PDDrawIsUpdated(machine, path->box);
         if (!clips && !isWanted) return;

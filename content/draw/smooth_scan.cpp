@@ -35,7 +35,7 @@ uint32_t ToGray(uint32_t counts) {
     return counts * 63 + counts - ((counts + kOnes) >> 2 & kOnes); // the results are 0 64 128 191 255
 }
 
-// Returns the mask that inverts the samples if 1 means black.
+// Returns the byte with which the samples must be XORed so that 1 means white.
 uint8_t InverseOf(const DRWPixelMap& scan) { return scan.decode && scan.decode[0] != 0 ? 0xFF : 0; }
 
 } // namespace

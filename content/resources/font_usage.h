@@ -14,7 +14,8 @@ class PDCMap;
 struct PDJapaneseUse {
     static constexpr uint16_t kDoubleByte = 0x04, kSingleByte = 0x08;
 
-    // The flags above, combined with the font numbers that the CMap Japan1 gives to the characters.
+    // A combination of kDoubleByte, kSingleByte, and the font numbers that the CMap Japan1 gives to the
+    // characters.
     uint16_t kinds = 0;
     bool wholeFont = false;
 };

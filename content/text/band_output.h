@@ -4,5 +4,5 @@
 
 #include "platform/control/api.h"
 
-// Registers the procedures that draw text on a presentation space with the font services.
+// Tells the font services which procedures draw text on a presentation space.
 void PDTextRegisterBandOutput();

@@ -37,15 +37,16 @@ Fixed PDTextGlyphHeight(PDContentMachine* machine, const DoubleMatrix& renderMat
     return FixedMul(FixedHypot(NearestFixed(height.h), NearestFixed(height.v)), machine->greekScale);
 }
 
-// A font without height has only blank glyphs, for which a bar would be wrong.
+// Returns whether a text is so small that a bar is drawn instead. A font without height has only blank
+// glyphs, so its text is never replaced by a bar.
 bool PDTextShouldGreek(PDContentMachine* machine, const DoubleMatrix& renderMatrix, PDFont* font) {
     if (machine->greekThreshold == 0 || PDTextModeOf(machine->State()) & kTextClips) return false;
     const Fixed height = PDTextGlyphHeight(machine, renderMatrix, font);
     return height != 0 && height <= machine->greekThreshold;
 }
 
-// Whether a bar would be invisible, because the graphics state makes its color transparent. Then no bar is
-// drawn, and PDTextRender draws the part of the text that can be seen.
+// Returns whether the graphics state makes the color of the bar transparent. If so, no bar is drawn, and
+// PDTextRender draws the part of the text that can be seen.
 bool IsInvisible(const PDDrawState& state) {
     return PDTextModeOf(state) & kTextStrokes ? state.seeThrough.Lines() == PDSeeThrough::Paint::None
                                               : !state.seeThrough.ShowsLetters();

@@ -75,7 +75,7 @@ private:
     PDContentMachine* machine_;
 };
 
-// Each TJ array has `glyphsInPiece` glyphs.
+// Returns the content of a page of text. Each TJ array has `glyphsInPiece` glyphs.
 std::string Lines(int glyphsInPiece) {
     const std::string words =
         "The quick brown fox jumps over the lazy dog, and nobody knows why it always does so. ";

@@ -117,7 +117,8 @@ uint8_t PDTextModeOf(const PDDrawState& state) {
     return size_t(state.renderMode) < std::size(kModes) ? kModes[state.renderMode] : uint8_t(0);
 }
 
-// If no font is set, selects Helvetica with the size 12, or 1 if the text matrix already enlarges the text.
+// Returns the current font. If none is set, selects Helvetica with the size 12, or with the size 1 if the
+// text matrix already enlarges the text.
 PDFont* PDTextGetFont(PDContentMachine* machine) {
     PDDrawState& state = machine->State();
     if (state.fontIndex == kNoFont) {

@@ -293,9 +293,9 @@ bool AreSeparateTexts(std::span<const Piece*> some, std::span<const Piece*> othe
 }
 
 // Returns whether two columns are read one after the other, and not line by line. This is the case if they
-// are separate texts, or if most lines of one column have a line of the other beside them. Lines above the
-// start or below the end of the other column do not count. Terms beside their explanations, for example, are
-// read line by line.
+// are separate texts, or if at least half of the lines of one column have a line of the other column beside
+// them. Lines above the start or below the end of the other column do not count. A list in which the lines of
+// terms and explanations alternate, for example, is read line by line.
 bool AreBeside(Part part, const FixedRect& column, const FixedRect& other) {
     std::vector<const Piece*> lines[2];
     for (const Piece& piece : part) {

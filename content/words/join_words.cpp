@@ -82,8 +82,8 @@ private:
         joined.AddCharacterAttributes();
         rest = joined;
         gone.isJoined = true;
-        // Run next compares the word before `firstAt` with the word at `firstAt`, so the joined word must be
-        // there.
+        // In its next step, the function Run compares the word before `firstAt` with the word at `firstAt`.
+        // So the joined word must be there.
         words_.sorted[firstAt] = &rest;
         words_.sorted[secondAt] = &gone;
         boxes_[firstAt] = PDTurnBox(rest.box, rest.turn);

@@ -65,7 +65,7 @@ VELX_API void PDWordFinderSetPageProc(PDWordFinder* finder, PDWordPageProc proce
 VELX_API void PDWordFinderAcquireWordList(PDWordFinder* finder, int32_t page, PDWord** first,
                                           PDWord*** sorted, PDWord*** contentOrder, int32_t* count);
 VELX_API void PDWordFinderReleaseWordList(PDWordFinder* finder, int32_t page);
-// Returns the page that was acquired last, or -1 if no words are cached.
+// Returns the number of the current page, whose words were acquired last, or -1 if no words are cached.
 VELX_API int32_t PDWordFinderGetCachedPgNum(const PDWordFinder* finder);
 
 // Adds a copy of a word to the finder's list of words for the current page.

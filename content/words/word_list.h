@@ -47,8 +47,9 @@ struct PDWord {
     void ReadAs(PDTurn how);
 };
 
-// The start of a later part of a joined word. `firstChar` is the index of its first character in the word,
-// and `offset` the position of this character among all characters that the page shows.
+// The start of the second or a later part of a joined word. `firstChar` is the index of the part's first
+// character in the word, and `offset` the position of this character among all characters that the page
+// shows.
 struct PDWordJoint {
     int32_t firstChar, offset;
 };

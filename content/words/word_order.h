@@ -50,8 +50,8 @@ std::vector<PDDirection> PDSplitByDirection(std::span<PDWord* const> words);
 
 // Returns whether a word is on the line that begins with `first`. The word must not be above `first`.
 using PDSameLine = bool (*)(const FixedRect& first, const FixedRect& word);
-// Returns whether two boxes overlap vertically by at least a third of the word's height, or have the same
-// bottom.
+// Returns whether `first` and `word` have the same bottom, or overlap vertically by at least a third of the
+// height of `word`.
 bool PDBottomsMeet(const FixedRect& first, const FixedRect& word);
 // Returns whether neither box is completely below the middle of the other one.
 bool PDMiddlesMeet(const FixedRect& first, const FixedRect& word);

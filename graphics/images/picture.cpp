@@ -94,8 +94,8 @@ Picture::Picture(const Band& band, const Calibrations& calibrations, const DRWDe
     linesBack_ = (upright ? down.y : down.x) < 0;
 }
 
-// Bands come in order. If a band begins no lower than the previous one, the client has begun to draw the
-// picture again.
+// Returns whether `band` is a later band of this picture. Bands come in order, so a band that begins no lower
+// than the previous one is the start of a new drawing.
 bool Picture::GoesOn(const Band& band) const {
     const DRWPixelMap& image = band.image;
     return !frame_.complete && band.Top() > lastTop_ && image.top > band.frame.firstRow + 0.5 &&

@@ -30,8 +30,9 @@ public:
         : cells_(Allocator<int32_t>(memory)), touched_(Allocator<uint64_t>(memory)),
           covers_(Allocator<uint8_t>(memory)) {}
 
-    // Sends the pixels of `box` that are covered by a shape to `sink`. A large box is divided into bands, and
-    // lines(*this) is called for each. It must add all lines of the shape, whose outlines must be closed.
+    // Sends the pixels of `box` that are covered by a shape to `sink`. A large box is divided into bands. For
+    // each band, lines(*this) is called, and must add all lines of the shape. The outlines of the shape must
+    // be closed.
     template <class Lines> void Scan(const Box& box, FillRule rule, SpanSink& sink, Lines&& lines) {
         for (int32_t top = box.top; top < box.bottom; top += height_) {
             BeginBand(box, top);

@@ -64,8 +64,8 @@ Stroker::Part Stroker::SeenPart(Point from, Point along) const {
     return seen.first < seen.last ? seen : Part{1, 1};
 }
 
-// Returns whether to draw a solid line instead, because the dashes are too short to be seen, too many, or too
-// far from the start of the line for the precision of a double.
+// Returns whether the dashes are too short to be seen, too many, or too far from the start of the line for
+// the precision of a double. A solid line is drawn instead of such dashes.
 bool Stroker::IsTooFine(Point along, double length, Part seen) const {
     constexpr double kMostDashes = 10000, kFinest = 0.5; // kFinest is the shortest pattern, in pixels
     constexpr double kMostPatterns = 1e12;               // in the whole line, most of which is not visible

@@ -62,7 +62,7 @@ std::set<size_t> FreePages(std::string_view file) {
 
 // Replaces lost pages of the database by those of the copy. A page is lost if it is in use but contains only
 // zeros, or if it is behind the end of the file. Returns whether any page was replaced. SQLite's own check
-// would miss a lost page with only a part of a long value.
+// would not notice the loss of a page that contained only a part of a long value.
 bool PutBackLostPages(std::string* file, std::string_view copy) {
     constexpr size_t kPageCount = 28;
     const std::set<size_t> free = FreePages(*file);

@@ -20,9 +20,9 @@ private:
     timespec at_ = {};
 };
 
-// Waits until WakeAll is called for `word`. Returns at once if `word` no longer has the value `seen`, and
-// returns false if the deadline has passed. The function may also return true for no reason, so the caller
-// must check `word` again.
+// Waits until WakeAll is called for `word`. Does not wait if `word` no longer has the value `seen`. Returns
+// false if the deadline has passed, otherwise true. The wait may also end for no reason, so the caller must
+// check `word` again.
 bool WaitForChange(std::atomic<uint32_t>& word, uint32_t seen, const Deadline& deadline);
 void WakeAll(std::atomic<uint32_t>& word);
 

@@ -9,8 +9,8 @@ namespace platform {
 // Adds the shared block at the address `block` to the packet. Returns false if this process has no such
 // block.
 bool AttachBlock(Packet& packet, const void* block);
-// Opens the shared block that came with the packet in this process, which must free it later. Nothing changes
-// if this process already has the block. Returns false if the block cannot be opened.
+// Opens the shared block that another process has sent with the packet. This process must free the block
+// later. Nothing changes if it already has the block. Returns false if the block cannot be opened.
 bool TakeAttachedBlock(Packet& packet);
 
 } // namespace platform
