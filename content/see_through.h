@@ -1,6 +1,6 @@
 // Approximates the transparency of later versions of PDF. Paint is always opaque here, and would hide the
 // text below it. So a path or an image that is mostly transparent is drawn as its outline, and an invisible
-// one is left out. So is a filled path with a soft mask, which usually is a shadow.
+// one is left out. A filled path with a soft mask is left out, too, because it usually is a shadow.
 #pragma once
 
 #include "support/types.h"

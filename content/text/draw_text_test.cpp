@@ -69,7 +69,7 @@ TEST_F(DrawnText, IsBarelyWidenedByAThinStroke) {
         EXPECT_EQ(thin < plain * 5 / 4, isSmooth != 0) << "otherwise the line could have gaps";
         EXPECT_EQ(darkness("0 0 0 rg 2 Tr .1 w"), thin) << "this is the same color";
         EXPECT_GT(wide, plain * 3 / 2);
-        // A line that is not part of a letter remains visible.
+        // A line that is not on a letter of its own color remains visible.
         EXPECT_EQ(darkness("1 Tr .1 w"), darkness("1 Tr 1 w"));
         EXPECT_EQ(darkness("/Unfilled gs 2 Tr .1 w"), darkness("1 Tr 1 w"));
         EXPECT_GT(darkness("1 g 2 Tr .1 w"), darkness("1 g 2 Tr 1 w") / 3);

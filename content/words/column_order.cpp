@@ -10,7 +10,7 @@
 // - Into columns, at gaps that reach from the top to the bottom. But columns whose lines alternate, and
 //   amounts beside their names, are read line by line. Two columns are always separated if both are text and
 //   one was written before the other.
-// - Below the lines at the top that have such gaps, or otherwise below the first line.
+// - Below the lines at the top that have a gap in common. If there are none, below the first line.
 //
 // Some programs write two columns line by line, across the gap between them. Unlike in a table, most lines of
 // such columns are full and have several words.

@@ -248,7 +248,6 @@ TEST(Paths, ALineBackToItsStartHasJoinsButNoCaps) {
             EXPECT_NEAR(AllInk(page), 20 * 8.5 + ends, 2) << cap << join;
         }
     }
-    // A dash that begins 25 pixels before the end of the line, and continues for 12 pixels at its start.
     const auto inkOfDash = [](int length, int phase, bool closed) {
         TestPort page(90, 70);
         const Fixed lengths[] = {IntToFixed(length), IntToFixed(121 - length)};
@@ -259,6 +258,7 @@ TEST(Paths, ALineBackToItsStartHasJoinsButNoCaps) {
         DRWStroke(page.port);
         return AllInk(page);
     };
+    // The dash begins 25 pixels before the end of the closed line, and continues for 12 pixels at its start.
     EXPECT_NEAR(inkOfDash(37, 25, true), inkOfDash(25, 0, false), 20);
 }
 
