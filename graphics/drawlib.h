@@ -276,9 +276,9 @@ inline void DRWCurveToV(DRWPort* port, const FixedPoint* p2, const FixedPoint* p
 VELX_API void DRWFill(DRWPort* port);
 VELX_API void DRWEOFill(DRWPort* port);
 VELX_API void DRWStroke(DRWPort* port);
-// Strokes the path like DRWStroke, which draws all thin lines a pixel wide. This function draws them with
-// their own width, but with at least `thinnest` pixels, so that they look paler. On ports without
-// anti-aliasing they could vanish, so both functions do the same there.
+// Strokes the path like DRWStroke, but draws thin lines with their own width instead of a whole pixel, so
+// that they look paler. The width is at least `thinnest` pixels. On ports without anti-aliasing, such lines
+// could vanish, so this function does the same as DRWStroke there.
 VELX_API void DRWStrokeFine(DRWPort* port, Fixed thinnest);
 VELX_API void DRWClip(DRWPort* port);
 VELX_API void DRWEOClip(DRWPort* port);

@@ -187,7 +187,7 @@ std::unique_ptr<Database> Database::OpenAlone(const std::string& hostPath) {
     return std::unique_ptr<Database>(new Database(hostPath, Mode::Alone));
 }
 
-// If the file was replaced, SQLite must not clean up when it closes the old one: it would delete the log of
+// If the file was replaced, SQLite must not clean up when it closes the old file. It would delete the log of
 // the new database, which has the same name.
 Database::~Database() {
     if (database_ && !IsCurrent())
