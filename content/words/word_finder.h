@@ -61,7 +61,8 @@ VELX_API void PDWordFinderSetPageProc(PDWordFinder* finder, PDWordPageProc proce
 // line by line, or block by block if the page has a composite font.
 
 // Finds the words of a page, and returns their number and the first word. `sorted` and `contentOrder` may be
-// null. If the page has no words, only `count` is set.
+// null. If the page has no words, only `count` is set. If the finder was created without kFinderSorts, and
+// the page is already cached, `sorted` is not set.
 VELX_API void PDWordFinderAcquireWordList(PDWordFinder* finder, int32_t page, PDWord** first,
                                           PDWord*** sorted, PDWord*** contentOrder, int32_t* count);
 VELX_API void PDWordFinderReleaseWordList(PDWordFinder* finder, int32_t page);
