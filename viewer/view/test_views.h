@@ -56,35 +56,37 @@ struct Probe {
 
     static Probe& Of(UIView* view) { return *viewer::ClassData<Probe>(view); }
 
-    static constexpr UIViewHandler kClass = {
-        .name = "Probe",
-        .CreateHandlerData =
-            [](UIView* self, RTWord probe) {
-                viewer::FromWord<Probe*>(probe)->view = self;
-                return probe;
-            },
-        .DestroyHandlerData =
-            [](UIView* self) {
-                Of(self).view = nullptr;
-                if (Of(self).destroy) Of(self).destroy();
-            },
-        .DoDraw = [](UIView* self, const UIRect32* update, int32_t pass) -> RTBool {
-            Probe& probe = Of(self);
-            probe.paints.push_back({*update, pass});
-            if (probe.draw) return probe.draw(*update, pass);
-            Fill(self, viewer::Aperture(self), probe.color);
-            return true;
+    static const UIViewHandler kClass;
+};
+
+inline const UIViewHandler Probe::kClass = {
+    .name = "Probe",
+    .CreateHandlerData =
+        [](UIView* self, RTWord probe) {
+            viewer::FromWord<Probe*>(probe)->view = self;
+            return probe;
         },
-        .DoClick = [](UIView* self, int32_t x, int32_t y, int32_t, int32_t) -> RTBool {
-            if (Of(self).click) Of(self).click(x, y);
-            return true;
+    .DestroyHandlerData =
+        [](UIView* self) {
+            Of(self).view = nullptr;
+            if (Of(self).destroy) Of(self).destroy();
         },
-        .DoSize = [](UIView* self, int32_t, int32_t) { Of(self).sizeEvents++; },
-        .DoLeave =
-            [](UIView* self) {
-                if (Of(self).leave) Of(self).leave();
-            },
-    };
+    .DoDraw = [](UIView* self, const UIRect32* update, int32_t pass) -> RTBool {
+        Probe& probe = Of(self);
+        probe.paints.push_back({*update, pass});
+        if (probe.draw) return probe.draw(*update, pass);
+        Fill(self, viewer::Aperture(self), probe.color);
+        return true;
+    },
+    .DoClick = [](UIView* self, int32_t x, int32_t y, int32_t, int32_t) -> RTBool {
+        if (Of(self).click) Of(self).click(x, y);
+        return true;
+    },
+    .DoSize = [](UIView* self, int32_t, int32_t) { Of(self).sizeEvents++; },
+    .DoLeave =
+        [](UIView* self) {
+            if (Of(self).leave) Of(self).leave();
+        },
 };
 
 // A window without a border whose main view, the stage, is white.
