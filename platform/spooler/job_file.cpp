@@ -46,7 +46,8 @@ public:
         change.Commit();
     }
 
-    // Deletes the data of an incomplete job. The rest is deleted when the spooler's data is next opened.
+    // Deletes the data of an incomplete job. The job's entry in the database is deleted when the spooler's
+    // data is next opened.
     ~QueuedJob() override {
         if (!file_) return;
         unlink(store_.JobPath(number_).c_str());

@@ -52,8 +52,8 @@ std::string MakeSpoolFolder() {
 
 uint16_t Short(const Statement& row, int column) { return uint16_t(row.Number(column)); }
 
-// Replaces C:\PRINTED in a comment by the host path that the user knows, which is not stored, because the
-// data folder can be moved.
+// Replaces C:\PRINTED in a comment by the host path that the user knows. The stored comment does not contain
+// the host path, because the data folder can be moved.
 std::string WithFolderForUser(std::string comment) {
     const size_t place = comment.find(kFolder);
     return place == comment.npos ? comment : comment.replace(place, strlen(kFolder), FolderForUser());

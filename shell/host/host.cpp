@@ -126,8 +126,9 @@ Request Parse(std::string_view text) {
 }
 
 // Prepares the viewer for the next file of the command line. Removes the hidden frame of a file that did not
-// open, because the user could not close it. Also removes the WM_QUIT message of the last frame, which would
-// cancel the next file's questions and its print job. The WM_QUIT message of a shutdown stays in the queue.
+// open, because the user could not close this frame. Also removes the WM_QUIT message of the last frame,
+// which would cancel the next file's questions and its print job. The WM_QUIT message of a shutdown stays in
+// the queue.
 void MakeWayForNextFile(HMQ queue) {
     if (UILCurrentFrame()) UIWindowDestroy(UILCurrentFrame());
     bool isShutdown = false;
@@ -192,9 +193,9 @@ bool RefusesToClose() {
     return uppermost() && WinSetActiveWindow(uppermost());
 }
 
-// Handles the next message. Returns false if the program must end. A shutdown or an installer can ask it to
-// end, and the user is then asked first. During this question, the user can cancel the shutdown in another
-// program, or begin a new one. So the function checks both afterwards.
+// Handles the next message. Returns false if the program must end. If a shutdown or an installer asks the
+// program to end, the viewer may first ask the user a question. Meanwhile, the user can cancel the shutdown
+// in another program, or begin a new one. So the function checks afterwards whether this has happened.
 bool HandleMessage(HMQ queue) {
     QMSG message;
     if (WinGetMsg(&message)) return WinDispatchMsg(&message), true;

@@ -39,8 +39,8 @@ int32_t Send(HDC printer, const void* bytes, int32_t length) {
     return DevRawData(printer, bytes, size_t(length)) ? length : 0;
 }
 
-// Writes the request for several copies. It is in the setup section, because a job must begin with its
-// header.
+// Writes the request for several copies. The request cannot be at the start of the job, because a job must
+// begin with its header.
 RTBool BeginSetup(const PDPrintPageRange*, int32_t, RTStm* stm, PDPrintClient* client) {
     if (Of(client).properties.copies > 1) PSPrintf(stm, kCopiesPrologue, Of(client).properties.copies);
     return true;

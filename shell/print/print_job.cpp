@@ -154,7 +154,7 @@ bool RunWithProgress(PrintJobShared& job, const std::string& printerName, HWND o
         isDelivered = RunPrintThread(job);
         dialog.PostEnd();
     });
-    // Without DID_OK, the dialog has ended before the job, because the program must quit.
+    // If the result is not DID_OK, the dialog has ended before the job, because the program must quit.
     if (WinProcessDlg(dialog.Window()) != DID_OK) job.isCanceled = true;
     if (dialog.closesViewer)
         for (const UILFrame* each : Frames())

@@ -229,7 +229,7 @@ uint16_t AwaitChoice(HWND window, HWND owner) {
     return WinPeekMsg(&message, owner, WM_COMMAND, WM_COMMAND, PM_REMOVE) ? LowWord(message.mp1) : 0;
 }
 
-// Shows a pop-up menu, and runs the chosen item. Returns whether there was one.
+// Shows a pop-up menu, and runs the item that the user chooses. Returns false if the user chooses none.
 int32_t PopUp(UIMenu* menu, int16_t x, int16_t y, RTBool rightButton, int32_t initialIndex) {
     const HWND owner = CurrentFrame() ? CurrentFrameWindow() : WinQueryActiveWindow();
     const HWND window = NewMenuWindow(menu, owner);

@@ -76,7 +76,7 @@ void StorePlace(HWND frame) {
         WinStoreWindowPos(kPlacesApplication, kPlaceKey, frame);
 }
 
-// Moves or resizes a frame for a document. The place that the user has chosen is stored before.
+// Moves or resizes a frame for a document. Before that, stores the place that the user has chosen.
 void PlaceForDocument(HWND frame, int32_t x, int32_t y, int32_t cx, int32_t cy, uint32_t flags) {
     if (UILFindFrame(frame)) StorePlace(frame);
     WinSetWindowPos(frame, 0, x, y, cx, cy, flags);
@@ -192,7 +192,7 @@ constexpr UIWindowServer FrameServer(const char* name) {
         .Maximize =
             [](UIWindow* window, RTBool maximize) {
                 // A frame that fills the host's window already has its largest size. A document must not
-                // maximize the host's window, because it would stay maximized for all others.
+                // maximize the host's window, because the window would stay maximized for all documents.
                 if (platform::IsMainWindow(WindowOf(window)) &&
                     (UILCountFrames() > 1 || !viewer::ByUser::Current()))
                     return;

@@ -97,8 +97,8 @@ void WriteScaled(const Picture& picture, int scale, FILE* file) {
 } // namespace
 
 // Writes a picture to a PNG file. For high-resolution screens, the file of an icon also contains the picture
-// in two and three times the size. These are complete PNG files behind the first one, which other programs
-// ignore.
+// in two and three times the size. The larger pictures are complete PNG files behind the first one. Other
+// programs ignore them.
 void WritePng(const Picture& picture, const std::string& path) {
     constexpr int kLargestIcon = 64, kFinestScale = 3;
     FILE* file = fopen(path.c_str(), "wb");

@@ -109,8 +109,8 @@ uint64_t ShortMemory(size_t choice) { return platform::MemoryUsed() + choice * 7
 void UseDocument(const std::string& bytes) {
     const Core core;
     const size_t circumstance = bytes.size() % kCircumstances;
-    // Files with hint tables are tested more often as files that arrive slowly, because only then are the
-    // tables used.
+    // Hint tables are used only if a file arrives slowly. So files with hint tables are opened in this way
+    // more often than other files.
     const bool hasHints = bytes.substr(0, 200).find("/Linearized") != bytes.npos;
     const bool isFormData = bytes.starts_with("%FDF");
     if (!isFormData && (circumstance == kFileArrives || (hasHints && circumstance % 2 == 0)))

@@ -48,7 +48,8 @@ FEMatrixEntry* At(const Font& font, Fixed a, Fixed d, int grayMode = 1) {
     return at;
 }
 
-// Returns the engine's entry for 1000 pixels per em, so that coordinates are in thousandths of an em.
+// Returns the entry of the engine's matrix cache for a font size of 1000 pixels. With this size, the
+// coordinates of glyphs are in thousandths of an em.
 FEMatrixEntry* AsDesigned(const Font& font) {
     constexpr Fixed kUnits = 1000 * kFixedOne;
     return At(font, kUnits, kUnits);

@@ -7,7 +7,8 @@
 // Opens a file whose data arrives piece by piece. Only one such file can be open at a time.
 RTFile* OpenArriving(RTPathName path);
 
-// Delivers the next piece of requested data. Returns false if none is left.
+// Delivers the next piece of requested data to the file. Returns false if all requested data had arrived
+// before.
 bool DeliverNextPiece();
 
 // Calls `work`, and calls it again while it fails because data has not arrived yet. Raises any other error.

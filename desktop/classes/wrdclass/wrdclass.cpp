@@ -58,8 +58,8 @@ public:
     bool wpMenuItemSelected(HWND frame, uint16_t command) override {
         Trace();
         if (command != kItemOpen) return WPDataFile::wpMenuItemSelected(frame, command);
-        // If this document opens in the word processor by default, the standard command Open does the same,
-        // but also shows a message if that fails.
+        // If this document opens in the word processor by default, the standard command Open is used instead,
+        // because it also shows a message if the document cannot be opened.
         if (wpQueryDefaultView() == kOwnView) return WPDataFile::wpMenuItemSelected(frame, WPMENUID_OPEN);
         return wpViewObject(kOwnView), true;
     }

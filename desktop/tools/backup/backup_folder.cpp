@@ -59,8 +59,8 @@ bool HasWholeBackup(const std::string& folder) {
     return fresh && (!old || fresh == old || fresh == geteuid());
 }
 
-// Gives the files of a complete backup their final names. The caller must have opened the text file, so that
-// no other process does this at the same time.
+// Gives the files of a complete backup their final names. The caller must open the text file before, if
+// possible, so that no other process does this at the same time.
 bool RenameAll(const std::string& folder) {
     for (const std::string& icon : FindFiles(folder + kNewIcons))
         if (!MoveOver(folder + icon, folder + FinalIconName(icon))) return false;
@@ -73,7 +73,8 @@ bool RenameAll(const std::string& folder) {
 bool FinishBackup(const std::string& folder) {
     if (!HasWholeBackup(folder)) return RemoveAbandoned(folder), true;
     FileHandle text = 0;
-    // The file of another user can be write-protected.
+    // The text file cannot be opened if it belongs to another user and is write-protected. The backup is then
+    // completed without opening it.
     const int error = OpenFile(folder + kWholeName, Access::Write, &text);
     if (error && error != EACCES) return error == ENOENT;
     // Another process may have renamed the files just before this one opened the text file.

@@ -81,7 +81,7 @@ char PlainCharacter(LinePosition position, int style) {
     return CharacterOf(InStyle(directions, style));
 }
 
-// Removes the stroke of a straight line character that leads to no other line, if the opposite stroke does.
+// Removes a stroke of a straight line character if it leads to no other line, but the opposite stroke does.
 // The last character of a line has such a stroke, because lines are drawn through the whole cell. Another
 // line that is drawn into this cell would otherwise seem to be crossed.
 LineBits WithoutLooseEnd(LineBits strokes, int row, int column) {

@@ -76,7 +76,7 @@ int boxes::TakePress() {
 
 void boxes::ForgetPresses() {
     MOUEVENTINFO event;
-    // box_mouse_poll would stop after the first press.
+    // All events are read here, because box_mouse_poll would stop after the first press.
     while (present && MouReadEventQue(&event) == NO_ERROR)
         for (Button& button : buttons) Follow(button, event);
     for (Button& button : buttons) button.press.unreported = 0;
@@ -85,8 +85,8 @@ void boxes::ForgetPresses() {
 int boxes::AwaitClick() {
     box_mouse_poll();
     for (Button& button : buttons) {
-        // A press counts even if the button is up again, unless it has been reported. It can be the second
-        // click of a double click, made while this function waited for the end of the first one.
+        // A press that has not been reported counts even if the button is up again. It can be the second
+        // press of a double click, made while this function waited for the end of the first one.
         const int state = button.press.unreported ? button.press.unreported : button.state;
         if (state == kUp) continue;
         const int key = state == kDoubleClicked ? button.doubleClickKey : button.clickKey;

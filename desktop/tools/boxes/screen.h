@@ -60,7 +60,7 @@ VELX_API void box_fill_cells(int row, int column, char character, int attribute,
 VELX_API void box_fill_chars(int row, int column, char character, int count);
 VELX_API void box_fill_attr(int row, int column, int attribute, int count);
 VELX_API void box_fill_rect_attr(int top, int left, int bottom, int right, int attribute);
-// These functions both write `text`, cut or padded with blanks to `length` characters.
+// These two functions do the same: they write `text`, cut or padded with blanks to `length` characters.
 VELX_API void box_write_field(int row, int column, const char* text, int length);
 VELX_API void box_write_text(int row, int column, const char* text, int length);
 VELX_API char box_read_char(int row, int column);

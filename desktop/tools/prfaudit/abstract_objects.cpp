@@ -266,8 +266,8 @@ void ObjectCheck::ReadRecord(std::string bytes) {
         if (!settings.silent) ShowBox(Format("OBJECT %X - ObjectData damaged !", object_), kLowerRow);
         Fault();
         LogMessage(kImportant, "  NEXT OBJECT DATA DAMAGED!\n");
-        // The record begins with its length, which is lost. If a length is too large, SavedObjectData reads
-        // nearly all of the bytes.
+        // The length at the beginning of the record is lost. With a length that is too large, SavedObjectData
+        // reads nearly all of the bytes.
         bytes.replace(0, 4, Bytes(UINT32_MAX, 4));
     }
     record_ = SavedObjectData(bytes);

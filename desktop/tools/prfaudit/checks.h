@@ -50,7 +50,7 @@ enum class Associations { ByFilter, ByType };
 void CheckAssociations(Associations which);
 
 // ReadArchiveBase finds the folder in which old desktops are archived. CheckStartupFolders checks the list of
-// startup folders. An archived folder in this list is an error, too.
+// startup folders, which must not contain folders of an archived desktop.
 void ReadArchiveBase();
 void CheckStartupFolders();
 // Checks that a folder of a startup class is in the list of startup folders. `folder` is 0 if the folder has

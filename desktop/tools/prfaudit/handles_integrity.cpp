@@ -45,10 +45,10 @@ uint16_t FreeNumber(const HandleData& data, uint16_t wanted) {
 }
 
 // Makes the root folder of a drive the first node in the drive's part of the handle table. If there is a node
-// for it, that is moved to the front. Otherwise, the first node usually is the root folder with a wrong name,
-// and is renamed. But if it is another folder, renaming it would make all paths below it wrong, so a new node
-// is inserted. If the first node names a drive and the drive's own record does not, that record gets the name
-// instead.
+// for the root folder, moves it to the front. Otherwise, the first node usually is the root folder with a
+// wrong name, and is renamed. But if the first node is another folder, renaming it would make all paths below
+// it wrong, so a new node is inserted. If the wrong name is in the drive's own record and not in the first
+// node, corrects the record.
 void FixFirstNode(HandleData* data, size_t place) {
     Driv& drive = data->drives[place];
     std::vector<Node>& nodes = drive.nodes;

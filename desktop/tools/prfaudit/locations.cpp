@@ -90,8 +90,9 @@ void CheckRecord(const std::string& key) {
     }
 }
 
-// Whether two handles lead to the same file. An identifier that the profile contains for one of them is then
-// also right for the other. This check need not report the second handle, because CheckHandlesPaths does.
+// Whether two handles lead to the same file. If so, an identifier that the profile contains for one handle is
+// also right for the other one. CheckLocation need not report the second handle, because CheckHandlesPaths
+// does.
 bool AreOneFile(HOBJECT object, HOBJECT other) {
     const OptionalText path = ResolveDiskHandle(Mark::No, run.system, object),
                        otherPath = ResolveDiskHandle(Mark::No, run.system, other);

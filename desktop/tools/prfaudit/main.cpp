@@ -146,7 +146,7 @@ ExitCode Audit() {
 
     // DesktopIsUsable can start the shell, which would make damage in the handle table permanent. So it is
     // called only after the backup. If the first record of a drive in the table is wrong,
-    // CheckHandlesIntegrity must correct that before.
+    // CheckHandlesIntegrity must correct it before DesktopIsUsable is called.
     const bool tableComesFirst = settings.correct && HasWrongFirstNode();
     if (settings.correct && !BackupIniFiles() && !UserHasBackup()) return kExitDone;
     if (!tableComesFirst && !DesktopIsUsable()) return kExitFailed;

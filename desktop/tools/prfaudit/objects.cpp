@@ -59,8 +59,8 @@ struct Listing {
     std::vector<uint32_t> others;
 };
 
-// Returns the other objects in each list of folder contents that contains `object`, with the key of this
-// list.
+// Finds the lists of folder contents that contain `object`. Returns the key of each list, and the other
+// objects in the list.
 std::vector<Listing> ListingsOf(HOBJECT object) {
     std::vector<Listing> listings;
     for (const std::string& key : ProfileKeys(run.user, kFolderContents)) {
@@ -226,7 +226,7 @@ bool ChangeFolderClass(const std::string& path, const char* className) {
     WinSaveObject(model);
     LogMessage(kImportant, "Waiting for objectdata to be saved\n");
     const OptionalText record = AwaitRecord(parent + '\\' + kTemporary);
-    // The shell must delete the temporary object, because it has added it to its own lists.
+    // The shell must delete the temporary object, because it has also added the object to its own lists.
     WinDestroyObject(model);
     ResetBlockBuffer();
     if (!record) return ShowBox("ERROR: Creating a temporary object failed!"), false;

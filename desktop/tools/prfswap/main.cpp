@@ -132,8 +132,9 @@ ExitCode ReplaceProfiles(const std::string& given, bool answersYes) {
         if (const HINI profile = OpenWholeProfile(path); !profile || !PrfCloseProfile(profile))
             return Fail("Unable to access %s\n", path.c_str());
 
-    // While another PRFSWAP is at work, the profiles in use can be those in its folder. This mutex exists
-    // until the process ends.
+    // Only one PRFSWAP can run at a time. While it works, the shell uses the new profiles in the given folder
+    // for a moment, and a second PRFSWAP would take them for the original ones. The mutex exists until the
+    // process ends.
     HMTX mutex = 0;
     if (DosCreateMutexSem("\\SEM32\\PRFSWAP", &mutex, DC_SEM_SHARED, false) == ERROR_DUPLICATE_NAME)
         return Fail("Error: PRFSWAP is already running. Please wait until it has finished!\n");

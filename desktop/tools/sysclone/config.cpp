@@ -36,8 +36,8 @@ void WriteTextShell() {
            "SET OS2_SHELL=" + shell, "", "SET COMSPEC=" + shell, "", "MEMMAN=NOSWAP,PROTECT"});
 }
 
-// For a system in text mode, the line for the screen is taken from the CONFIG.SYS of the installation files.
-// So are those for keyboard and code page, unless the user has set the option NLS.
+// Adds the lines for screen, keyboard and code page from the CONFIG.SYS of the installation files. With the
+// option NLS, adds only the line for the screen. Called only for a system in text mode.
 void Process_ConfigI() {
     const std::string file = run.Alt_Source     ? InSource(1, "CONFIG.SYS")
                              : run.ToDiskette() ? run.TMP_Dir + "CONFIG.TMP"

@@ -202,7 +202,7 @@ private:
 
     const uint32_t before_ = QueryResourceMask(TheBar);
     // Drives, as bits of BarOptions::resourceMask. `listed_` are the drives in the list. `hidden_` are the
-    // drives that were selected there when the user last switched off the display of drives.
+    // drives that were selected in the list when the user last switched off the display of drives.
     uint32_t listed_ = 0, hidden_ = 0;
     bool showsDisks_ = false, choosing_ = false;
 };

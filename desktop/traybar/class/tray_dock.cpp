@@ -170,8 +170,8 @@ bool TrayDock::wpModifyPopupMenu(HWND menu, int position) {
     return WPLaunchPad::wpModifyPopupMenu(menu, position);
 }
 
-// Handles the commands for trays, and the command Close. Close disables the bar, even if the user has chosen
-// it in the menu of the object's icon.
+// Handles the commands for trays, and the command Close. Close disables the bar, whether the user has opened
+// the menu at the bar or at the object's icon.
 bool TrayDock::wpMenuItemSelected(HWND frame, uint16_t command) {
     Called();
     switch (command) {

@@ -124,8 +124,8 @@ void DockWidget::AddUniqueObject(HOBJECT handle, const POINTL* at) {
     if (target && std::ranges::none_of(Buttons(), standsForIt)) AddObject(handle, at);
 }
 
-// Buttons from the same drop have no rectangle yet and are skipped, so that the dropped objects keep their
-// order.
+// Searches for the button before which the new one belongs. Skips buttons from the same drop, which have no
+// rectangle yet, so that the dropped objects keep their order.
 void DockWidget::InsertButton(std::unique_ptr<StatusObject> button, const POINTL* at) {
     const auto place = std::ranges::find_if(buttons, [&](const auto& other) {
         return at && other->rect != RECTL() && at->x < (other->rect.xLeft + other->rect.xRight) / 2;
@@ -197,8 +197,8 @@ void DockWidget::DockDrop(DRAGINFO* info, POINTL at) {
 DockWidgetConfig DockWidget::Contents() {
     DockWidgetConfig contents = {.name = Name()};
     contents.flags = flags & ~DOCK_DROPPING;
-    // A shadow that no longer exists is left out. If it was never stored, for example because the disk was
-    // full, the next new object gets its handle, and the tray would show that.
+    // A shadow that no longer exists is left out. If the shadow was never stored, for example because the
+    // disk was full, the next new object gets the same handle, and the tray would show this object.
     for (AppWidget* button : Buttons())
         if (!button->HasLostObject()) contents.shadows.push_back(button->Handle());
     for (const auto& [place, shadow] : missing_)

@@ -54,8 +54,8 @@ RECTL Inside(RECTL field) {
     return field;
 }
 
-// Paints the used or the free part of a gauge. The caption extends over both parts, and is clipped to `part`,
-// because its color differs.
+// Paints the used or the free part of a gauge. The caption extends over both parts, but has another color in
+// each. So only the piece of it in `part` is drawn.
 void PaintPart(HPS ps, const RECTL& part, int32_t ground, RECTL box, const std::string& caption,
                int32_t ink) {
     if (part.xLeft >= part.xRight) return;

@@ -12,8 +12,8 @@ namespace traybar {
 inline constexpr uint32_t kFirstDrive = 3, kLastDrive = 26;
 inline char DriveLetter(uint32_t drive) { return char('A' + drive - 1); }
 
-// Whether the drive exists, is ready and local, and has no removable medium. It also counts as such if it has
-// not answered yet.
+// Whether the drive exists, is ready and local, and has no removable medium. Also returns true for a local
+// drive that has not answered yet.
 bool IsFixedDrive(uint32_t drive);
 bool PowerDevicePresent();
 

@@ -22,7 +22,8 @@ namespace {
 
 constexpr uint16_t kDesktopFindCommand = 8;
 
-// A mail program stores the number of new messages at the start of a shared memory block.
+// Whether there is new mail. A mail program stores the number of new messages at the start of a shared memory
+// block.
 bool HasNewMail() {
     constexpr size_t kCountSize = 4;
     constexpr uint32_t kUnknown = 999'999'999;
@@ -50,9 +51,9 @@ void Find() {
     OpenObject(utility);
 }
 
-// Shuts the system down. If the option confirmLockupShutdown is on, asks the user first. If the user answers
-// No, an earlier shutdown that still waits for other programs is canceled, too. While the desktop is working
-// on files, it asks a question of its own instead.
+// Shuts the system down. If the option confirmLockupShutdown is on, asks the user first. The answer No also
+// cancels an earlier shutdown that still waits for other programs. While the desktop is working on files, the
+// desktop itself asks the user instead.
 void ShutDown() {
     WPObject* desktop = IsWorkingOnFiles() ? wpclsQueryObjectFromName("<WP_DESKTOP>") : nullptr;
     if (desktop)

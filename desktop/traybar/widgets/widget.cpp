@@ -19,8 +19,9 @@ void PaintWithChildren(StatusObject* widget, HPS ps, const RECTL& update) {
     if (const WidgetVector* children = widget->Objects()) PaintObjects(*children, ps, update);
 }
 
-// Closes the gap that the widget with the index `gap` will leave. Each widget behind it moves to the place of
-// the one before it, up to the first tray, which only grows to the left.
+// Closes the gap that the widget with the index `gap` will leave. Each widget behind the gap moves to the
+// place of the one before it. But the first tray behind the gap only grows to the left, and everything behind
+// that tray stays where it is.
 void CloseGap(WidgetVector& widgets, size_t gap) {
     RECTL place = widgets[gap]->rect;
     for (size_t i = gap + 1; i < widgets.size(); i++) {

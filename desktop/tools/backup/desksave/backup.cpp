@@ -157,8 +157,8 @@ private:
                 BackupFolder(target);
     }
 
-    // Saves a folder after the folders that contain it, unless that has been done. The desktop itself is
-    // saved last, with `forced`.
+    // Saves the folders that contain `folder`, and then `folder` itself. Does nothing if it has been saved
+    // before. The desktop itself is saved only in the last call, in which `forced` is true.
     void BackupFolder(HOBJECT folder, bool forced = false) {
         if (!forced && folderTable_.contains(folder)) return;
         std::string path, location;

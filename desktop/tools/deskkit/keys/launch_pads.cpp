@@ -77,7 +77,7 @@ bool deskkit::AppendTray(std::string* setup, std::string_view file) {
     return true;
 }
 
-// Each tray is stored in a file of its own, not in the object's record.
+// Appends the contents of all trays. Each tray is stored in a file of its own, not in the object's record.
 void GetTrayDockOptions(HOBJECT, std::string* setup, const SavedClassBlock&) {
     constexpr unsigned kTrays = 16;
     constexpr size_t kMaxFile = 1 << 20;
