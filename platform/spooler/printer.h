@@ -42,8 +42,8 @@ VELX_API bool DevNewFrame(HDC printer); // ends the page, and begins an empty on
 // is being sent.
 VELX_API bool DevEndDoc(HDC printer, const std::atomic<bool>* isCanceled = nullptr);
 VELX_API void DevAbortDoc(HDC printer);
-// Returns a message for the user about the last failure. The message is empty if the user has canceled the
-// job.
+// Returns a message that tells the user why the last job has failed. The message is empty if the job has not
+// failed, or if the user has canceled it.
 VELX_TYPE std::string DevQueryProblem(HDC printer);
 
 // A paper size of a printer.

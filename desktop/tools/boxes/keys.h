@@ -2,7 +2,8 @@
 //
 // The code of a printable key is its character. That of any other key has the scan code in the high byte and
 // the character, if any, in the low byte. A key that is pressed with Alt is reported as kKeyAlt, followed by
-// its character, if it has one. Alt+1 gives the character "1", and Alt+X the character "X".
+// its character, if it has one. Except for digits, this is the character with Shift: Alt+X gives "X", and
+// Alt+1 gives "1".
 #pragma once
 
 #include "platform/control/api.h"

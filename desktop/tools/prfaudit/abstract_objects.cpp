@@ -231,7 +231,7 @@ void ObjectCheck::Run() {
     const std::string bytes = ProfileValue(run.user, kAbstractObjects, HexKey(NumberOf(object_)));
     if (bytes.empty()) return OnMissingRecord();
     const Folder::Fate fate = folder_.FateOfObjects();
-    // The folder no longer exists. If another folder lists the object, too, only the entry in the missing
+    // If the folder no longer exists, but another folder lists the object, too, only the entry in the missing
     // folder is removed.
     if (fate != Stay && IsListedElsewhere(folder_.Handle(), object_))
         return void(RemoveFromFolderContent(folder_.Handle(), object_));
