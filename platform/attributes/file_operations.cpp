@@ -152,16 +152,17 @@ bool DeleteOriginal(const std::string& from, const std::string& to, bool isCopie
 
 } // namespace
 
-std::string ListedPath(const std::string& path) {
-    const std::optional<Place> place = FindPlace(path);
+std::string ListedPath(const std::string& from, const std::string& to) {
+    const std::optional<Place> place = FindPlace(to), before = FindPlace(from);
+    if (!place || place->name.empty()) return to;
+    // A drive does not change a name that it has listed before. So if the user moves thousands of files, the
+    // folder need not be read for each of them.
+    if (before && before->name == place->name && FullPath(from)[0] == FullPath(to)[0]) return to;
     // The folder is read only if the drive seems to ignore case, because it finds the file under its name in
     // capitals, too.
-    const auto isInCapitals = [&] {
-        return IsThere(JoinHostPath(place->folder, ToUtf8(Upper(place->name))));
-    };
-    if (!place || place->name.empty() || !isInCapitals() || IsListed(path)) return path;
+    if (!IsThere(JoinHostPath(place->folder, ToUtf8(Upper(place->name)))) || IsListed(to)) return to;
     const std::string name = NameReadAs(place->folder, place->name);
-    return name.empty() ? path : DrivePath(JoinHostPath(place->folder, name));
+    return name.empty() ? to : DrivePath(JoinHostPath(place->folder, name));
 }
 
 APIRET DeleteTree(const std::string& path, FileProgress* progress) {
@@ -210,7 +211,7 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     if (error == EEXIST) error = ChangeCase(*source, NewPath(to));
     if (error == EXDEV) return MoveByCopy(from, *source, to, progress);
     if (error) return error == EEXIST || error == EINVAL ? APIRET(ERROR_ACCESS_DENIED) : CodeOf(error);
-    const std::string target = HostPath(ListedPath(to)).value_or("");
+    const std::string target = HostPath(ListedPath(from, to)).value_or("");
     if (progress && progress->HasLostTarget()) return RenameBack(target, *source), APIRET(ERROR_NOT_READY);
     if (target == *source) return NO_ERROR;
     const APIRET code = MoveAttributes(*source, target);

@@ -57,10 +57,10 @@ struct FileProgress {
 VELX_TYPE APIRET CopyFiles(const std::string& from, const std::string& to, uint32_t options,
                            FileProgress* progress);
 VELX_TYPE APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* progress);
-// Returns the path of a file with the name that the drive has stored for it. Some drives store all names in
-// small letters, so the file can have another name than the one that it was given. Returns `path` itself if
-// there is no such file.
-VELX_TYPE std::string ListedPath(const std::string& path);
+// Returns the path of a file that was moved from `from` to `to`, with the name that the drive has stored for
+// it. Some drives store all names in small letters, so the file can have another name than the one that it
+// was given. Returns `to` itself if there is no such file.
+VELX_TYPE std::string ListedPath(const std::string& from, const std::string& to);
 
 // Deletes a file, or a folder with its contents. Nothing is deleted if some part certainly cannot be deleted.
 // If the host allows it, a folder gets a hidden name before its contents are deleted. If the deletion fails

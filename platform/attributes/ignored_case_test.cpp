@@ -1,6 +1,5 @@
 // Tests that change only the case of a file name, on a normal drive and on one that ignores case, such as
-// FAT. Few machines let a test mount a FAT drive, so two functions of the C library are replaced to imitate
-// one.
+// FAT. Few machines let a test mount a FAT drive, so functions of the C library are replaced to imitate one.
 #include "platform/attributes/attributes.h"
 #include "platform/attributes/file_operations.h"
 #include "platform/control/files/host_names.h"
@@ -9,6 +8,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <dirent.h>
 #include <fcntl.h>
 #include <fstream>
 #include <sys/stat.h>
@@ -21,6 +21,13 @@ namespace fs = std::filesystem;
 static bool ignoresCase = false, storesSmallLetters = false;
 // Called when a file that has the hidden name of a draft is about to get a proper name.
 static void (*beforeDraftIsNamed)() = nullptr;
+static int foldersRead = 0;
+
+extern "C" DIR* opendir(const char* path) {
+    foldersRead++;
+    const int folder = open(path, O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    return folder < 0 ? nullptr : fdopendir(folder);
+}
 
 extern "C" int lstat(const char* path, struct stat* status) noexcept {
     const int result = fstatat(AT_FDCWD, path, status, AT_SYMLINK_NOFOLLOW);
@@ -93,6 +100,20 @@ TEST_P(NamesInOtherCase, AreCompletedAfterAKill) {
     fs::rename(folder + "/letter", folder + "/Letter");
     EXPECT_EQ(CompleteMove("C:\\Names\\letter", "C:\\Names\\Letter"), Outcome::Done);
     EXPECT_TRUE(IsWhole("Letter"));
+}
+
+// The names of photos are often in capitals, as if they had been found on a drive that ignores case.
+TEST(ManyFiles, WithNamesInCapitalsAreMovedWithoutReadingTheFolderForEach) {
+    constexpr int kFiles = 100;
+    ASSERT_EQ(DosCreateDir("C:\\Photos"), NO_ERROR);
+    const auto path = [](const char* folder, int i) { return folder + std::to_string(i) + ".JPG"; };
+    for (int i = 0; i < kFiles; i++) std::ofstream(*HostPath("C:\\") + path("/IMG", i)) << "picture";
+    const ManyFiles manyFiles;
+    foldersRead = 0;
+    for (int i = 0; i < kFiles; i++)
+        EXPECT_EQ(DosMove(path("C:\\IMG", i).c_str(), path("C:\\Photos\\IMG", i).c_str()), NO_ERROR);
+    EXPECT_LT(foldersRead, kFiles);
+    DeleteTree("C:\\Photos");
 }
 
 // While the case of its name is being changed, a file has a hidden name for a moment.

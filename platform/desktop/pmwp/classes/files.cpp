@@ -70,7 +70,8 @@ std::string CutUtf8(const std::string& text, size_t bytes) {
 struct Move {
     void Finish() {
         if (std::exchange(isFinished, true)) return;
-        const std::string spelled = ObjectPath(ListedPath(to)); // empty if the drive has just been taken away
+        // This is empty if the drive has just been taken away.
+        const std::string spelled = ObjectPath(ListedPath(from, to));
         TheWorkplace().Renamed(from, spelled.empty() ? to : spelled);
     }
 
