@@ -106,8 +106,9 @@ void PDDrawRunForm(PDContentMachine* machine, LumObj stream) {
     });
     if (!error && !isOver) return;
     if (machine->IsDrawing()) PDRestorePort(machine->port, form->portLevel);
-    if (RTIsTransient(error) || error == kErrorListFull) Raise(error);
+    // The port has lost the form's matrix and clip, so the form has to start over after an error.
     PDContentMachineAbortContinuation(machine);
+    if (RTIsTransient(error) || error == kErrorListFull) Raise(error);
     if (error) PDContentReport(machine, error); // the rest of the form is lost
 }
 

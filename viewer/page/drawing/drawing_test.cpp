@@ -289,7 +289,8 @@ TEST_F(PageDrawingTest, AFileThatIsCutWhileItIsOpenCanStillBeLeafedThrough) {
     EXPECT_EQ(WrongPixels(), 0);
 }
 
-// Tests with pages that have an image, an embedded font and perhaps a stamp. The second half of the data of
+// Tests with pages that have an image, an embedded font and perhaps a stamp. On the second page, the image is
+// in a form. The second half of the data of
 // each, and of the contents of the last page, is held back until the test releases it. The font has other
 // widths than its substitute. So when the font arrives, the text that follows on the same line moves.
 class ArrivingTest : public PageViewTest {
@@ -303,9 +304,11 @@ protected:
         for (int i = 0; i < 100 * 100; i++) stamp += {0, '\xFF', '\xFF'};
         std::vector<std::string> contents(5, "q 100 0 0 100 0 100 cm /I Do Q 0 0 1 rg 40 140 20 20 re f"
                                              " BT /E 40 Tf 10 20 Td (mmm) Tj /H 20 Tf (HH) Tj ET");
+        contents[1].replace(0, contents[1].find("0 0 1 rg"), "/F Do ");
         contents.back() += padding;
         Objects objects = Pages(
-            contents, "", "/Resources << /XObject << /I 31 0 R >> /Font << /E 3 0 R /H 4 0 R >> >>" + annots);
+            contents, "",
+            "/Resources << /XObject << /I 31 0 R /F 39 0 R >> /Font << /E 3 0 R /H 4 0 R >> >>" + annots);
         const std::string rgb = "/Subtype /Image /BitsPerComponent 8 /ColorSpace /DeviceRGB";
         objects.insert(
             objects.end(),
@@ -321,7 +324,10 @@ protected:
              {36, Stream("60 0 0 60 0 0 cm /I Do",
                          "/Subtype /Form /BBox [0 0 60 60] /Resources << /XObject << /I 37 0 R >> >>")},
              {37, Stream(stamp, rgb + " /Width 100 /Height 100")},
-             {38, Stream(padding)}});
+             {38, Stream(padding)},
+             {39, Stream("q 100 0 0 100 0 0 cm /I Do Q",
+                         "/Subtype /Form /BBox [0 0 100 100] /Matrix [1 0 0 1 0 100] /Resources << /XObject "
+                         "<< /I 31 0 R >> >>")}});
         const std::string text = FileText(objects);
         const auto laterHalf = [&](const std::string& bytes) {
             return RTByteRange{int32_t(text.find(bytes) + bytes.size() / 2), int32_t(bytes.size() / 2)};
@@ -401,6 +407,18 @@ TEST_F(ArrivingTest, ThePageComesFirstThenItsImageThenItsFont) {
     EXPECT_TRUE(UIViewIsValid(view));
     EXPECT_NE(Pixels(text), substitute);
     EXPECT_TRUE(TakeAlerts().empty());
+    EXPECT_EQ(WrongPixels(), 0);
+}
+
+TEST_F(ArrivingTest, AFormIsDrawnAgainWhenItsImageHasArrived) {
+    OpenArriving();
+    UIPageViewGoToNextAtIdle(pageView);
+    Pass(3000);
+    EXPECT_EQ(Page(), 1);
+    EXPECT_NE(Pixel(At(95, 95)), kRed);
+    heldBack.clear();
+    Pass(3000);
+    EXPECT_EQ(Pixel(At(95, 95)), kRed);
     EXPECT_EQ(WrongPixels(), 0);
 }
 
