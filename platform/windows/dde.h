@@ -54,9 +54,11 @@ struct DdeContents {
     uint16_t status = 0, format = DDEFMT_TEXT;
     std::string item, data;
 };
-// Returns null if there is not enough memory, or if the item's name is too long.
+// Creates a DDE block in shared memory. Returns null if there is not enough memory, or if the item's name is
+// too long.
 VELX_TYPE void* MakeDdeBlock(const DdeContents& contents);
-// Returns nullopt if the memory is not a DDE block. Truncates data that would extend beyond the memory.
+// Returns the contents of a DDE block, or nullopt if the memory is not a DDE block. Truncates data that would
+// extend beyond the memory.
 VELX_TYPE std::optional<DdeContents> ReadDdeBlock(const void* block);
 
 } // namespace platform

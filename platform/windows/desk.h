@@ -226,7 +226,7 @@ struct Desk {
     uint64_t cameUp = 0;             // when more of the host's window last became visible
     uint64_t gotKeys = 0;            // when the host's window last became active
 
-    // A counter that grows whenever the part of any window that can be drawn on may have changed.
+    // A counter that grows whenever a window may have gained or lost pixels on which it can draw.
     std::atomic<uint64_t> layout{1};
     // The parts of the screen that have changed but are not shown yet. Coordinates grow downwards.
     Damage damage;

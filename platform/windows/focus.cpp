@@ -128,7 +128,8 @@ static void ActivateForeignDialog(Lock& lock, HWND frame, HWND dialog) {
         Activate(lock, frame);
 }
 
-// The maximum number of dialogs that wait for one another, in case their owners form a ring.
+// Each dialog can wait for another one. A loop that follows them ends after this number of dialogs, because
+// their owners can form a ring.
 constexpr int kMostDialogs = 100;
 
 void Focus(Lock& lock, HWND handle) {

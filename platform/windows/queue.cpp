@@ -283,8 +283,8 @@ MRESULT Tell(Lock& lock, HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) 
     Window* window = TheDesk().Find(handle);
     if (window && window->process && message == WM_QUERYWINDOWPARAMS && window->type->style & CS_FRAME)
         return CopyText(window->text, AddressOf<char>(mp1), int(mp2));
-    // The window may exist although this process does not know it yet: a third process can name it before its
-    // own process has described it.
+    // This process may not know the window yet, because a third process can name it before the window's own
+    // process has described it. So the message is sent to the window's process.
     if (window ? window->process : IsMember(ProcessOf(handle)))
         return SendForeign(lock, handle, message, mp1, mp2).value_or(0);
     if (!window) {

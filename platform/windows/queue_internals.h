@@ -9,8 +9,8 @@
 
 namespace platform {
 
-// Sends a message to a window and returns the answer. The window's procedure runs on its own thread. Returns
-// 0 if the window does not exist.
+// Sends a message to a window and returns the answer. The window procedure runs on the thread that owns the
+// window. Returns 0 if the window does not exist.
 MRESULT Tell(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
 // Waits until `answered` is true, or for `timeout` milliseconds. Meanwhile, handles messages that are sent to
 // this thread. Whoever sets `answered` must also call Signal for this thread.
@@ -29,7 +29,8 @@ bool Painting();
 // Whether no thread has anything left to draw or to handle, and all questions accept input.
 bool Idle();
 
-// The messages that a caller of WinGetMsg or WinPeekMsg wants to get. See WinGetMsg.
+// The messages that a caller of WinGetMsg or WinPeekMsg wants to get. The members have the meaning of the
+// parameters of WinGetMsg.
 struct Filter {
     HWND window;
     uint32_t first, last;

@@ -212,7 +212,8 @@ Area DevicePixels(const Area& area) {
     RequireLock();
     const Scale scale = TheDesk().scale;
     std::vector<Box> boxes(area.Boxes().begin(), area.Boxes().end());
-    // Scaling can shift a surface by half a pixel.
+    // At a fractional scale, a surface can be shifted by half a pixel. So the boxes get one more pixel on
+    // each side.
     const int32_t more = scale.IsWhole() ? 0 : 1;
     for (Box& box : boxes) {
         box = scale.Pixels(box);
@@ -267,7 +268,8 @@ void FilesDropped(std::vector<std::string> hostPaths) {
 void CloseAsked() {
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
-    // The desktop, if there is one, asks the user before it closes anything.
+    // If there is a desktop, the other windows get no WM_CLOSE, because the desktop asks the user before it
+    // closes anything.
     for (Window* window = desk.screen->top; window; window = window->below)
         if (window->style & WS_BACKDROP && (window->style & WS_DISABLED || PostTo(window, WM_CLOSE))) return;
     bool any = false;
@@ -288,8 +290,8 @@ void HostClipboardChanged() {
     if (const Window* viewer = TheDesk().Find(TheDesk().clipboardViewer)) PostTo(viewer, WM_DRAWCLIPBOARD);
 }
 
-// Returns the uppermost visible main window, or else the uppermost hidden one, because a new window gets its
-// title while it is hidden.
+// Returns the uppermost visible main window. If all main windows are hidden, returns the uppermost hidden
+// one, so that the host's window can get the title of a new main window before this is shown.
 static Window* UppermostMainWindow() {
     Window* found = nullptr;
     for (Window* window = TheDesk().screen->top; window; window = window->below) {
@@ -455,8 +457,9 @@ std::string HostText() {
 
 void SetHostPicture(std::shared_ptr<const Pixmap> picture) {
     std::string text;
-    // On Wayland, SDL may not have told the host yet about the text of SetHostUtf8, which would then replace
-    // the picture. Reading the text waits until SDL has done that.
+    // On Wayland, SDL tells the host only later about the text of SetHostUtf8. If the picture were offered
+    // before that, the text would replace it. So this function first reads the text, which waits until SDL
+    // has told the host.
     if (shown && GetHostText(&text)) OfferHostPicture(std::move(picture));
 }
 

@@ -62,9 +62,9 @@ enum SystemColor : int32_t {
 };
 VELX_API int32_t WinQuerySysColor(int32_t color); // returns 0xRRGGBB
 
-// These functions return and change the work area: the part of the screen that a maximized window fills. A
-// program can reserve space at its edges until the process ends. Each change sends WM_SYSVALUECHANGED to all
-// top level windows.
+// These functions return and change the work area: the part of the screen that a maximized window fills. By
+// changing it, a program can reserve space at the edges of the screen until its process ends. Each change
+// sends WM_SYSVALUECHANGED to all top level windows.
 VELX_API bool WinQueryDesktopWorkArea(RECTL* area);
 VELX_API bool WinSetDesktopWorkArea(const RECTL* area);
 

@@ -11,8 +11,8 @@ namespace platform {
 
 // Opens the screen, if it is not open yet. Call this without the desk's lock.
 void OpenScreen();
-// Returns the desk as soon as its screen has a size and a scale. Functions that can be the first to need
-// these call this instead of TheDesk.
+// Waits until the screen has a size and a scale, and returns the desk. If a function needs this size or
+// scale, and can be called before they are known, it must call this function instead of TheDesk.
 Desk& MeasuredDesk();
 void SetScreenSize(int32_t cx, int32_t cy);
 void SetScreenScale(Scale scale);

@@ -33,8 +33,9 @@ VELX_API bool WinQueryWindowProcess(HWND window, PID* process, TID* thread);
 
 // Shuts the system down: posts WM_SAVEAPPLICATION to the frames and WM_QUIT to the queues of all processes.
 VELX_API bool WinShutdownSystem();
-// If `always` is true, `queue` gets no WM_QUIT when the system shuts down. A shutdown's WM_QUIT that already
-// waits there is removed. If `always` is false, the program declines the current shutdown.
+// Excludes `queue` from shutdowns, or declines the current shutdown. If `always` is true, `queue` gets no
+// WM_QUIT when the system shuts down. If such a WM_QUIT already waits in `queue`, it is removed. If `always`
+// is false, the program declines the current shutdown.
 VELX_API bool WinCancelShutdown(HMQ queue, bool always);
 
 namespace platform {

@@ -360,7 +360,7 @@ MRESULT WinDefWindowProc(HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) 
         return window ? CopyText(window->text, AddressOf<char>(mp1), int(mp2)) : 0;
     }
 
-    // Unhandled keys and turns of the wheel go to the parent.
+    // Unhandled keys and turns of the wheel go to the parent. In a scroll message from the wheel, `mp1` is 0.
     case WM_VSCROLL:
     case WM_HSCROLL:
         if (mp1) return 0;

@@ -87,7 +87,8 @@ enum : uint32_t {
     SWP_HIDE = 0x10,
     SWP_NOADJUST = 0x40, // does not send WM_ADJUSTWINDOWPOS
     SWP_ACTIVATE = 0x80,
-    // For these three flags, the window itself chooses its position and size, in WM_ADJUSTWINDOWPOS.
+    // With SWP_MINIMIZE, SWP_MAXIMIZE or SWP_RESTORE, the window itself chooses its position and size, in
+    // WM_ADJUSTWINDOWPOS.
     SWP_MINIMIZE = 0x400,
     SWP_MAXIMIZE = 0x800,
     SWP_RESTORE = 0x1000,
@@ -106,8 +107,8 @@ VELX_API bool WinSetMultWindowPos(const SWP* places, int count);
 // Copies the position and size of a window. `fl` tells whether the window is shown, hidden, minimized or
 // maximized.
 VELX_API bool WinQueryWindowPos(HWND window, SWP* place);
-// Copies the position and size that the window has when it is neither minimized, nor maximized, nor a main
-// window.
+// Copies the position and size that a window has while it is neither minimized nor maximized. A main window
+// (see SetMainWindow) fills the work area, so its earlier position and size are copied instead.
 VELX_API bool WinQueryNormalPos(HWND window, SWP* place);
 VELX_API bool WinQueryTaskSizePos(SWP* place); // suggests a position and size for a new frame
 // These functions store a window's position and size in the user profile and restore them. WinStoreWindowPos
@@ -152,5 +153,6 @@ enum : uint32_t {
     PP_FONTNAMESIZE = 5,         // text such as "8.Helv" or "10.Courier.Bold.Italic"
 };
 VELX_API bool WinSetPresParam(HWND window, uint32_t parameter, const void* value, int size);
-// Returns the number of bytes copied, or 0 if neither the window nor a parent has a value.
+// Copies a presentation parameter of the window, or of the nearest parent that has it. Returns the number of
+// copied bytes, or 0 if no window has the parameter.
 VELX_API int WinQueryPresParam(HWND window, uint32_t parameter, void* value, int size);

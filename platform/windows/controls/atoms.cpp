@@ -45,7 +45,8 @@ struct Reply {
     std::string name;
 };
 
-// Asks the process that owns the screen. Returns nothing if that is this process.
+// Sends a question about an atom to the process that owns the screen, and returns the reply. Returns nothing
+// if this process owns the screen.
 std::optional<Reply> AskOwner(Question question, ATOM atom, const char* name) {
     const uint32_t owner = ScreenOwner();
     if (!owner) return std::nullopt;

@@ -61,7 +61,7 @@ struct DRAGIMAGE {
 
 VELX_API DRAGINFO* DrgAllocDraginfo(uint32_t items);
 VELX_API bool DrgFreeDraginfo(DRAGINFO* info);
-// Checks a record, and does nothing else. Returns true if `info` was allocated and has not been freed yet.
+// Whether `info` was allocated and has not been freed yet.
 VELX_API bool DrgAccessDraginfo(DRAGINFO* info);
 VELX_API bool DrgSetDragitem(DRAGINFO* info, const DRAGITEM* item, uint32_t size, uint32_t index);
 VELX_API uint32_t DrgQueryDragitemCount(DRAGINFO* info);

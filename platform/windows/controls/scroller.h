@@ -22,8 +22,8 @@ public:
     // scrolling.
     int32_t Goal() const { return goal_; }
 
-    // Scrolls to `position`. Returns how far this is toward the end of the contents, in the units of window
-    // coordinates.
+    // Scrolls to `position`. Returns the distance from the former position, in the units of window
+    // coordinates. The distance is positive if the contents were scrolled toward their end.
     int32_t GoTo(int32_t position);
     // Scrolls only as far as needed to show the contents from `from` to `to`. Returns the distance, like
     // GoTo.

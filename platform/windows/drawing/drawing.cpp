@@ -210,8 +210,8 @@ HRGN GpiPathToRegion(HPS ps, uint32_t options) {
     std::vector<Outline> outlines;
     Drawing on(ps);
     if (!on) return 0;
-    // Regions use the program's coordinates, in which y grows upward. The points of a path are corners of
-    // pixels.
+    // The coordinates of the path are not converted, because regions use those of the program, too. The
+    // points of a path are corners of pixels.
     for (const auto& part : std::exchange(on->path, {})) {
         Outline outline;
         for (POINTL at : part) outline.push_back({at.x, at.y});

@@ -85,8 +85,8 @@ public:
     Point corner() const { return corner_; } // where the first unit begins in the surface, in device pixels
     // Returns where a unit begins, in quarters of a device pixel. This is a whole number at every scale.
     int32_t QuartersX(int32_t unit) const { return (left_ + unit) * scale_.Quarters() - 4 * corner_.x; }
-    // These functions return the exact position of the first unit, relative to `corner()`. They return a
-    // fraction of a device pixel, because `corner()` is rounded to a whole one.
+    // These functions return the exact position of the first unit relative to `corner()`, in device pixels.
+    // The two positions can differ by a fraction of a pixel, because `corner()` is rounded.
     double OriginX() const { return scale_.Factor() * left_ - corner_.x; }
     double OriginY() const { return scale_.Factor() * top_ - corner_.y; }
 

@@ -84,8 +84,8 @@ public:
     Box DeviceBox(const RECTL& r) const { return grid.Pixels(UnitBox(r)); }
     int32_t PenWidth() const { return grid.scale().Thickness(1); } // of a line one unit thick
     // Returns the upper left device pixel of the pen when it draws the point `at`. A point is as large as a
-    // unit, which can have more device pixels in each direction than the pen. Then the pen is in the lower
-    // right corner of the point.
+    // unit. If a unit has more device pixels in each direction than the pen, the pen is in the lower right
+    // corner of the point.
     Point PenPoint(POINTL at) const {
         const Point unit = UnitAt(at), next = grid.Pixel({unit.x + 1, unit.y + 1});
         return {next.x - PenWidth(), next.y - PenWidth()};

@@ -13,8 +13,8 @@
 // Waits like ppoll, but gives other programs more time. On Wayland, SDL waits only 14 ms for each piece of a
 // copied text or of a list of dropped files. This is too short if the other program is busy.
 //
-// If inlined, this function would cause a warning, because the C library declares that poll does not read
-// `files`.
+// This function reads `files`, although the C library declares that poll does not. If the compiler inlined
+// this function into poll, it would print a warning.
 [[gnu::noinline]] static int Wait(pollfd* files, nfds_t count, const timespec* timeout,
                                   const sigset_t* signals) {
     constexpr timespec kPatience = {1, 0};
@@ -27,7 +27,7 @@
     return int(syscall(SYS_ppoll, files, count, timeout ? &time : nullptr, signals, _NSIG / 8));
 }
 
-// The loader finds these functions before those of the C library.
+// SDL calls these functions instead of those of the C library, because the loader finds these first.
 VELX_API int ppoll(pollfd* files, nfds_t count, const timespec* timeout, const sigset_t* signals) {
     return Wait(files, count, timeout, signals);
 }

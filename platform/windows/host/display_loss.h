@@ -8,7 +8,7 @@ namespace platform {
 
 // Keeps Xlib from ending the process after an error, because programs may still have something to save. After
 // the connection `display` is lost, all calls that use it fail, and the thread that notices this calls
-// `lost`. This can happen more than once.
+// `lost`. `lost` can be called more than once.
 void WatchDisplay(_XDisplay* display, void (*lost)());
 
 } // namespace platform

@@ -146,7 +146,8 @@ void WatchFingers(SDL_Window* window) {
 
 unsigned ModifiersOnWayland() { return modifiers; }
 
-// On Wayland, SDL reports one notch for each 10 points that the fingers have scrolled. A line has 16 points.
+// On Wayland, SDL reports one notch for each 10 points that the fingers have scrolled. A line has 16 points,
+// so a notch is 10/16 of a line.
 float LinesByFingers(SDL_Window* window) {
     const auto x = XWindowOf(window);
     if (x) return ScrollsWithoutWheel(x->display, LastDevice(x->display)) ? 1 : 0;

@@ -46,17 +46,17 @@ private:
 
     _XDisplay* display_; // null if the connection belongs to SDL
     unsigned long window_;
-    // The number of the X request that has shown the first part of the picture, or 0.
+    // The number of the first X request that has drawn on the window, or 0 if Put was not called yet.
     unsigned long picture_ = 0;
 };
 
 // Returns the X window behind a window of SDL, or nothing on Wayland.
 std::optional<XWindow> XWindowOf(SDL_Window* window);
 
-// Sets the title of a window. SDL would leave out characters that the locale does not have.
+// Sets the title of a window without SDL, which would leave out characters that the locale does not have.
 void SetTitle(const XWindow& window, const std::string& utf8);
 
-// Sets the minimum size of a window. SDL would also move and resize the window.
+// Sets the minimum size of a window without SDL, which would also move and resize the window.
 void SetLeastSize(const XWindow& window, Point least);
 
 } // namespace platform

@@ -282,7 +282,8 @@ bool ShowsAnything() {
 // before that, or if the program takes too long, returns without showing a picture.
 void Host::ShowFirstPicture() {
     using namespace std::chrono;
-    // The first access to new memory is slow, so this is done while the program is still starting.
+    // The picture is created now, while the program is still starting, because the first access to new memory
+    // is slow.
     picture_ = first_->MakePicture({start_.width, start_.height});
     const auto latest = steady_clock::now() + milliseconds(kAtFirst);
     while (running_ && !lost_ && !needsSdl_ && woken_.try_acquire_until(latest)) {
@@ -490,7 +491,8 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
     if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) HostLostFocus();
     if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED || event.event == SDL_WINDOWEVENT_EXPOSED)
         HostCameUp(event.event == SDL_WINDOWEVENT_FOCUS_GAINED);
-    // The user may have changed the scale in the host's settings, or moved the window to another monitor.
+    // The user may have changed the scale in the host's settings, or moved the window to another monitor. So
+    // the scale is determined again.
     if (!isWayland_ &&
         (event.event == SDL_WINDOWEVENT_FOCUS_GAINED || event.event == SDL_WINDOWEVENT_DISPLAY_CHANGED)) {
         int x = 0, y = 0, width = 0, height = 0;
@@ -507,8 +509,9 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
             asking_.notify_one();
         }).detach();
     }
-    // When the pointer leaves the window, its position becomes -1, -1. Otherwise it would seem to rest at the
-    // edge. While a button is held, SDL still reports the movements.
+    // When the pointer leaves the window, its position becomes -1, -1, because otherwise it would seem to
+    // rest at the edge. This is not done while a button is held, because SDL then still reports the
+    // movements.
     const bool held = (WinGetKeyState(VK_BUTTON1) | WinGetKeyState(VK_BUTTON2)) & 0x8000;
     if (event.event == SDL_WINDOWEVENT_LEAVE && !held) PointerMoved(-1, -1);
     const bool resized = event.event == SDL_WINDOWEVENT_SIZE_CHANGED;
@@ -518,7 +521,7 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
     pixels_->Forget();
     Lock lock(TheDesk().mutex);
     TheDesk().damage.Add(TheDesk().screen->Extent());
-    // After a change of the size, programs first have to draw again.
+    // After a change of the size, the screen is not shown at once, because programs first have to draw again.
     Wanted(resized || Painting() ? Show::Soon : Show::Now);
 }
 
@@ -540,9 +543,9 @@ SDL_Surface* SurfaceOn(Pixmap& image) {
 
 std::future<std::optional<HostScreen>> StartHost() {
     OfferComposeCache();
-    // On Wayland, the window cannot open without SDL. SDL is loaded here and not on the host's thread. There
-    // it would have to wait for other libraries of the program, because the loader handles one library at a
-    // time.
+    // On Wayland, the window cannot open without SDL. SDL is loaded on this thread, because the loader
+    // handles one library at a time: the host's thread might have to wait while this thread loads the other
+    // libraries of the program.
     if (getenv("WAYLAND_DISPLAY")) sdl.Load();
     // SDL changes the locale of the process for a moment, so the calling thread gets its own.
     uselocale(duplocale(LC_GLOBAL_LOCALE));

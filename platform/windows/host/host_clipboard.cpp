@@ -48,11 +48,13 @@ constexpr size_t kPiece = 1'000'000;
 // How long to wait for another program. It can need some seconds for a long text.
 constexpr std::chrono::milliseconds kPatience{4000};
 
-// How long to wait for a program that has not answered an earlier request, which may have been lost.
+// How long to wait for a program that still owes the answer to an earlier request. It is asked again, because
+// that request may have been lost.
 constexpr std::chrono::milliseconds kPatienceAgain{500};
 
-// How long to wait at the end of the program for a clipboard manager, which saves what the program has
-// copied: until its next request, in milliseconds, and in total.
+// When this program ends, a clipboard manager can save what the program has copied. kNextRequest is the
+// longest time to wait for each request of the manager, in milliseconds, and kLongestSave for all of them
+// together.
 constexpr int kNextRequest = 500;
 constexpr std::chrono::seconds kLongestSave{5};
 

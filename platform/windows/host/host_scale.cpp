@@ -61,7 +61,7 @@ Monitor MonitorAt(::Display* display, Point place) {
 }
 
 // Returns the part of a monitor that the host's panels leave free. The window manager reports one rectangle
-// for all monitors together.
+// for all monitors together, so the result is the part of the monitor inside this rectangle.
 Box WithoutPanels(::Display* display, const Box& monitor) {
     Atom type = 0;
     int bits = 0;

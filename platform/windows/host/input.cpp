@@ -45,15 +45,16 @@ void SetKey(InputState& state, uint16_t key, bool down) {
     known = uint16_t((known & 0x7FFF) | (down ? 0x8000 : 0));
 }
 
-// Returns the window that has taken over all keys or the pointer, or null if there is none or a modal window
-// keeps it from input.
+// Returns the window `handle`, which has taken over all keys or the pointer. Returns null if there is no such
+// window, or if a modal window keeps input away from it.
 Window* Taker(HWND handle) {
     Window* window = TheDesk().Find(handle);
     return window && ModalFor(window) ? nullptr : window;
 }
 
-// Returns the desktop's window if the key is Ctrl+Esc and the desktop takes input, otherwise null. Some
-// windows, such as the tray bar, cannot be left by any other key.
+// Returns the desktop's window if the key is Ctrl+Esc, with which the desktop shows its window list. Returns
+// null for other keys, or if the desktop takes no input. The key goes to the desktop even if another window
+// has the focus, because some windows, such as the tray bar, cannot be left by any other key.
 Window* AskedForWindowList(const Input& input) {
     Window* desktop = TheDesk().screen->bottom;
     const bool isAsked = input.key == VK_ESC && input.flags & KC_CTRL;
@@ -89,9 +90,11 @@ Window* TargetOf(const Input& input) {
 
 // Whether an event comes too late to be passed on to another process. While this process was busy, the user
 // may have gone on to another program. So an event stays here if the user has clicked in another program
-// after it, or if it is older than `kLatest`. But if the user's last click was in another program, a later
-// key was typed for that program, and is passed on, however old it is. It came here only because the other
-// program was busy, too, and had not become active yet.
+// after it, or if it is older than `kLatest`.
+//
+// The age does not matter if the user's last click was in another program. A key that was pressed after this
+// click was typed for that program. The key came here only because that program was busy, too, and had not
+// become active yet.
 bool StaysHere(const Input& input) {
     constexpr uint64_t kLatest = 3000; // milliseconds
     const InputState& state = TheDesk().input;
@@ -186,10 +189,10 @@ std::vector<HWND> WindowsAtPointer() {
     return windows;
 }
 
-// Whether the second press of a possible double click hits what lay below a window that the first one has
-// closed. Returns false for a window that has opened since then, so that the user can click OK in one message
-// after the other. Also returns false if the closed window has been gone for a while, because the user has
-// then seen what was below it.
+// Whether the second press of a possible double click hits a window that was covered until the first press
+// closed the window above it. Returns false for a window that has opened since the first press, so that the
+// user can click OK in one message after the other. Also returns false if the closed window has been gone for
+// a while, because the user has then seen what was below it.
 bool HitsWhatWasCovered(const std::vector<HWND>& windows) {
     constexpr uint64_t kTimeToSee = 400; // milliseconds
     const InputState& state = TheDesk().input;
@@ -408,7 +411,8 @@ void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated) {
     Deliver({.kind = Input::Key, .flags = flags, .character = character, .key = key});
 }
 
-// A character that consists of two bytes becomes one number, with the first byte in its lower half.
+// A character with two bytes in the code page becomes a single element of the result. The first byte is in
+// the lower half of this number.
 std::vector<uint16_t> TypedCharacters(std::string_view utf8) {
     bool complete;
     const std::string text = FromUtf8Loosely(utf8, &complete);

@@ -96,8 +96,8 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
 // pointer or a window has moved, with the desk's lock.
 void NoticePointerLeft();
 
-// Notes that a key was pressed, and closes the explanation (controls/bubble.h) that is shown only until then.
-// The caller holds the desk's lock.
+// Notes that a key was pressed. If an explanation is shown that disappears at the next key
+// (controls/bubble.h), closes it. The caller holds the desk's lock.
 void NoticeKey();
 
 // If a window of this process is active, notes that the user works in this process again. Call this after a

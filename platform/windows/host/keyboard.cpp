@@ -26,7 +26,8 @@ SDL_Keycode OnUSKeyboard(SDL_Scancode scan) {
 
 // Returns the modifiers in an X event for a key or a button. Keyboards can have different bits for Alt and
 // AltGr, which are replaced by the usual ones: Mod1Mask and Mod5Mask. If a key is the right Alt key in one
-// keyboard layout and AltGr in another, the bits of AltGr include that of Alt, which is removed from them.
+// keyboard layout and AltGr in another, the bit of Alt is also reported for AltGr. Such a bit counts only as
+// Alt.
 unsigned ModifiersOf(const XEvent& event) {
     const unsigned state = event.type == KeyPress      ? event.xkey.state
                            : event.type == ButtonPress ? event.xbutton.state

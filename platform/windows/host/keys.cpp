@@ -70,7 +70,8 @@ int32_t SignWithAltGr(int32_t host) {
         return XkbKeycodeToKeysym(display, KeyCode(key), state.group, level);
     };
     KeySym sign = 0;
-    // SDL can report a key as its digit, even if the digit needs Shift.
+    // SDL can report a key as its digit, even if the digit needs Shift. So `host` is also compared with the
+    // characters that need Shift.
     for (int level : {kPlain, kWithShift})
         for (int key = kFirstKey; key <= kLastKey && !sign; key++)
             if (symbol(key, level) == KeySym(host)) sign = symbol(key, kWithAltGr);

@@ -102,7 +102,8 @@ void WindowPlace::Store() {
     PrfWriteProfileString(HINI_USERPROFILE, kApplication, SizeKey(), text.c_str());
 }
 
-// The window manager may choose a size that differs from `size`, so Follow finds out the new size.
+// The window manager may choose a size that differs from `size`. So this function does not store the new
+// size, but leaves this to Follow.
 void WindowPlace::Resize(SDL_Window* window, POINTL size) {
     SDL_Rect room = {0, 0, 1280, 960};
     SDL_GetDisplayUsableBounds(0, &room);
@@ -164,9 +165,9 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
     const Area sight{std::span<const Box>(monitors)};
     const bool isMaximized = flags & SDL_WINDOW_MAXIMIZED;
     if (isMaximized && !(sight & Box{x, y, x + 1, y + 1}).Empty()) {
-        // If the monitors have just changed, the place of the window must be checked again when it is
-        // restored. Such a check takes place only if the monitors differ from `monitors_`, so that list is
-        // cleared. After some time, the place is not checked anymore, because the user may have chosen it.
+        // If the monitors have just changed, `monitors_` is cleared, so that this function checks the place
+        // of the window again when the window is restored. Later, the place is not checked anymore, because
+        // the user may have chosen it.
         if (SDL_GetTicks() - changedAt_ <= kSettling) monitors_.clear();
         return false;
     }
@@ -220,8 +221,8 @@ void WindowPlace::SetFullScreen(SDL_Window* window, bool on, bool isWayland) {
         SDL_SetWindowSize(window, normalSize_.x, normalSize_.y);
         SDL_PumpEvents();
     }
-    // SDL 3 still counts the window as maximized. If this function maximized it again on X, SDL 3 would not
-    // notice that the window must be drawn again.
+    // On X, the window is not maximized again if SDL 3 still counts it as maximized. Otherwise SDL 3 would
+    // not notice that the window must be drawn again.
     if (isMaximized_ && (isWayland || !(SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED)))
         SDL_MaximizeWindow(window);
 }

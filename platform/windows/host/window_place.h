@@ -27,8 +27,8 @@ public:
     // is lost.
     void Store();
 
-    // Resizes the window for a document. Store ignores the new size, and stores the one that the user has
-    // chosen before. This ends when the user resizes the window.
+    // Resizes the window for a document. Until the user resizes the window, Store ignores the new size, and
+    // stores the one that the user has chosen before.
     void Resize(SDL_Window* window, POINTL size);
 
     // Notes the size of the window, and whether it is maximized. Call this after each event of the window.

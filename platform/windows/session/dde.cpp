@@ -45,7 +45,8 @@ bool WinDdeInitiate(HWND client, const char* application, const char* topic) {
             const Window* window = TheDesk().Find(handle);
             if (!window || handle == client || silent.contains(window->process)) continue;
             if (window->queue && root == HWND_OBJECT && window->queue != ThisThread().queue.get())
-                // Another thread of this process may work for a long time before it handles messages again.
+                // This window is left out, because its thread may work for a long time before it handles
+                // messages again.
                 continue;
             if (window->queue)
                 Tell(lock, handle, WM_DDE_INITIATE, client, WordOf(&names));

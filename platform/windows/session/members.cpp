@@ -269,7 +269,8 @@ uint32_t ScreenOwner() {
     return TheDesk().screenOwner;
 }
 
-// Counts the packets twice, because a message that was on its way during the first round changes the count.
+// Asks all processes twice. If a message was on its way between two processes during the first round, the
+// second round returns a different number of packets.
 bool IdleEverywhere() {
     const std::optional<uint64_t> count = PacketsIfIdle();
     return count && count == PacketsIfIdle();
@@ -329,8 +330,8 @@ bool IsOwnWindow(HWND handle) {
     return window && window->queue;
 }
 
-// Called when the host's display is lost. Asks the other processes to end at once, because this process may
-// have to wait for them.
+// Called when the host's display is lost. Immediately asks the other processes to end, too, because this
+// process may have to wait for them before it can end.
 void HostGone() {
     Lock lock(TheDesk().mutex);
     serving = false;

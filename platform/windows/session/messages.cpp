@@ -101,8 +101,10 @@ MRESULT DeliverPlace(HWND window, uint32_t, Packet& request, Packet&) {
 }
 const CarriedMessages place({kPlaceMessage}, {PackPlace, DeliverPlace});
 
-// Handles kReplaceActiveMessage. If this program was stopped, for example by Ctrl+Z in its terminal, it may
-// not have read yet which window is active now. It has read that by the time the screen's owner answers.
+// Handles kReplaceActiveMessage: activates `window` unless another window has become active. If this program
+// was stopped, for example by Ctrl+Z in its terminal, it may not have read yet which window is active now. So
+// this function first sends a question to the screen's owner. When the answer arrives, the program has also
+// read which window is active.
 MRESULT DeliverReplacement(HWND window, uint32_t, Packet& request, Packet&) {
     constexpr uint32_t kPatience = 1000;
     HWND gone = 0;

@@ -122,9 +122,11 @@ std::vector<HWND>& LatestOrder() {
     return *order;
 }
 
-// Returns the window behind which the proxy of the window `handle` is put. For a new window, this is
-// HWND_TOP. But the order from the screen's owner can already contain the window: if its process was stopped
-// when this process joined the screen, it describes its windows only later.
+// Returns the window behind which the proxy of the window `handle` is put: the one above it in the order that
+// the screen's owner has last sent. Returns HWND_TOP if the window is not in this order, because it is new.
+//
+// A window can be in this order before it has a proxy. If its process was stopped when this process joined
+// the screen, that process describes its windows only later.
 HWND WindowAbove(HWND handle) {
     HWND above = HWND_TOP;
     for (HWND other : LatestOrder()) {
@@ -191,7 +193,8 @@ const SessionHandler onRestack(kRestackPacket, [](Lock&, Packet& packet) {
     Window* window = packet.Read(handle, behind) ? TheDesk().Find(handle) : nullptr;
     if (!window || !window->parent || behind == handle) return;
     Window* parent = window->parent;
-    // The screen's owner decides about the order of top-level windows, and may have sent it already.
+    // The order of top-level windows comes from the screen's owner, which may have sent it already. So other
+    // processes ignore this packet for such windows.
     if (TheDesk().screenOwner && parent == TheDesk().screen) return;
     LayoutChange change(window, window->InParent());
     Unlink(window);

@@ -62,7 +62,8 @@ const SessionHandler onTurn(kTurnPacket, [](Lock&, Packet& packet) {
     if (desk.active == active) return;
     TitleChanged();
     NoticeActivation();
-    // A program has just started. The host's window may be minimized, or behind others.
+    // The host's window is brought forward for a program that has just started, because it may be minimized
+    // or behind others.
     if (!desk.screenOwner && IsNewcomer(packet.sender)) RaiseScreen();
 });
 
@@ -202,8 +203,8 @@ void ForgetTurns(HWND window) {
 }
 
 // Sends an event to all processes. A typed character may belong to a password, so only the process of
-// `addressee` gets it. The others get a space instead. From that, they still know that the key was text,
-// which does not make questions wait longer as other keys do.
+// `addressee` gets it. The others get a space, because they only need to know that the key was text: unlike
+// other keys, text does not make questions wait longer.
 void ShareInput(const Input& input, HWND addressee) {
     Input disguised = input;
     if (input.character >= ' ') disguised.character = ' ', disguised.key = 0;

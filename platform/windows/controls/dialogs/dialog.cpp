@@ -97,8 +97,8 @@ std::vector<HWND> GroupOf(HWND button) {
     return group;
 }
 
-// Whether the Tab key stops at a control. Of a group of radio buttons, this is only the marked one, or the
-// first usable one.
+// Whether the Tab key stops at a control. In a group of radio buttons, the Tab key stops only at the marked
+// one, or at the first usable one if no usable one is marked.
 bool IsStop(HWND window) {
     if (!(StyleOf(window) & WS_TABSTOP) || !Usable(window)) return false;
     if (!(CodeOf(window) & DLGC_RADIOBUTTON) || WinSendMsg(window, BM_QUERYCHECK, 0, 0)) return true;

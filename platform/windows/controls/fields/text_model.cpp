@@ -16,8 +16,8 @@ TextModel::~TextModel() {
     if (secret) explicit_bzero(text_.data(), text_.size());
 }
 
-// Replaces a part of the text. A password that needs more memory is moved here, because std::string would
-// leave a copy in the old memory.
+// Replaces a part of the text. If a password needs more memory, this function moves it and overwrites the old
+// memory, because std::string would leave a copy there.
 void TextModel::Put(size_t from, size_t to, std::string_view with) {
     const size_t before = text_.size(), after = before - (to - from) + with.size();
     if (secret && after > text_.capacity()) {

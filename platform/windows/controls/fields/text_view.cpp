@@ -133,7 +133,7 @@ bool TextView::Do(EditCommand command) {
         return true;
     case EditCommand::Cut:
     case EditCommand::Copy:
-        // Other programs could read a password on the clipboard.
+        // A password is not copied, because other programs could read it on the clipboard.
         if (!text_.Selected() || masked_ || !PutClipboardText(text_.Selection())) return false;
         if (command == EditCommand::Cut) Replace("");
         return true;
@@ -396,8 +396,9 @@ MRESULT TextView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
             POINTL at;
             WinQueryPointerPos(&at);
             WinMapWindowPoints(HWND_DESKTOP, window, &at, 1);
-            // A tick of the timer extends the selection only while the pointer is outside the field. Inside,
-            // a click may have scrolled other characters under the pointer.
+            // A tick of the timer extends the selection only while the pointer is outside the field. Inside
+            // the field, a click may have scrolled the text, and a tick would then select the characters that
+            // are now under the pointer.
             const RECTL rect = Rect();
             if (!WinPtInRect(&rect, &at)) Drag(at, true);
             return 0;

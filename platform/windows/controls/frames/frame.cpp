@@ -199,7 +199,7 @@ void Frame::FollowScreen() {
     WinSetWindowPos(window, 0, place.x, place.y, place.cx, place.cy, change);
 }
 
-// If the frame is a dialog, stores how large the screen must be while it is visible.
+// If the frame is a dialog, stores the size that the screen must have while the dialog is visible.
 void Frame::AskForRoom() {
     const RECTL rect = Rect();
     Lock lock(TheDesk().mutex);

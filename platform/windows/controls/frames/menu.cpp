@@ -275,7 +275,7 @@ void Menu::Point(uint32_t message) {
         WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
         if (!inside || !moved_ || (item < 0 && depth < Deepest())) return;
         Level menu = At(depth);
-        // The submenu remains open if the pointer returns to its item.
+        // If the pointer returns from a submenu to the item that has opened it, the submenu remains open.
         if (item == menu->selected || (menu->Bar() && item < 0)) return;
         bool wasOpen = depth == 0 && menu->Bar() && !open_.empty();
         Select(depth, item);

@@ -217,8 +217,8 @@ void RowView::Press(POINTL at, uint16_t keys, bool twice) {
     WinStartTimer(window, kDragTimer, 60);
 }
 
-// Moves the cursor to the row at the pointer. Above and below the rows, it moves by one row with each tick of
-// a timer (`isTick`).
+// Moves the cursor to the row at the pointer. While the pointer is above or below the rows, each tick of a
+// timer (`isTick`) moves the cursor by one row.
 void RowView::Drag(POINTL at, bool isTick) {
     RECTL area = RowsArea();
     int32_t row = RowAt({area.xLeft, std::max(area.yBottom, std::min(at.y, area.yTop - 1))});
