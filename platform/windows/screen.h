@@ -64,7 +64,7 @@ VELX_API int32_t WinQuerySysColor(int32_t color); // returns 0xRRGGBB
 
 // These functions return and change the work area: the part of the screen that a maximized window fills. By
 // changing it, a program can reserve space at the edges of the screen until its process ends. Each change
-// sends WM_SYSVALUECHANGED to all top level windows.
+// posts WM_SYSVALUECHANGED to all top level windows.
 VELX_API bool WinQueryDesktopWorkArea(RECTL* area);
 VELX_API bool WinSetDesktopWorkArea(const RECTL* area);
 

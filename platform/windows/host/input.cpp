@@ -169,9 +169,9 @@ bool HasVanished(HWND handle) {
     return handle && !(window && OnScreen(window));
 }
 
-// Returns the top-level window that a press on the window `at` is meant for. Returns 0 for bubble help, which
-// can disappear while the user is clicking on what is below it. Bubble help is recognized by the fact that it
-// is no frame and, unlike a menu, does not capture the pointer.
+// Returns the top-level window that a press on the window `at` is meant for. Returns 0 if `at` is null or
+// bubble help, which can disappear while the user is clicking on what is below it. Bubble help is recognized
+// by the fact that it is no frame and, unlike a menu, does not capture the pointer.
 HWND MeantBy(Window* at) {
     const bool canBeMeant = at && (TheDesk().capture || FrameOf(at)->type->style & CS_FRAME);
     return canBeMeant ? TopLevel(at)->handle : 0;

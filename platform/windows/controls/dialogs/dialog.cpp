@@ -403,8 +403,8 @@ HWND WinLoadDlg(HWND parent, HWND owner, PFNWP procedure, Module* module, int id
 }
 
 // Returns the window to disable while the dialog runs: the outermost window around the dialog's owner.
-// Returns 0 if the owner belongs to another program. Such an owner stays enabled, because it may be the
-// window in which the user unlocks the screen.
+// Returns 0 if there is no owner, or if it belongs to another program. An owner in another program stays
+// enabled, because it may be the window in which the user unlocks the screen.
 static HWND FrameToWait(HWND dialog) {
     HWND window = WinQueryWindow(dialog, QW_OWNER);
     if (!IsOwnWindow(window)) return 0;
