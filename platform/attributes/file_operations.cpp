@@ -158,8 +158,8 @@ std::string ListedPath(const std::string& from, const std::string& to) {
     // A drive does not change a name that it has listed before. So if the user moves thousands of files, the
     // folder need not be read for each of them.
     if (before && before->name == place->name && FullPath(from)[0] == FullPath(to)[0]) return to;
-    // The folder is read only if the drive seems to ignore case, because it finds the file under its name in
-    // capitals, too.
+    // Reading the folder is necessary only if the drive seems to ignore case, which means that it also finds
+    // the file under its name in capitals.
     if (!IsThere(JoinHostPath(place->folder, ToUtf8(Upper(place->name)))) || IsListed(to)) return to;
     const std::string name = NameReadAs(place->folder, place->name);
     return name.empty() ? to : DrivePath(JoinHostPath(place->folder, name));

@@ -124,9 +124,9 @@ int WriteError(int error, const std::string& target) {
 }
 
 // Gives a draft the name `name` back. If another program has taken this name, adds a number. But a network
-// drive can also report EEXIST because its cached data is outdated. So for a folder, rename is tried before a
-// number is added. This is safe, because rename never replaces a folder that is not empty. For a file, it is
-// not tried, because it would replace another file.
+// drive can also report EEXIST because its cached data is outdated. So for a folder, `rename` is tried before
+// a number is added, because it never replaces a folder that is not empty. For a file, `rename` is not tried,
+// because it would replace another file.
 int Restore(const std::string& draft, const std::string& name) {
     const std::string restored = fs::path(draft).replace_filename(name);
     int trouble = RenameToFree(draft, restored);

@@ -100,9 +100,9 @@ void GiveNameBack(const std::string& path);
 // that, the rest gets its old name back. If that is impossible, DeleteAbandonedDrafts tries again later.
 //
 // `mayRemove` is called with the present path just before anything is deleted. If it returns false, nothing
-// is deleted, and the result is EACCES. The callback can compare the folder with a copy, because under its
-// hidden name, other programs no longer save files in it, and the host has no outdated data about it. If the
-// host cannot rename the folder, each file that is saved after the call of `mayRemove` is kept.
+// is deleted, and the result is EACCES. The callback can compare the folder with a copy: the folder has its
+// hidden name then, so other programs no longer save files in it, and the host has no outdated data about it.
+// If the host cannot rename the folder, each file that is saved after the call of `mayRemove` is kept.
 int RemoveTree(const std::string& path, FileProgress* progress,
                const std::function<bool(const std::string&)>& mayRemove = nullptr);
 

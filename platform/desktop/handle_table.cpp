@@ -98,8 +98,8 @@ uint16_t HandleTable::Find(const std::string& path) const {
     if (const auto found = numbers_.find({parent, name}); found != numbers_.end()) return found->second;
     const std::string former = FormerDriveName(name);
     const auto found = former.empty() ? numbers_.end() : numbers_.find({parent, former});
-    // Earlier versions stored some files under another name, `former`. The number found there belongs to this
-    // file only if both names lead to the same file.
+    // Earlier versions stored some files under another name, `former`. The number stored under that name
+    // belongs to this file only if both names lead to the same file.
     return found != numbers_.end() && HostPath(folder + '\\' + former) == HostPath(path) ? found->second : 0;
 }
 
@@ -154,7 +154,8 @@ void HandleTable::Move(uint16_t number, const std::string& path) {
     const auto [folder, name] = SplitPath(path);
     const uint16_t parent = Enter(folder);
     if (!parent) return Remove(number);
-    // A missing file that had the path `path` keeps its number, but Find now returns that of the moved file.
+    // A missing file that had the path `path` keeps its number. But for this path, Find now returns the
+    // number of the moved file.
     numbers_.erase(nodes_[number]);
     nodes_[number] = {parent, name};
     numbers_[{parent, name}] = number;

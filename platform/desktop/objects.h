@@ -57,8 +57,8 @@ VELX_API HOBJECT WinCreateObject(const char* className, const char* title, const
 VELX_API bool WinSetObjectData(HOBJECT object, const char* setup);
 VELX_API bool WinOpenObject(HOBJECT object, uint32_t view);
 VELX_API bool WinSaveObject(HOBJECT object);
-// Deletes an object and its shadows, and everything inside a folder. Returns false if the object or anything
-// inside it has the setting NODELETE=YES.
+// Deletes an object and its shadows. If the object is a folder, also deletes everything inside it. Returns
+// false if the object or anything inside it has the setting NODELETE=YES.
 VELX_API bool WinDestroyObject(HOBJECT object);
 
 VELX_API HOBJECT WinCreateShadow(HOBJECT object, HOBJECT folder);

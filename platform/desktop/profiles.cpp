@@ -16,7 +16,8 @@ constexpr char kClassList[] = "ClassList", kScreenSize[] = "ScreenSize";
 constexpr const char* kKindNames[] = {"WPTransient", "WPAbstract", "WPFileSystem"};
 
 std::string ReadValue(HINI profile, const char* application, const char* key) {
-    // Another process may make the value longer between the two calls.
+    // If another process makes the value longer between the two calls, the second call fails, and both are
+    // repeated.
     for (uint32_t size = 0; PrfQueryProfileSize(profile, application, key, &size);) {
         std::string value(size, '\0');
         if (PrfQueryProfileData(profile, application, key, value.data(), &size)) return value.substr(0, size);

@@ -195,8 +195,9 @@ int32_t PrfQueryProfileInt(HINI profile, const char* application, const char* ke
     return std::from_chars(first, value.data() + value.size(), number).ec == std::errc() ? number : missing;
 }
 
-// Returns the file to which a handle can write. Nothing is written for the handle 0. It is the value of
-// HINI_PROFILE, but also of a failed PrfOpenProfile, so settings could end up in the wrong profile.
+// Returns the file to which a handle can write. Returns null for the handle 0, which is the value of
+// HINI_PROFILE, but also the result of a failed PrfOpenProfile. Otherwise, settings could end up in the wrong
+// profile.
 static FilePtr WritableFileOf(HINI profile) { return profile ? FileOf(profile) : nullptr; }
 
 bool PrfWriteProfileData(HINI profile, const char* application, const char* key, const void* data,

@@ -54,7 +54,7 @@ private:
     IniFile contents_;
     std::string host_; // the host path of the file from which the contents were read
     // The file from which the contents were read. It is kept open, because the host could otherwise give its
-    // inode number to a new file.
+    // inode number to a new file, which would then be mistaken for the old one.
     Descriptor source_{-1};
     struct stat status_ = {};
     ChangeLog log_;

@@ -331,7 +331,8 @@ std::string DrivePath(std::string_view hostPath) {
     }
     const std::string host = Tidy(full);
 
-    // Choose the drive with the longest folder that contains the file.
+    // Choose the drive whose folder contains the file. If there are several, choose the one with the longest
+    // path.
     char letter = kHostDrive;
     size_t covered = 0;
     for (char candidate = 'A'; candidate <= 'Z'; candidate++) {

@@ -81,8 +81,8 @@ int FindReplaced(std::string_view target, WritePlace* place, Descriptor* folder)
     return Result(bool(*folder));
 }
 
-// Returns the folders to try for temporary files, in this order. TMPDIR may be left from another user's
-// login, and unusable.
+// Returns the folders to try for temporary files, in this order. The first one is the folder in TMPDIR, if it
+// exists. It can be unusable, for example because TMPDIR is left from another user's login.
 std::vector<std::string> TemporaryFolders() {
     std::vector<std::string> folders = {"/tmp", "/var/tmp"};
     std::error_code error;

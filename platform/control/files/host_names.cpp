@@ -374,8 +374,8 @@ std::string NameReadAs(const std::string& folder, std::string_view name) {
 std::optional<std::string> HostName(const std::string& folder, std::string_view name) {
     static auto& cache = *new NameCache;
     std::optional<std::string> given = NewHostName(name);
-    // If the meaning of an alias is not known yet, first search the folder for the file that it stands for,
-    // because another file may have the alias as its name.
+    // If `name` is an alias whose meaning is not known yet, first search the folder for the file that it
+    // stands for. Another file may really have this name.
     const bool isAlias = LooksAliased(name), isKnown = isAlias && !Aliases().Find(name).empty();
     if (!given || (isAlias == isKnown && IsThere(JoinHostPath(folder, *given)))) return given;
     std::string found = cache.Find(folder, Upper(name), *given);
@@ -411,8 +411,9 @@ void LearnName(const std::string& utf8) {
     if (utf8 != "." && utf8 != ".." && utf8.find('/') == utf8.npos) DriveName(utf8);
 }
 
-// Within quotes, a double quote in a name is shown as a single one. Otherwise the name could end the quotes
-// and look like a part of our message.
+// Converts a text to Unicode, and replaces each alias by the name that it stands for. Inside double quotes, a
+// double quote in such a name becomes a single quote. Otherwise, the name could seem to end the quotes and
+// look like a part of our message.
 std::u32string ShownText(std::string_view text) {
     std::u32string shown;
     bool isQuoted = false;
@@ -497,8 +498,8 @@ std::string HostText(std::string_view text) {
     std::string bytes;
     while (!text.empty()) {
         size_t length = AliasLength(text);
-        // An alias is replaced only if it stands for a host path. Any other alias may be the name of a file
-        // in a drive path, so it is not replaced.
+        // Replace an alias only if it stands for a host path. Any other alias may be a name in a drive path,
+        // which must not change.
         const std::string path = TextAliases().Find(text.substr(0, length));
         if (path.starts_with('/')) {
             bytes += path;

@@ -267,8 +267,8 @@ private:
             done_++;
             isSilent_ = false;
             changed_.notify_all();
-            // If a slow drive has a long queue of work, report late answers once a second, to show the first
-            // results early.
+            // Report late answers when the queue of work is empty. While it is not, report them once a second
+            // at most, to show the first results early.
             if (!isLate_ || (!works_.empty() && Clock::now() < told + kSecond)) continue;
             isLate_ = !works_.empty();
             told = Clock::now();
@@ -289,8 +289,8 @@ private:
     Clock::duration waited_ = {}; // the time spent waiting since secondBegan_
 };
 
-// The object that accesses a remote drive. It is never destroyed, because its thread runs until the process
-// ends.
+// Returns the object that accesses a remote drive, and creates it if necessary. The object is never
+// destroyed, because its thread runs until the process ends.
 Asker& AskerOf(const std::string& drive) {
     static std::mutex mutex;
     static auto& askers = *new std::map<std::string, Asker*>;
@@ -363,9 +363,9 @@ void FollowLateAnswers(std::function<void()> answered) {
     Followers().push_back(std::move(answered));
 }
 
-// Closing a file on a remote drive would access the drive, so these files stay open. All other descriptors
-// are redirected to /dev/null. If they were closed, another thread could open a file with the same number,
-// and a third thread could write into it by mistake.
+// Redirects all descriptors to /dev/null, except those of files on remote drives, because closing such a file
+// would access the drive. The descriptors are not closed, because another thread could then open a file with
+// the same number, and a third thread could write into it by mistake.
 void ReleaseFiles() {
     std::fflush(nullptr);
     const Descriptor nothing(open("/dev/null", O_RDWR | O_CLOEXEC));

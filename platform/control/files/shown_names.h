@@ -35,9 +35,9 @@ VELX_TYPE void LearnName(const std::string& utf8);
 // the code page lacks gets an alias of its own.
 VELX_TYPE std::string Spelled(std::string_view text);
 
-// Converts a file name that the user has edited in a field to the name for drive paths. This is the whole
-// name that the user sees. If the code page cannot express it, the result is an alias: a code that stands for
-// this name. `text` can contain aliases among other characters.
+// Converts a file name that the user has edited in a field to the name for drive paths. Aliases in `text`
+// count as the characters that the user sees. If the code page cannot express the whole name, returns an
+// alias for it: a code that stands for this name.
 VELX_TYPE std::string NameTypedAs(const std::string& text);
 // Like NameTypedAs, but for a whole path. `text` is a drive path, or a host path that begins with a slash.
 // Returns a drive path.

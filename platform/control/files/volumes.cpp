@@ -83,8 +83,8 @@ Settings ReadSettings(const fs::path& dataFolder) {
             ReadProperty(&settings.volumes[letter], line);
         }
     }
-    // Ignore the properties of undefined drives. Otherwise, CheckRoom would ask the LAN service for them,
-    // even while the service itself is writing a file.
+    // Ignore the properties of undefined drives. Otherwise, CheckRoom would ask the LAN service for these
+    // drives. The service must not be asked while it is writing a file itself.
     std::string defined = "CZ";
     for (const auto& [letter, folder] : settings.drives) defined += letter;
     std::erase_if(settings.volumes,
@@ -275,8 +275,8 @@ int CheckMedium(std::string_view path, bool toWrite) {
 
 bool HasRoom(std::string_view path, uint64_t bytes) {
     const char letter = AnyDriveIsLimited() ? FullPath(path).c_str()[0] : '\0';
-    // Counting the bytes on a drive takes long, so a recent count is used as long as much more room is left
-    // than needed.
+    // Counting the bytes on a drive takes long. So a recent count is used if much more room was left than is
+    // needed.
     constexpr uint64_t kPlenty = 16 << 20, kRecent = 200; // bytes; milliseconds
     static std::mutex mutex;
     static struct {

@@ -35,8 +35,8 @@ bool IsOfAnotherUser(const struct stat& entry, const struct stat& folder) {
            !IsTrustedOwner(entry.st_uid);
 }
 
-// Opens a file if its path contains no symbolic link. This is faster than FindWritePlace, and most paths have
-// none.
+// Opens a file only if its path contains no symbolic link. This works for most paths, and is faster than
+// FindWritePlace.
 Descriptor OpenWithoutLinks(const std::string& hostPath, int flags, mode_t mode) {
     open_how how = {};
     how.flags = uint64_t(flags | O_CLOEXEC);

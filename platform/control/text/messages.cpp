@@ -66,8 +66,8 @@ constexpr Numbered kSystemMessages[] = {
     {ERROR_TIMEOUT, "The time to wait has run out."},
 };
 
-// The error numbers of windows, profiles and the desktop, which queue.h, profile.h and objects.h define. This
-// folder must not include these headers.
+// The error numbers of windows, profiles and the desktop. They are repeated here, because this folder must
+// not include queue.h, profile.h and objects.h, which define them.
 constexpr Numbered kWindowErrors[] = {
     {1, "The window does not exist"},
     {2, "The thread has no message queue"},

@@ -171,9 +171,9 @@ Message PutIntoFolder(Operation operation, WPObject* object, WPFolder* folder) {
     return answer;
 }
 
-// Whether programs may delete an object. The desktop can never be deleted. For any other object, only its own
-// setting NODELETE counts. If its class forbids deleting, this applies only to the user, because a program
-// could not lift it with a setup string.
+// Whether programs may delete an object. Returns false for the desktop, and for objects with the setting
+// NODELETE=YES. If only an object's class forbids deleting, this stops the user but not programs, because
+// they could not remove this protection with a setup string.
 bool MayGo(WPObject* object) {
     return !object->somIsA("WPDesktop") && !(GetNumber(object->Record(), kStyle) & OBJSTYLE_NODELETE);
 }

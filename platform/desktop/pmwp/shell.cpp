@@ -93,8 +93,8 @@ std::vector<std::string> PathsFor(const Message& request) {
         else if (WPObject* object = handle ? wpclsQueryObject(handle) : nullptr)
             std::ranges::copy(operation == Operation::Open ? PathsToOpen(object) : PathsToChange(object),
                               std::back_inserter(paths));
-    // A query can name many files. The path of the first one is enough, because programs name several files
-    // only if they are in the same folder.
+    // A query can name many files. It is enough to wait for the drive of the first one, because programs name
+    // several files only if they are in the same folder.
     if (operation == Operation::Query) paths.push_back(request.Text(0));
     if (operation == Operation::Create || operation == Operation::SetData) {
         paths.push_back(request.Text(3));
@@ -262,9 +262,9 @@ void Serve(HPIPE pipe) {
     if (pipe != server.resetter) DosClose(pipe);
 }
 
-// Selects the profiles that PrfQueryProfile returns. These are the standard ones if a selected profile is
-// missing. They then remain selected even after the missing one has come back. Syncing also renews the backup
-// copies of both profiles, because somebody may have replaced the files.
+// Selects the profiles that PrfQueryProfile returns. If a selected profile is missing, PrfQueryProfile
+// returns the standard profiles, which then remain selected even after the missing profile has come back.
+// Syncing also renews the backup copies of both profiles, because somebody may have replaced the files.
 void SettleProfiles() {
     PRFPROFILE pair;
     if (PrfQueryProfile(&pair)) SwitchProfiles(pair);
@@ -352,7 +352,8 @@ void HandleMessages() {
     uint64_t unseenSince = 0;
     for (QMSG message; WinGetMsg(&message) || message.mp1;) {
         if (message.msg != WM_QUIT) {
-            // Painting the windows of class libraries must not wait for a drive that does not answer.
+            // Declare that nobody is waiting for the painting of a window. Otherwise, a window of a class
+            // library could wait for a drive that does not answer.
             std::optional<Awaiting> nobody;
             if (message.msg == WM_PAINT) nobody.emplace();
             WinDispatchMsg(&message);

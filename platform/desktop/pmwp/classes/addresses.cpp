@@ -50,8 +50,9 @@ bool IsAddressOfTheNet(std::string_view address) {
 
 std::string WPUrl::wpQueryUrl() { return GetText(Record(), kUrlAddress); }
 
-// While an object is being created, AcceptsProgram and AcceptsPath also accept the path of a missing file.
-// Such a path must not replace a default that is already stored.
+// Also stores the defaults for all addresses, if the setup string contains any. While an object is being
+// created, AcceptsProgram and AcceptsPath accept the path of a missing file, too. Such a path is stored only
+// if there is no default yet.
 bool WPUrl::wpSetup(const SetupString& setup) {
     Profile& user = TheWorkplace().user;
     for (const auto& [keyword, key, isSwitch, accepts] : kDefaultKeys) {

@@ -28,8 +28,8 @@ inline constexpr int kNone = -1;
 // file).
 struct Field {
     const Layout* layout;
-    // The tag of the setting in the older layout. If this is kNone, the older layout stores a text in the
-    // list of all texts, like the newer one, and cannot store a number.
+    // The tag of the setting in the older layout. kNone means that the older layout has no tag for it. A
+    // number cannot be stored then, and a text is stored in the list of all texts, as in the newer layout.
     int tag;
     // The position in the newer layout. For a number, it is the offset in bytes in the value of the tag with
     // all numbers. For a text, it is the key in the list of all texts. If it is kNone, the newer layout also

@@ -180,9 +180,9 @@ bool WPFileSystem::SetIconAttribute(const char* name, const std::string& png) {
     return png.size() <= kMaxIcon && SetAttribute(name, EAT_ICON, png);
 }
 
-// Sets what is known about this file on a remote drive. The answer of a slow drive can still contain the old
-// icon after a new one was stored, and a later answer corrects that. So if the icons differ from those in the
-// answer before, they are created again.
+// Sets what is known about this file on a remote drive. If its icons differ from those in the answer before,
+// they are created again. For example, a slow drive can still answer with the old icon after a new one was
+// stored, and correct that later.
 void WPFileSystem::SetSeen(const SeenFile* seen) {
     const auto icons = [&] { return std::pair(StoredIcon(), Attribute(kOpenIconAttribute)); };
     const auto before = seen_ ? std::optional(icons()) : std::nullopt;

@@ -61,8 +61,9 @@ void WPLaunchPad::StoreList(uint32_t drawer, const std::vector<HOBJECT>& shadows
     wpSaveData(kBlock, ListTag(drawer), Bytes(shadows));
 }
 
-// In the row of buttons, a deleted object keeps its position, so that the drawers of the following buttons
-// stay with them. It is removed only at the end of the row, and only if its own drawer is empty.
+// Adds objects to a drawer, and removes those that were deleted or dragged away. But drawer 0 is the pad's
+// own row of buttons, where the position of a button determines its drawer. So in this row, a missing object
+// keeps its position, unless it is at the end of the row and its drawer is empty.
 bool WPLaunchPad::wpSetObjectListFromObjects(uint32_t drawer, const std::vector<WPObject*>& objects) {
     std::vector<HOBJECT> shadows = wpQueryObjectList(drawer);
     if (drawer) std::erase_if(shadows, [](HOBJECT shadow) { return !HeldObject(shadow); });

@@ -211,8 +211,8 @@ using namespace platform::desktop;
 M_WPObject* somFindClass(std::string_view name) {
     Registry& classes = Classes();
     if (const auto known = classes.byName.find(name); known != classes.byName.end()) return known->second;
-    // A class cannot be found while it is being loaded. So one that is its own ancestor has no parent, and is
-    // refused.
+    // A class cannot be found while it is being loaded. So if a class is its own ancestor, it gets no parent,
+    // and is refused.
     classes.byName[std::string(name)] = nullptr;
     const Standard* row = FindStandard(name);
     M_WPObject* found =

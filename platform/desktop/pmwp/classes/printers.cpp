@@ -88,7 +88,7 @@ bool SetUpQueue(const std::string& name, const std::string& title, const SetupSt
     return !port || SetPort(queue, *port);
 }
 
-// Returns false if the user has canceled.
+// Asks the user for the job properties of a queue, and stores them. Returns false if the user has canceled.
 bool AskForJobProperties(const std::string& name) {
     PrintQueueInfo queue;
     if (SplQueryQueue(nullptr, name.c_str(), &queue)) return true;
@@ -117,7 +117,8 @@ std::string DefaultPrintQueue() {
 
 std::string WPPrinter::wpQueryQueueName() { return GetText(Record(), kQueueName); }
 
-// The queue of a printer on another computer is never created or changed here.
+// Also creates or changes the printer's queue as the setup string says, unless the printer is on another
+// computer.
 bool WPPrinter::wpSetup(const SetupString& setup) {
     if (!WPAbstract::wpSetup(setup)) return false;
     const std::string name = wpQueryQueueName();

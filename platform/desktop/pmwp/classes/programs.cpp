@@ -25,8 +25,8 @@ struct ProgramFields {
 };
 constexpr ProgramFields kOfReference = {{&kProgramBlock, 4, 4}, {&kProgramBlock, 3, 1}, 6};
 constexpr ProgramFields kOfFile = {{&kProgramFileBlock, kNone, 0}, {&kProgramFileBlock, kNone, 0}, 5};
-// A program is stored by the handle of its file, so that it is found after the file has moved. Without a path
-// or a handle, its name is stored instead.
+// A program is stored by the handle of its file, so that it is found after the file has moved. If the setup
+// string names it without a path, or the file has no handle, this name or path is stored instead.
 constexpr Field kExecutable = {&kProgramBlock, 2, 0}, kExecutableName = {&kProgramBlock, 9, 0};
 constexpr uint32_t kCommandProcessor = 0xFFFF; // "*" in setup strings
 constexpr uint16_t kWindowTag = 7, kWindowSize = 40;

@@ -17,8 +17,8 @@ constexpr uint16_t kLinkTag = 104, kOwnTitleTag = 105;
 
 HOBJECT WPShadow::LinkHandle() const { return wpRestoreLong(kShadowBlock, kLinkTag).value_or(0); }
 
-// Returns null if the shadow leads to another shadow. In a damaged record, shadows might lead to each other
-// without end.
+// Returns the object to which the shadow leads. Returns null if that is another shadow, because shadows in a
+// damaged record might lead to each other without end.
 WPObject* WPShadow::wpQueryShadowedObject() {
     WPObject* object = wpclsQueryObject(LinkHandle());
     return dynamic_cast<WPShadow*>(object) ? nullptr : object;
@@ -45,7 +45,8 @@ bool WPShadow::wpSetup(const SetupString& setup) {
     return WPAbstract::wpSetup(setup);
 }
 
-// Returns false if the setup string names a target that cannot be found. Then no shadow is created.
+// Carries out the setup string of a new shadow. Returns false if the string names a target that cannot be
+// found. Then no shadow is created.
 bool WPShadow::wpSetupOnce(const SetupString& setup) {
     SetLink(setup);
     const bool wantsTarget = setup.Find("SHADOWID") || setup.Find("SHADOWHANDLE");

@@ -23,8 +23,8 @@ void FolderView::KeepPlaces(const std::vector<Item>& before) {
     if (!places.empty()) Folder()->SetIconPositions(places);
 }
 
-// Returns how many pixels are reserved at the top of the screen, for example for a bar. Icons are shown lower
-// than their stored positions by this number of pixels.
+// Returns how many pixels are reserved at the top of the screen, for example for a bar. Each icon is shown
+// this many pixels below its stored position.
 int32_t FolderView::ReservedAtTop() const {
     RECTL area;
     WinQueryDesktopWorkArea(&area);

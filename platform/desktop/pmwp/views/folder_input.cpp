@@ -241,8 +241,8 @@ bool FolderView::Character(uint16_t flags, char character) {
 }
 
 // Opens objects, or their properties if Alt is held. A single folder replaces the one in this window, but on
-// the desktop, or if Ctrl is held, it gets its own window. A window with details keeps showing them, unless
-// the new folder's own setting is a tree.
+// the desktop, or if Ctrl is held, it gets its own window. If this window shows details, it also shows the
+// details of the new folder, unless the default view of that folder is a tree.
 void FolderView::Open(const std::vector<WPObject*>& objects, uint16_t keys) {
     const bool mayReplace = objects.size() == 1 && !IsDesktop() && !(keys & (KC_ALT | KC_CTRL));
     WPObject* object = mayReplace ? WhatOpens(objects[0]) : nullptr;

@@ -263,9 +263,10 @@ bool UserTask::MustBeAwaited() const {
     return std::ranges::all_of(paths, AnswersSoon);
 }
 
-// Opens the progress window. It becomes active, so that Esc cancels the task, unless the shell had no active
-// window when the task began, or the user has activated another one since then. The Cancel button gets the
-// focus only when the user returns to the progress window, so that nobody presses it by mistake.
+// Opens the progress window and activates it, so that Esc cancels the task. The window is not activated if
+// the shell had no active window when the task began, or if the user has activated another one since then.
+// The Cancel button gets the focus only when the user returns to the progress window, so that nobody presses
+// it by mistake.
 void UserTask::OpenWindow() {
     if (dialog_) return;
     dialog_ = std::make_unique<ProgressDialog>(this);

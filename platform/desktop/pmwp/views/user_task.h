@@ -60,8 +60,8 @@ private:
 // Returns `target` itself if it is a program, otherwise the program that opens it, or null.
 Startable* ProgramFor(WPObject* target);
 
-// Returns the paths that are needed to open `object`, or the object to which a shadow leads: its file or
-// drive, the program that opens it, and that program's working folder.
+// Returns the paths that are needed to open `object`: its file or drive, the program that opens it, and that
+// program's working folder. For a shadow, these are the paths for the object to which it leads.
 std::vector<std::string> PathsToOpen(WPObject* object);
 // Returns the path of the file or folder that `object` represents. Returns nothing if `object` has no file,
 // for example because it is a program object.

@@ -161,8 +161,8 @@ void View::Command(uint16_t command) {
 }
 
 // Whether the pointer has moved far enough for a drag. The distance must be that of WinIsDrag. If the pointer
-// leaves the window while a button is held, the window is told when the pointer is this far away, but not of
-// later movements.
+// leaves the window while a button is held, the window gets a single message about that, when the pointer is
+// this far away. If the window required a longer distance, the drag would not begin.
 bool View::IsDrag(POINTL from, POINTL to) { return WinIsDrag(from, to); }
 
 bool View::IsHeld(uint32_t button) const {

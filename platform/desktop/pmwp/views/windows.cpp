@@ -131,7 +131,7 @@ POINTL NextViewCorner(POINTL size) {
     return {area.xLeft + kFirstCorner.x + step, area.yTop - kFirstCorner.y - step - size.y};
 }
 
-// The frame gets a size at once, so that the width of its borders can be measured.
+// The frame gets a size at once, because FrameSizeFor could not measure the width of its borders otherwise.
 HWND MakeViewFrame(WPObject* object, uint32_t frameFlags) {
     HWND client = 0;
     const HWND frame = WinCreateStdWindow(HWND_DESKTOP, 0, &frameFlags, View::kClientClass, "", WS_VISIBLE,
@@ -174,9 +174,9 @@ static void ReturnKeys(HWND before) {
     if (CanUseKeys(before)) WinSetActiveWindow(before);
 }
 
-// If the profiles are damaged, the desktop's folder may have no identifier. Then it is found by its name.
 bool OpenDesktop(HWND notify) {
     WPFolder* desktop = FolderNamed(kDesktopId);
+    // If the profiles are damaged, the desktop's folder may have no identifier. Then find it by its name.
     if (!desktop) desktop = FolderNamed("C:\\" + Text(kTextDesktop));
     if (!desktop) return false;
     View::Register();

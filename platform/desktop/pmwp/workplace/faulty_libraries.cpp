@@ -46,9 +46,8 @@ const void* BaseOf(const void* address) {
     return dladdr(address, &info) ? info.dli_fbase : nullptr;
 }
 
-// Records the class library whose function is the innermost on the stack. If `from` is given, the search
-// begins at the first function of the library that contains `from`. The functions that this library has
-// called are handlers of the crash, and not its cause.
+// Records the class library whose function is the innermost on the stack. If `from` is given, first skips all
+// functions that the library with `from` has called. These are handlers of the crash, and not its cause.
 void BlameInnermostLibrary(const void* from = nullptr) {
     const Suspects& suspects = TheSuspects();
     void* frames[128];
@@ -91,9 +90,8 @@ bool SurvivesFaults(const std::function<void()>& body) {
     return survived;
 }
 
-// An exception that nobody catches counts as a crash, too. So the first call also sets a handler for
-// std::terminate.
 void NoteClassLibrary(Module* library, const void* entry) {
+    // An exception that nobody catches counts as a crash, too.
     static const std::terminate_handler usual = std::set_terminate([] {
         BlameInnermostLibrary(
             reinterpret_cast<const void*>(&std::terminate)); // skips the handlers of other libraries
@@ -104,7 +102,8 @@ void NoteClassLibrary(Module* library, const void* entry) {
         if (suspects.libraries[i].base == BaseOf(entry)) return;
     if (suspects.count == suspects.libraries.size()) return;
     void* first;
-    // The first call of backtrace loads a library. This must not happen while a crash is handled.
+    // Call backtrace now, because its first call loads a library. This must not happen while a crash is
+    // handled.
     backtrace(&first, 1);
     suspects.libraries[suspects.count] = {BaseOf(entry), kNews + LineOf(library)};
     suspects.count++;

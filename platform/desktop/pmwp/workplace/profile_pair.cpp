@@ -33,9 +33,9 @@ void CheckProfilePair() {
     differ = !isNewUser && !DoFit(workplace);
     if (differ) {
         // The user profile may refer to files by numbers that the system profile has not given out yet. New
-        // files must not get these numbers, so the count continues after the last of them. But then the last
-        // numbers in both profiles match, and the next check would accept the profiles. So the mark in the
-        // user profile is changed, too.
+        // files must not get these numbers, so the count continues after the last number in the user profile.
+        // From then on, the numbers no longer show that the profiles differ. So the mark in the user profile
+        // is changed, too.
         const std::string last = workplace.user.Read(kPair, kLastHandle);
         workplace.handles.ContinueAfter(uint16_t(ByteReader(last).Number(2)));
         workplace.user.Write(kPair, kMark, Terminated("differs"));

@@ -60,7 +60,7 @@ std::optional<std::vector<int64_t>> LookAtIdentity(const std::string& path);
 // Returns the contents of a picture file, or an empty text if it cannot be read or has more than `most`
 // bytes. Returns nothing if the drive has never answered.
 std::optional<std::string> LookAtContents(const std::string& path, size_t most);
-// Returns nothing if there is no such drive, or if it has never answered.
+// Returns the properties of a drive, or nothing if there is no such drive or it has never answered.
 std::optional<Volume> VolumeOfDrive(char letter);
 
 // Marks everything that is remembered about files on remote drives as outdated. When the desktop shows such a

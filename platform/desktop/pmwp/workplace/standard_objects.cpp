@@ -78,8 +78,8 @@ void UpdatePicturePaths(const std::string& from, const std::string& to) {
 
 // Whether `old` was probably the user's home folder before `home`. If both are in the same folder, the
 // account may have been renamed. If both have the same name, the home folder may have been moved, or the data
-// may come from another computer. But if the data has been used with `home` before, the user must have chosen
-// the folder elsewhere. It may be on a drive that is not connected now.
+// may come from another computer. But if the data has been used with `home` before, `old` must be another
+// folder of this name that the user has chosen. It may be on a drive that is not connected now.
 bool WasHome(const std::string& old, const std::string& home) {
     const auto [oldPlace, oldName] = SplitPath(old);
     const auto [place, name] = SplitPath(home);
@@ -91,8 +91,9 @@ bool WasHome(const std::string& old, const std::string& home) {
 void LeadHome(const std::string& home) {
     const std::string old = PathBehind("<WP_HOME>");
     if (old.empty() || !AnswersSoon(old)) return;
-    // The shadow stays as it is if the user can write to its target, or if the target is a common folder,
-    // which belongs to root. Any other folder that can only be read may be another user's home folder.
+    // The shadow stays as it is if the user can write to its target. It also stays if the user can read the
+    // target and root owns it. A target that can only be read and has another owner may be the home folder of
+    // that user.
     const std::string host = HostPath(old).value_or("");
     struct stat status = {};
     const bool isCommon = stat(host.c_str(), &status) == 0 && status.st_uid == 0 && CanReadFolder(old);

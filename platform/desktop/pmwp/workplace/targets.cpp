@@ -27,9 +27,9 @@ std::string WholePath(const std::string& path) {
     return whole;
 }
 
-// Returns an object for a file that is missing only for now, or null if no such file is known. A file that
-// has a handle existed once. If its whole drive is missing, or its share is not connected yet, any file may
-// exist there.
+// Returns an object for a file that seems to be missing only for now, otherwise null. This is assumed if the
+// file has a handle, because it existed once. It is also assumed if the drive is missing or the share is not
+// connected, because any file may exist there.
 WPObject* AwayFile(const std::string& name) {
     if (!IsFullPath(name)) return nullptr;
     Workplace& workplace = TheWorkplace();

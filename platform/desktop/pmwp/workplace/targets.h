@@ -14,9 +14,9 @@
 VELX_TYPE WPObject* TargetNamed(const std::string& name);
 VELX_TYPE WPObject* TargetWithHandle(HOBJECT handle);
 
-// These functions return the object with this handle, like TargetWithHandle, but for callers that do not
-// carry out a setup string. If the handle belongs to a shadow, wpclsQueryKnownTarget returns the object to
-// which it leads.
+// These functions return the object with this handle, or null if there is none. Unlike TargetWithHandle, they
+// do not call NoteMissingTarget. If the handle belongs to a shadow, wpclsQueryKnownTarget returns the object
+// to which the shadow leads.
 VELX_TYPE WPObject* wpclsQueryKnownObject(HOBJECT handle);
 VELX_TYPE WPObject* wpclsQueryKnownTarget(HOBJECT handle);
 

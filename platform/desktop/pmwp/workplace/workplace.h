@@ -151,9 +151,9 @@ std::string FreePath(WPFolder* folder, const std::string& name); // adds a numbe
 // Returns numbers that differ between a file and a later file of the same name, even if the inode number is
 // the same. Returns an empty list if the file is missing.
 std::vector<int64_t> IdentityOfFile(const std::string& path);
-// Updates the paths in the data about files that are being moved to another drive, if their old name is free
-// already. The user may give the old name to something new, which must not get this data. Call this before
-// files are read again.
+// Updates the paths in the stored data about files that are being moved to another drive, if their originals
+// have been deleted already. Otherwise, something new to which the user gives the old name would get this
+// data. Call this before files are read again.
 void FollowMovedFiles();
 bool Matches(const std::string& pattern, const std::string& name);
 bool MatchesAny(const std::string& patterns, const std::string& name); // `patterns` are separated by commas
