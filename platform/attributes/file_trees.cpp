@@ -295,8 +295,8 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
     if (const int error = CopyBytes(*from, *to, target, progress)) return error;
     if (IsCutOff(*from, status.st_size)) return EIO;
     Finish(*from, *to, status, target, aim);
-    // If the original has grown, some drives return only the part up to its earlier size. This error is
-    // reported only when the file is closed.
+    // If the original has grown while it was read, IsCutOff does not notice that the end of the new part is
+    // missing. This error is reported only when the file is closed.
     if (close(from.Release()) != 0 && errno != EINTR) return errno;
     // Some network drives only notice here that they are full.
     return close(to.Release()) == 0 ? 0 : WriteError(errno, target);

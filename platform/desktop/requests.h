@@ -1,7 +1,7 @@
 // The protocol between programs and the desktop shell. Messages go in both directions through a named pipe.
-// The shell sends an empty message when it has accepted a client. For each request, it sends an empty message
-// before it begins to work, and then the answer. For the operations Leave, Retire and Reset, it sends only
-// the answer.
+// The shell sends an empty message when it has accepted a client. For most requests, it sends another empty
+// message before it begins to work, and then the answer. For the operations Leave, Retire and Reset, it sends
+// only the answer.
 #pragma once
 
 #include "platform/ipc/pipes.h"
