@@ -78,8 +78,8 @@ public:
             UIDocAlertNoteCodeAndString(source_, error, missing_.c_str());
     }
 
-    // Opens a file and returns the document that shows it, or null. `makeView` returns the initial view (such
-    // as the page and the zoom) for a browser that opens the file, or nothing.
+    // Opens a file and returns the document that shows it, or null. `makeView` returns the initial view, such
+    // as the page and the zoom, or nothing. This view is used only if a browser opens the file.
     template <class MakeView> UIDoc* Open(PDFileSpec spec, MakeView makeView) {
         const RTFileSys* fileSys = PDFileSpecGetFileSys(spec);
         const RTPathPtr path(AcquireLinkedPath(pdDoc_.get(), spec, fileSys), {fileSys});

@@ -24,8 +24,8 @@ struct UIActionHandlerProcs {
     int32_t (*helpText)(char* buffer, int32_t size) = nullptr;
     int32_t (*description)(PDAction action, char* buffer, int32_t size) = nullptr;
     // Returns what `action` would do outside its document, and stores the address, file or command in
-    // `target`. An action that the user has not caused is performed only if it stays inside the document. If
-    // this procedure is null, the effect is unknown.
+    // `target`. An action with such an effect is performed only if the user has caused it. So is any action
+    // if this procedure is null.
     UIActionEffect (*effect)(PDAction action, UIDoc* doc, char* target, int32_t size) = nullptr;
 };
 

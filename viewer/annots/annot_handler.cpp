@@ -34,7 +34,8 @@ static bool IsMarkWithoutAppearance(PDAnnot annot) {
            !PDAnnotHasAppearances(annot) && !(PDAnnotGetFlags(annot) & kAnnotInvisible);
 }
 
-// Whether the annotation is not shown, like a "Popup", which only says where the text of another one opens.
+// Whether the annotation is not shown. This includes each "Popup", which only tells where the text of another
+// annotation opens.
 bool viewer::IsInvisible(PDAnnot annot) {
     return PDAnnotGetFlags(annot) & kAnnotInvisible || PDAnnotGetSubtype(annot) == atom::Popup ||
            IsMarkWithoutAppearance(annot);

@@ -88,8 +88,8 @@ RTBool InViewBBox(UIAnnotHandler*, UIPageView* pageView, PDAnnot link, int16_t x
     return PointInUIRect(x, y, &rect);
 }
 
-// Follows a press of the mouse on a link. Returns whether the button was released over the link, and the
-// document is still open.
+// Follows a press of the mouse on a link. Returns whether the button was released over the link. Returns
+// false if the document has been closed meanwhile.
 bool TrackPress(UIAnnotHandler* handler, UIPageView* pageView, PDAnnot link) {
     const LinkLook look = LookOf(pageView, link);
     bool inside = true, pressed = false;
@@ -108,7 +108,7 @@ RTBool DoClick(UIAnnotHandler* handler, PDAnnot link, UIPageView* pageView, int1
                int16_t) {
     if (LinksAreBeingEdited(pageView)) return true;
     if (IsInvisible(link)) return false;
-    // The handlers of actions show their own errors.
+    // The handlers of actions show their own errors, so errors are ignored here.
     if (TrackPress(handler, pageView, link))
         RTIgnoreErrors([&] {
             UIDocPerformAction(UIPageViewGetUIDoc(pageView), PDLinkAnnotGetMouseAction(link, atom::U));

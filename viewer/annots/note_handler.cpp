@@ -180,7 +180,7 @@ static RTBool AdjustCursor(UIAnnotHandler*, PDAnnot note, UIPageView*, int16_t, 
     return true;
 }
 
-// Moves the note and its icon. The note's rectangle keeps its size, which is also that of the note's window.
+// Moves the icon of a note, and the place where the window of the note opens.
 static void MoveIcon(UIPageView* pageView, PDAnnot note, int16_t x, int16_t y) {
     const PageViewOperation operation(pageView);
     InvalidateIcon(pageView, note);

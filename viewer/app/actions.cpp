@@ -28,7 +28,8 @@ namespace {
 class Chain {
 public:
     explicit Chain(PDAction first) {
-        // An array in place of the first action is not a list of actions, but a destination.
+        // If the first action is an array, the array is a destination. Further down in the chain, an array is
+        // a list of actions.
         if (LumObjIs(first, kLumArray))
             actions.push_back(first);
         else

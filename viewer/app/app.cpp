@@ -40,7 +40,7 @@ void DocDidClose(UIDoc* doc, RTWord) {
     UIAppForgetDoc(doc);
     if (UIAppGetNumInternalDocs() == 0) {
         if (History()) UIViewHistoryAdd(History(), nullptr);
-        // The document may have hidden the menu bar and the toolbar.
+        // The document may have hidden the menu bar and the toolbar, so show them again.
         UIAppSetPreference(kPrefShowMenubar, true);
         if (PrefFlag(kPrefShowToolbar)) UIToolBarShow(app.toolBar);
     }

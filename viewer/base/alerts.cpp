@@ -99,7 +99,8 @@ void UIAlertError(uint8_t context, RTErrorCode error) {
     char sentence[kMessageSize] = "";
     if (context != kAlertContextPlain && context != kAlertContextNone)
         UISysGetContext(context, sentence, sizeof sentence);
-    // The name of the object at fault, for which some error texts have a placeholder, is not known here.
+    // Some error texts have a placeholder for the name of the object at fault. That name is not known here,
+    // so the placeholder is removed.
     constexpr std::string_view kPlaceForName = " %s";
     std::string text = ErrorText(error);
     if (const size_t place = text.find(kPlaceForName); place != text.npos)

@@ -76,7 +76,8 @@ struct UIAppServer {
     int32_t (*getDrawingTicks)();
 };
 
-// Registers the application server. Call this before UIAppInit. Only the pointer is kept.
+// Registers the application server. Call this before UIAppInit. The server is not copied, so it must remain
+// valid.
 VELX_API const UIAppServer* UIAppRegisterServer(const UIAppServer* server);
 
 VELX_API RTAtom UIAppGetName(); // kNoAtom by default

@@ -148,7 +148,7 @@ VELX_API UIDialogResult UIDlgZoom(UIDoc* doc, UIZoomRec* zoom);
 VELX_API UIDialogResult UIDlgNoteProps(UIDoc* doc, UINotePropsRec* note);
 VELX_API UIDialogResult UIDlgThreadProps(UIDoc* doc, UIThreadPropsRec* thread);
 
-// These functions show dialogs for which UIDlgAppModalVisP returns false.
+// These functions show dialogs that do not count as modal (see UIDlgAppModalVisP).
 VELX_API UIDialogResult UIDlgOldFile(UIOldFileRec* request);
 VELX_API UIDialogResult UIDlgAbout();
 VELX_API UIDialogResult UIDlgStartup();
@@ -158,11 +158,12 @@ VELX_API UIDialogResult UIDlgDoPageSetup();
 VELX_API UIDialogResult UIDlgDoPrint(UIDoc* doc, RTWord* printState);
 VELX_API UIDialogResult UIDlgListSelection(UIListSelectionRec* request);
 
-// Shows the Find dialog. UIDlgAppModalVisP returns true for this dialog only if the document is external
+// Shows the Find dialog. This dialog counts as modal (see UIDlgAppModalVisP) only if the document is external
 // (UIDocIsExternal).
 VELX_API UIDialogResult UIDlgFind(UIDoc* doc, RTWord findRecord, int16_t option);
-// Repeats the last search, through the dialog server if that can do it. Otherwise, returns kDialogRefused if
-// there is no hit after which the search can continue (UIAppGetFindAgainFlag).
+// Repeats the last search, through the dialog server if that can do it. Otherwise, the viewer itself
+// continues the search after the last hit, or returns kDialogRefused if there is none
+// (UIAppGetFindAgainFlag).
 VELX_API UIDialogResult UIDlgFindAgain(UIDoc* doc);
 
 VELX_API void UIDlgFillThreadPropsFromThread(UIThreadPropsRec* record, LumObj thread);

@@ -30,8 +30,8 @@ VELX_API uint32_t UIAppIdle();
 // Increases the busy count if `enter` is true, and decreases it otherwise. Returns the new count. Commands,
 // clicks and idle procedures increase the count while they run.
 VELX_API int32_t UIAppSetBusy(RTBool enter);
-// Returns true if the busy count (UIAppSetBusy) is 0. The idle procedure that calls this function does not
-// count, nor does a command that waits for a modal dialog (UIDlgAppModalVisP).
+// Returns true if the busy count (UIAppSetBusy) is 0. Also returns true if the count is 1 only because an
+// idle procedure calls this function, or because a command waits for a modal dialog (UIDlgAppModalVisP).
 VELX_API RTBool UIAppIsIdle();
 // Returns true while a file waits for data, and also beeps then if `beep` is true.
 VELX_API RTBool UIAppCheckFilesBusy(RTBool beep);

@@ -67,8 +67,8 @@ inline constexpr int16_t kModifierOption = 8;
 inline constexpr int16_t kModifierSpace = 16;
 inline constexpr int16_t kModifierCapsLock = 32;
 
-// The codes of special keys, such as Tab or the arrow keys. All other keys are identified by the code of
-// their character, which is negative from 0x80 on: for example, 0x84 becomes 0xFF84.
+// The codes of special keys, such as Tab or the arrow keys. Any other key has the code of its character,
+// converted from a signed byte: for example, 0x84 becomes 0xFF84.
 enum UIKey : uint16_t {
     kKeyBackspace = 0x8005,
     kKeyTab = 0x8006,

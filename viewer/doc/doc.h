@@ -154,12 +154,13 @@ VELX_API int32_t UIDocGetWindowTitle(UIDoc* doc, char* buffer, int32_t size);
 VELX_API int32_t UIDocGetFileName(UIDoc* doc, char* buffer, int32_t size);
 VELX_API void UIDocBuildTitle(UIDoc* doc, PDDoc* pdDoc, const char* title, RTBool useInfoTitle, char* buffer,
                               int32_t size);
-// Returns the title of a document, which must be released with RTfree.
+// Returns the title for the window of a document (see UIDocGetWindowTitle). `title` is the title that was
+// given when the document was opened, or null. The caller must release the result with RTfree.
 VELX_API char* AllocTitleFromPDDoc(PDDoc* pdDoc, const char* title);
 // Updates the window's title, the Window menu and the recent files with the document's current name.
 VELX_API void UIDocRefreshName(UIDoc* doc);
 
-// The name of the program that opened the document, which the viewer only stores.
+// The name of the program that opened the document. The viewer only stores this name.
 VELX_API void UIDocSetClientName(UIDoc* doc, const char* name);
 VELX_API int32_t UIDocGetClientName(UIDoc* doc, char* buffer, int32_t size);
 

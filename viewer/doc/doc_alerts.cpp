@@ -119,9 +119,8 @@ void UIDocAlertError(UIDoc* doc, uint8_t context, RTErrorCode code) {
     if (watch && IsWarning(code)) OfferSilence(doc);
 }
 
-// Does nothing while a document is being printed, because the print job reports the problems when it has
-// ended.
 void UIDocReportPDErrors(UIDoc* doc) {
+    // While a document is being printed, the problems stay in the list. They are shown after the print job.
     if (!UIDocGetPDDoc(doc) || UIAppIsPrinting()) return;
     const DocWatch watch(doc);
     std::vector<Problem> problems = TakeProblems(doc->pdDoc);

@@ -21,8 +21,8 @@ struct UIDoc {
     RTWord serverData = 0;
     uint32_t activationTick = 0;
     UIDocOpenParams openParams = {.size = 0};
-    // A copy of the creation data of a document in another program's window, otherwise null.
-    // openParams.serverCreationData points to this copy.
+    // A copy of the creation data, to which openParams.serverCreationData points. Null unless the document is
+    // in the window of another program.
     std::shared_ptr<UIDocExternalCreateData> externalData;
     PDDoc* pdDoc = nullptr; // the document holds a reference
     std::optional<std::string> title;

@@ -33,8 +33,8 @@ struct MainView {
     }
 };
 
-// SetValue, GetValue and DoSize can be called while the children of a view are still being created. The view
-// then has no data yet.
+// SetValue, GetValue and DoSize can be called while the children of a view are still being created. They do
+// nothing then, because the view has no data yet.
 template <class Data> void SetValue(UIView* view, int32_t tag, RTWord value) {
     if (Data* data = ClassData<Data>(view)) data->Set(tag, value);
 }

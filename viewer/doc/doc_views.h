@@ -23,8 +23,8 @@ extern const UIViewHandler externalViewClass;
 extern const UIViewHandler embeddedViewClass;
 extern const UIViewHandler overViewClass;
 
-// The tags of values that are set in all views of a document's window: its UIDoc, or null, and its
-// UIDocMainViewMode.
+// The tags of two values that all views in a document's window receive. kDocViewDoc is the UIDoc, or null if
+// the window has none at the moment. kDocViewMode is the UIDocMainViewMode.
 inline constexpr int32_t kDocViewDoc = 1000, kDocViewMode = 1001;
 // The tags (see UIViewSetValue) for an extra toolbar button in a "UIExternalView": the procedure that the
 // button calls, and its client data.

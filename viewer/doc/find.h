@@ -20,8 +20,8 @@ VELX_API RTBool UIDocFindNextTextNote(UIDoc* doc);
 VELX_API RTBool UIAppGetFindAgainFlag();
 VELX_API void UIAppClearFindAgainFlag();
 
-// Returns the state of the searches in `doc`, their callbacks with the client data, the last text, and its
-// options. Any output parameter may be null. `text` is null before the first search, and valid until the next
+// Returns the state and the callbacks of the searches in `doc`, and the text and the flags of the last
+// search. Any output parameter may be null. `text` is null before the first search, and valid until the next
 // one.
 VELX_API void UIDocGetFindStuff(UIDoc* doc, UIFind** find, const UIDocFindClientProcs** procs,
                                 RTWord* clientData, UIFindCancelTest* cancel, RTWord* cancelData,

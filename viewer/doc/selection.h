@@ -52,8 +52,8 @@ VELX_API RTBool UIDocCanChangeSelection(UIDoc* doc);
 VELX_API RTBool UIDocSetSelection(UIDoc* doc, RTAtom type, RTWord data, RTBool highlight);
 VELX_API RTBool UIDocClearSelection(UIDoc* doc, RTBool highlight);
 VELX_API RTBool UIDocCanAddToSelection(UIDoc* doc);
-// These functions change the current selection. They return false if it has another type, or if its server
-// does not support the change.
+// These functions change the current selection. They return false if the selection is not of `type`, or if
+// its server does not support the change.
 VELX_API RTBool UIDocAddToSelection(UIDoc* doc, RTAtom type, RTWord item, RTBool highlight);
 VELX_API RTBool UIDocRemoveFromSelection(UIDoc* doc, RTAtom type, RTWord item, RTBool highlight);
 

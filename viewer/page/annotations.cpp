@@ -162,7 +162,8 @@ RTBool AdjustCursor(UIPageView* pageView, int16_t x, int16_t y) {
     std::optional<AnnotEntry> entry = TargetAt(pageView, x, y);
     if (hover && !(entry && IsHovered(entry->annot))) {
         LeaveHoveredAnnot();
-        // The handler of the annotation that the pointer has left may have shown or hidden others.
+        // Look again, because the handler of the annotation that the pointer has left may have shown or
+        // hidden other annotations.
         entry = attached ? TargetAt(pageView, x, y) : std::nullopt;
     }
     if (!entry) return false;

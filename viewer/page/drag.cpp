@@ -90,7 +90,8 @@ private:
         draw_(pageView_, &kUnlimitedRect, ToWord(rect_));
     }
 
-    // Called when any page has been drawn, because the band can extend into the cells of other pages.
+    // Draws the band again after a page was drawn over it. This can be any page, because the band can extend
+    // into the cells of other pages.
     static void Redraw(UIPageView* pageView, const UIRect*, RTWord clientData) {
         auto* band = FromWord<Band*>(clientData);
         if (pageView == band->pageView_) band->Toggle();

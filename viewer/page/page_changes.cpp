@@ -52,7 +52,8 @@ void PageViewNotifyPagesWillDelete(PDDoc* doc, int32_t first, int32_t last, RTWo
     if (IsCurrentAmong(pageView, first, last)) UIPageViewInvalidatePageNum(pageView);
 }
 
-// Shows the current page again after a change or, if it was deleted, the page that now has its number.
+// Shows the current page again after pages have changed. If the current page was deleted, shows the page that
+// now has its number.
 void ShowCurrentPageAgain(UIPageView* pageView) {
     const int32_t pageNum = GuardedOr(pageView->pageNum, [&] {
         return pageView->page ? PDPageGetNumber(pageView->page) : pageView->pageNum;

@@ -218,8 +218,8 @@ VELX_API void UIPageViewDrawNow(UIPageView* pageView);
 // drawn again next time.
 VELX_API void UIPageViewSetUserCanceledDrawing(UIPageView* pageView, RTBool redraw);
 
-// Returns the rectangle of the current page, and the parts of the view around it, which may be null. In a
-// continuous layout, these parts end at the sides of the page's cell.
+// Stores the rectangle of the current page in `page`, and the parts of the view around it in the other
+// parameters, which may be null. In a continuous layout, these parts end at the sides of the page's cell.
 VELX_API void UIPageViewGetDrawRects(UIPageView* pageView, UIRect* page, UIRect* top, UIRect* left,
                                      UIRect* bottom, UIRect* right);
 

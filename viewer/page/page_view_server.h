@@ -22,6 +22,6 @@ VELX_API void UIPageViewRegisterServer(const UIPageViewServer* server);
 VELX_API RTWord UIPageViewGetMachinePort(UIPageView* pageView);
 VELX_API void UIPageViewFreeMachinePort(UIPageView* pageView, RTWord port);
 
-// Returns the procedure that tells whether to cancel a drawing, from the page view's server or else from the
-// application. Returns null if there is none.
+// Returns the procedure that decides whether to cancel the drawing of a page. This is the procedure of the
+// page view's server or, if that has none, the one of the application. Returns null if there is neither.
 VELX_API UIPageViewCancelProc UIPageViewGetDrawCancelProc(UIPageView* pageView, RTWord* clientData);

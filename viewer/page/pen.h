@@ -8,7 +8,7 @@
 
 namespace viewer {
 
-// Draws shapes on a page view, unless that has no canvas.
+// A pen that draws shapes on a page view. It draws nothing if the page view has no canvas.
 class Pen {
 public:
     using PolygonProc = void (*)(UICanvas* canvas, const int32_t* xs, const int32_t* ys, int32_t count);

@@ -45,10 +45,10 @@ void UIPageViewShowTextSelection(UIPageView* pageView) {
                        StartAround(text.top, Height(text), Height(seen)));
 }
 
-// Goes through all visible pages, because a selection can extend over several.
 void UIPageViewInvalidateTextSelection(UIPageView* pageView) {
     PDTextSelect* selection = UIPageViewGetTextSelection(pageView);
     if (!selection) return;
+    // The selection can extend over several pages.
     const RTErrorCode error =
         RTTry([&] { ForEachVisiblePage(pageView, [&] { UIPageViewInvalidateText(pageView, selection); }); });
     UIDocAlertError(pageView->doc, kAlertContextPlain, error);

@@ -118,7 +118,7 @@ static RTBool DoDraw(UIView* view, const UIRect32* update, int32_t pass) {
     }
     if (!pane) return true;
     if (pass != kDrawContinue) {
-        // Begin one line earlier, because its letters may reach down into this area.
+        // Begin one line earlier, because the letters of that line may reach down into this area.
         pane->nextLine = std::max(pane->metrics.LineAt(update->top) - 1, 0);
         pane->endLine = pane->metrics.LineAt(update->bottom) + 1;
     }

@@ -98,7 +98,8 @@ Source FindSource(UIThumbView* pane, int32_t page) {
     }
     if (source.kind != Thumbnail::kUnavailable) return source;
 
-    // The page's size is not known. Most pages of a document are as large as the page in the page view.
+    // The page's size is not known. Assume that of the page in the page view, because most pages of a
+    // document are equally large.
     if (PDPage* shown = PageInPageView(pane->doc, -1); shown && pane->placeholderWidth == 0)
         ScaledPageSize(shown, &pane->placeholderWidth, &pane->placeholderHeight);
     if (pane->placeholderWidth > 0) {

@@ -32,7 +32,7 @@ struct ThumbnailGrid {
         return {left, top, left + CellWidth(), top + CellHeight()};
     }
 
-    // Returns the rectangle of the picture of `page`, which has this size and is in the middle of its area.
+    // Returns the rectangle for a picture of this size, in the middle of the area for the picture of `page`.
     UIRect32 Picture(int32_t page, int32_t width, int32_t height) const {
         const UIRect32 cell = Cell(page);
         const int32_t left = cell.left + 5 + (PictureWidth() - width) / 2;

@@ -112,8 +112,8 @@ void UIThumbViewSetScale(Fixed scale) {
     }
 }
 
-// Returns a scroll position at which the whole cell of `page` is visible. If the current position is not one,
-// the row of `page` becomes the first or the last one in the pane.
+// Returns a scroll position at which the whole cell of `page` is visible. If the cell is visible now, this is
+// the current position. Otherwise, the row of `page` becomes the first or the last one in the pane.
 static int32_t OriginShowing(UIThumbView* pane, int32_t page) {
     const UIRect32 cell = pane->grid.Cell(page), aperture = Aperture(pane->view);
     if (cell.top < aperture.top) return cell.top;
@@ -196,7 +196,7 @@ static void FollowToPage(UIThumbView* pane, int32_t page) {
 void MyNotifyPageViewDidChange(UIPageView* pageView, int16_t, RTWord data) {
     auto* pane = FromWord<UIThumbView*>(data);
     if (!pane->doc || pageView != UIDocGetPageView(pane->doc)) return;
-    // If no thumbnail is marked as the current one yet, the next drawing of the pane does that.
+    // If no thumbnail is marked as the current one yet, the next drawing of the pane marks it.
     if (pane->current.page < 0) return UIThumbViewInvalidateAll(pane);
     const RTNeverWait mode = DontWaitForData(pane->doc);
     const RTErrorCode error = RTTry([&] {

@@ -51,8 +51,8 @@ struct UIPrintClient {
 // Prints the pages of `client`. An error ends the job, and is shown to the user instead of raised.
 VELX_API void UIPrintPages(UIPrintClient* client);
 
-// Sets `client->needed` to the procedure sets that the pages and their annotations declare. If there is an
-// unknown name, all sets are needed.
+// Sets `client->needed` to the procedure sets that the pages and their annotations declare. If they declare
+// an unknown set, all sets are needed.
 VELX_API void UIGetNeededProcSets(UIPrintClient* client);
 
 VELX_API void UIPrintEmitString(UIPrintClient* client, const char* text);

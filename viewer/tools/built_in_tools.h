@@ -9,9 +9,10 @@
 
 namespace viewer {
 
-// Returns the procedures of the menu item and button for a tool. They are enabled if a document is active.
+// Returns the procedures of the menu item and the button for a tool. Both are enabled if a document is
+// active.
 Command ToolCommand(UITool* tool);
-// Returns the procedures of the menu item and button for a tool that selects text or graphics. They are
+// Returns the procedures of the menu item and the button for a tool that selects text or graphics. Both are
 // enabled if the active document allows copying.
 Command SelectionToolCommand(UITool* tool);
 

@@ -15,8 +15,8 @@
 
 using namespace viewer;
 
-// The state of a search. The document destroys it when it closes, which can happen while the search waits for
-// the user.
+// The state of a search. It is destroyed when its document is closed, which can happen while the search waits
+// for the user.
 struct UIFind : Holdable {
     UIDoc* doc = nullptr;
     PDFindPtr onPage;

@@ -36,7 +36,7 @@ RTBool UIToolDoClick(UITool* tool, UIPageView* pageView, int16_t x, int16_t y, i
     return tool && tool->doClick && tool->doClick(tool, pageView, x, y, modifiers, clicks);
 }
 
-// Clicks of the right button open the context menu instead.
+// Tools do not get clicks of the right button, because these open the context menu.
 RTBool UIToolDoRightClick(UITool*, UIPageView*, int16_t, int16_t, int16_t, int16_t) { return false; }
 
 RTBool UIToolDoKeyDown(UITool* tool, uint16_t key, int16_t modifiers) {

@@ -108,7 +108,8 @@ void Execute(UITransHandler* handler, PDTrans trans, UITransitionPort* source, U
     VariantOf(handler, trans).play(playback);
 }
 
-// Plays a random variant of any registered handler, including those of plug-ins, except Random itself.
+// Plays a transition that is chosen at random from those of all registered handlers, including the handlers
+// of plug-ins. If that is Random itself, chooses again.
 void ExecuteRandom(UITransHandler*, PDTrans, UITransitionPort* source, UITransitionPort* destination,
                    Fixed duration) {
     using Choices = std::vector<std::pair<UITransHandler*, std::string>>;

@@ -150,9 +150,9 @@ void Shuffle(std::span<Cell> cells, size_t swaps) {
     for (; swaps > 0; swaps--) std::swap(any(), any());
 }
 
-// Shows the new page as nearly square cells that appear one after the other. There are `alongLongerSide`
-// cells along the longer side. Their order `sweep` is disturbed by `swapsPerCell` random swaps for each cell.
-// Returns false if there is not enough memory.
+// Shows the new page as nearly square cells that appear one after the other, in the order `sweep`. This order
+// is disturbed by `swapsPerCell` random swaps for each cell. There are `alongLongerSide` cells along the
+// longer side. Returns false if there is not enough memory.
 bool PlayCells(Playback& playback, int32_t alongLongerSide, Sweep sweep, double swapsPerCell) {
     const Span across = Along(playback, Axis::Across), down = Along(playback, Axis::Down);
     const bool wide = across.Length() > down.Length();

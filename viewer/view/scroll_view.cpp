@@ -141,7 +141,8 @@ RTWord Create(UIView* view, RTWord) {
     return ToWord(self.release());
 }
 
-// If `content` was a child, it is destroyed already, and ChildRemoved has cleared the pointer.
+// Also destroys the content if that is not a child of the scroll view. A child has already been destroyed,
+// and ChildRemoved has cleared the pointer to it.
 void Destroy(UIView* view) {
     const std::unique_ptr<ScrollView> self(ClassData<ScrollView>(view));
     UIViewDestroy(self->content);

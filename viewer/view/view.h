@@ -100,8 +100,8 @@ struct UIViewServer {
 };
 
 // These functions register a table of procedures without copying it, and return it. If two tables have the
-// same name, the newer one is used. A view gets the class and the server with the name that it is created
-// with. If there is no such server, it gets the server "default".
+// same name, the newer one is used. A new view gets the class and the server whose name is the `className` of
+// UIViewCreate. If there is no such server, the view gets the server "default".
 VELX_API const UIViewHandler* UIViewRegisterHandler(const UIViewHandler* viewClass);
 VELX_API const UIViewServer* UIViewRegisterServer(const UIViewServer* server);
 
@@ -126,8 +126,8 @@ VELX_API void UIViewSetUIWindow(UIView* view, UIWindow* window);
 // Returns the view's own window, or that of its nearest ancestor with a window.
 VELX_API UIWindow* UIViewGetUIWindow(const UIView* view);
 
-// These functions set or read values of a view, which its class defines. If `view` is null, nothing is set,
-// and the value read is 0.
+// These functions set or read values of a view. The class of the view defines the tags of its values. If
+// `view` is null, nothing is set, and the value read is 0.
 VELX_API void UIViewSetValue(UIView* view, int32_t tag, RTWord value);
 VELX_API RTWord UIViewGetValue(UIView* view, int32_t tag);
 VELX_API void UIViewSetValues(UIView* view, const UIViewValue* values, int32_t count);
@@ -191,8 +191,9 @@ VELX_API RTBool UIViewAdjustThatCursor(); // sets the cursor again for the view 
 // Called by UIViewDragAcrossViews to show feedback, such as a highlight, at a point in the space of `view`,
 // or to remove it if `on` is false. `view` may be null.
 using UIViewTrackProc = void (*)(UIView* view, int32_t x, int32_t y, RTBool on, RTWord clientData);
-// Follows the mouse until its button is released, and calls `track` to show the feedback. Returns the view
-// that is then under the mouse, or null, and the position in that view's space.
+// Follows the mouse until its button is released. Meanwhile, calls `track` to show feedback at the position
+// of the mouse. Returns the view in which the mouse was released, or null. Stores the position in the space
+// of that view in `x` and `y`.
 VELX_API UIView* UIViewDragAcrossViews(UIView* view, int32_t* x, int32_t* y, RTBool allowAutoScroll,
                                        UIViewTrackProc track, RTWord clientData);
 
@@ -285,8 +286,8 @@ VELX_API void UIViewEnableIdleDraw(UIView* view, RTBool enable);
 VELX_API void UIViewValidateRect(UIView* view, const UIRect32* rect);
 // Adds the clip of the view's canvas to the area that is still to be drawn. The rectangle is ignored.
 VELX_API void UIViewRegisterUpdate(UIView* view, const UIRect32*);
-// Returns a copy of the area that is still to be drawn, which the caller must destroy, or null if there is
-// none.
+// Returns a copy of the area that is still to be drawn, or null if nothing is. The caller must destroy the
+// copy.
 VELX_API UIRegion* UIViewGetUpdateRegion(UIView* view);
 VELX_API RTBool UIViewIsValid(const UIView* view); // true if idle drawing has nothing left to draw
 VELX_API void UIViewDrawOneTick(UIView* view);

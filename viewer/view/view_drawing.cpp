@@ -9,8 +9,8 @@ using namespace viewer;
 
 namespace {
 
-// Releases `item`, and gives it back to the view's server after its last use. If the server has no procedure
-// for that, `item` is kept. The view may already have been destroyed.
+// Ends one use of `item`. After the last use, calls the procedure `slot`, with which the view's server takes
+// `item` back. If the server has no such procedure, `item` is kept. The view may already have been destroyed.
 template <class T>
 void Release(UIView* view, Counted<T>& counted, T* item, void (*UIViewServer::*slot)(UIView*, T*)) {
     if (HasSlot(view->server, slot) && counted.Release(item)) GuardedSlot(view->server, slot, view, item);

@@ -22,9 +22,9 @@ struct UIDocInfoRecord {
     RTBool optimized;
 };
 
-// The data for the dialog about fonts. Each entry has five columns, separated by tabs: the font's name, type
-// and encoding, the name of the font that is drawn for it (or that it is embedded), and the type of that
-// font.
+// The data for the dialog about fonts. Each entry has five columns, separated by tabs: the name, type and
+// encoding of a font, and the name and type of the font that is drawn for it. If the font is embedded in the
+// document, the fourth column says so instead of giving a name.
 struct UIDocFontInfoList {
     char fileName[257];
     int32_t capacity;

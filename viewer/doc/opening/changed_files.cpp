@@ -41,9 +41,9 @@ bool IsComplete(UIDoc* doc) {
     return !error || error == kErrorNotAuthorized;
 }
 
-// Whether the user may be filling in a form. In this case, Enter must not choose the new version in the
-// message box that offers it. Otherwise, a user who presses Enter in the form just when the box appears could
-// lose the entries.
+// Whether the user may be filling in a form. If so, Enter must not accept the offer to show the new version
+// of the file. Otherwise, a user who presses Enter in the form just when the message box appears could lose
+// the entries.
 //
 // A document that was repaired when it was opened has the flag kDocChanged from the start, so this flag does
 // not count for it.
@@ -152,8 +152,8 @@ UIDoc* viewer::FindOutdatedDoc(RTPath* path, const RTFileSys* fileSys) {
     return found;
 }
 
-// Waits for one second before the first check, because another program may still be writing the file.
 void UIAppLookForChanges() {
+    // The checks begin after one second, because another program may still be writing the file.
     if (!IsIdleProcRegistered(Look, 0) && !IsIdleProcRegistered(StartLooking, 0))
         UIAppRegisterDelayedProc(StartLooking, 0, kTicksPerSecond);
 }

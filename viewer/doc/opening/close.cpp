@@ -145,8 +145,8 @@ void viewer::UIDocDestroy(UIDoc* doc, bool callServer) {
     Free(doc);
 }
 
-// Does not destroy the windows, because the document server does that.
 void viewer::DiscardDoc(UIDoc* doc) {
+    // The windows are only detached here, because the document server destroys them.
     for (UIWindow* window : doc->windows) {
         if (UIView* main = UIWindowGetMainView(window)) UIViewSetValueChildren(main, kDocViewDoc, 0);
         UIWindowSetOwnerData(window, 0);

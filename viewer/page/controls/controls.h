@@ -31,7 +31,8 @@ void LendVerticalBar(UIPageView* pageView);
 // line then turns the page.
 bool IsAtEdge(UIPageView* pageView, bool forward);
 
-// These functions scroll a single page to a position of its scroll bar.
+// These functions go to a position of the horizontal or vertical scroll bar. The position of the vertical bar
+// can be on another page.
 void FollowHorizontalThumb(UIPageView* pageView, int16_t position);
 void FollowVerticalThumb(UIPageView* pageView, int16_t position);
 

@@ -17,8 +17,8 @@ namespace {
 constexpr uint32_t kFollowPeriod = 5; // ticks
 
 // Returns the page that the reader has gone to, while it is visible, and otherwise the page that fills most
-// of the view. Without the first rule, only the first of several completely visible pages could become the
-// current one.
+// of the view. If several pages are completely visible, the size alone would always decide for the first of
+// them.
 int32_t PageToFollow(UIPageView* pageView) {
     return UIPageViewPageNumIsVisible(pageView, pageView->wantedPage)
                ? pageView->wantedPage
@@ -44,8 +44,9 @@ void MakeCurrent(UIPageView* pageView, int32_t pageNum) {
         pageView->operations.extras |= kPageViewPageChanged;
 }
 
-// Changes the current page after scrolling, if the data of the new page may not have arrived yet. Waits until
-// the view is drawn, because the data has arrived by then.
+// An idle procedure that makes the page to which the reader has scrolled the current one. Used if the data of
+// that page may not have arrived yet. The procedure waits until the view is drawn, because the data has
+// arrived by then.
 void FollowAtIdle(RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     if (pageView->turning.pending || !UIViewIsValid(pageView->view)) return;

@@ -88,8 +88,8 @@ void HoldCurrentPage(UIPageView* pageView) {
 }
 
 // Makes each page of a continuous layout the current one while it is drawn. Visit and IsUndisturbed return
-// false if the drawing can't continue. The reason is that the document was detached, or that a page larger
-// than all previous ones has changed the positions of the pages.
+// false if the drawing can't continue, because the document was detached, or because a page larger than all
+// previous ones has changed the positions of the pages.
 class PageVisitor {
 public:
     explicit PageVisitor(UIPageView* pageView)

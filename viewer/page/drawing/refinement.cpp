@@ -119,7 +119,8 @@ bool Refinement::BeginSection(const FixedRect& box) {
     return true;
 }
 
-// Continues the drawing of the section, and copies it to `port`. Returns whether the section is complete.
+// Continues to draw the section of the page that BeginSection has created, and copies it to `port`. Returns
+// whether the section is complete.
 bool Refinement::UpdateSection(DRWPort* port, TimeSlice& slice, int32_t image) {
     RTBool isReached = false, isDrawn = false;
     if (!PDBitmapSectionUpdate(section_.get(), slice.Budget(), image, &isReached, &isDrawn)) return false;
