@@ -124,10 +124,14 @@ struct FEDictRecord {
 
 struct FEMatrixEntry;
 
-// Creates the transform of the font dictionary `dict`. Later calls do nothing and return kFEDone, even if the
-// first one has failed, unless `recreate` is true. After a failure, the functions that build glyphs return
-// kFEFailed. If the first call raises an error, the next one tries again. `weights` has the weights of the
-// master designs in a multiple-master font, or is null for the font's default weights.
+// Creates the transform of the font dictionary `dict`, and returns an FEResult. If this fails, the functions
+// that build glyphs return kFEFailed.
+//
+// Later calls do nothing and return kFEDone, even if the first one has failed. They create the transform anew
+// only if `recreate` is true, or if the first call has raised an error.
+//
+// `weights` has the weights of the master designs in a multiple-master font, or is null for the font's
+// default weights.
 VELX_TYPE int FEBuildCharPrepare(FEMatrixEntry& at, FEEngine& engine, const FERec* rec, int dict,
                                  const FixedMatrix& matrix, int grayMode = 1, const Fixed* weights = nullptr,
                                  bool recreate = false);
@@ -140,7 +144,7 @@ VELX_TYPE int FEBuildCharBitmap(FEMatrixEntry& at, FEEngine& engine, const FEGly
 VELX_TYPE int FEBuildCharBox(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph, FERunShape* shape,
                              Rect16* box, FEGlyphMetrics* metrics);
 
-// Gets only the metrics of a glyph, for all font formats.
+// Gets the metrics of a glyph. Despite its name, this function builds no path, and is for all font formats.
 VELX_TYPE int FEBuildCharPathT1(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph,
                                 FEGlyphMetrics* metrics);
 

@@ -35,8 +35,8 @@ FEFontRecEntry* EntryOf(int32_t id) {
     return table.Lookup(uint32_t(id), [=](const FEFontRecEntry& entry) { return entry.id == id; });
 }
 
-// Frees cached data when the program is short of memory. If `amount` is positive, charstrings are freed only
-// if there are no glyphs, and fonts only if there is neither. Otherwise some of all three are freed.
+// Frees cached data when the program is short of memory: first glyphs, then charstrings, and then fonts. If
+// `amount` is positive, stops as soon as something was freed. Returns whether anything was freed.
 RTBool PurgeEngine(int32_t amount, RTWord) {
     int32_t need = amount > 0 ? amount : kLargePurge;
     bool glyphs = FEGlyphCacheReleaseMemory(need);

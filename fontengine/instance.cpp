@@ -90,8 +90,8 @@ constexpr FEArenaLayout kMetricsLayout = {
     .areaBytes = 55120, .entryMax = 20, .keyData = {{{.offset = 0, .length = sizeof(int32_t)}}}};
 FEArena* metricsArena = nullptr;
 
-// A block in the arena has the id, and then a row for each glyph: the advance width for which the weights
-// were calculated (kNotFitted if they were not), and the weight of each master design.
+// A block in `metricsArena` has the id of a font, and then a row for each glyph. A row has the advance width
+// for which the weights were calculated (kNotFitted if they were not), and the weight of each master design.
 constexpr Fixed kNotFitted = kFixedMin;
 size_t RowWords(const FET1Rec& rec) { return 1 + size_t(rec.blend->masterCount); }
 

@@ -37,7 +37,7 @@ bool ReadProgramNames(PDFont& font, Names* names) {
     const FSProgramPtr program = PDFontEmbeddedProgram(font);
     if (!program) return false;
     const bool trueType = program->Kind() == atom::TrueType;
-    // The names of this encoding are used for glyphs that have none.
+    // If a TrueType program has no usable name for a glyph, MacRomanEncoding gives the name.
     if (trueType) names->byCode = PDEncodeLoadEnc(resource::MacRomanEncoding);
     for (int code = 0; code < 256; code++) {
         const char*& name = names->byCode[size_t(code)];

@@ -80,7 +80,7 @@ constexpr Relatives kByName[] = {
      &kRoman},
 };
 // Words in the names of fonts that tell which family resembles a font, but not whether it has a fixed pitch.
-// So FamilyOf checks the descriptor's flag for that first.
+// So FamilyOf uses these words only for fonts that do not seem to have a fixed pitch.
 constexpr Relatives kByKind[] = {
     {"mincho heiseimin kozmin ming song sung simsun myeongjo myungjo batang", &kRoman},
     {"sans grotesk goth kaku ^arial helvetica nimbussan verdana tahoma calibri segoe simhei heiti gulim "

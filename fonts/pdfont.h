@@ -46,8 +46,8 @@ int32_t PDFontCreateFromLumObj(PDDocFonts* fonts, LumObj dict, RTAtom name);
 
 int32_t PDDocFontsCount(const PDDocFonts* fonts);
 PDFont* PDDocFontsGet(const PDDocFonts* fonts, int32_t index);
-// Returns the font for the dictionary `dict`, which is added if it is new. Returns null if `dict` is not a
-// dictionary.
+// Returns the font for the dictionary `dict`. A new font is added to the table. Returns null if `dict` is not
+// a dictionary.
 PDFont* PDDocGetFont(PDDocFonts* fonts, LumObj dict);
 
 // These functions acquire and release a font. While a font is acquired, its font program is not evicted.
@@ -161,8 +161,8 @@ VELX_API int16_t PDFontGetCharSet(PDFont* font);
 // character U+FFFD.
 int32_t PDFontGetUnicode(PDFont* font, const uint8_t* text, int32_t length, char16_t* unicode, int32_t room);
 
-// Returns a table that translates the 256 codes of the font to the system's encoding, or to -1 if that lacks
-// the character. Returns null for composite and CID fonts.
+// Returns a table that translates the 256 codes of the font to the system's encoding. Characters that the
+// system's encoding lacks have -1. Returns null for composite and CID fonts.
 const int16_t* PDFontGetXlateTable(PDFont* font);
 // Returns a copy of the table of PDFontGetXlateTable. It can outlive the document, and must be released with
 // PDFontXlateTableRelease.
@@ -173,8 +173,8 @@ VELX_API void PDFontXlateTableRelease(const int16_t* table); // null is ignored
 VELX_API RTBool PDFontXlateString(PDFont* font, const uint8_t* in, uint8_t* out, int32_t count);
 // Like PDFontXlateString, but translates to PDFDocEncoding.
 RTBool PDFontXlateStringToPDFDocEnc(PDFont* font, const uint8_t* in, uint8_t* out, int32_t count);
-// Copies the widths of 256 codes from `in`, in the order of the font's encoding, to `out`, in that of the
-// system's encoding. Returns false for composite and CID fonts.
+// Copies the widths of 256 codes from `in` to `out`. `in` is in the order of the font's encoding, and `out`
+// in the order of the system's encoding. Returns false for composite and CID fonts.
 VELX_API RTBool PDFontXlateWidths(PDFont* font, const int16_t* in, int16_t* out);
 
 // Flags for control characters in the strings of a font. PDFontGetStateFlags returns their sum.
@@ -256,7 +256,7 @@ inline constexpr int32_t kFontOtherSection = 3;
 using PDFontSectionProc = void (*)(int32_t kind, const uint8_t* bytes, int32_t length, RTWord clientData);
 // Reads the embedded font program and passes it to `procedure`, section by section. If `procedure` is null,
 // only makes sure that the program has arrived. Raises an error such as kErrorEmbeddedFont if the program is
-// missing or cannot be read. The document is notified of a damaged one.
+// missing or cannot be read. If the program is damaged, the document is also notified.
 VELX_API void PDFontExtractEmbeddedFont(PDFont* font, int32_t flags, PDFontSectionProc procedure,
                                         RTWord clientData);
 

@@ -19,10 +19,12 @@ struct FSStandIn {
     bool wantsItalic = false; // whether the document's font is italic, but the program is upright
 };
 
-// Finds a substitute for a font. This is the font itself if it is installed, except for the standard fonts.
-// An Asian font is replaced by a font for the same language. An unknown family is imitated if a
-// multiple-master font is installed for this. All others are replaced by the most similar font of a fixed
-// set.
+// Finds a substitute for a font. This is the first of these fonts that is installed:
+// - the font itself, unless it has the name of a standard font
+// - for an unknown family, a multiple-master font that can imitate it
+// - for an Asian font, a font for the same language
+// - the most similar font of a fixed set
+// - any other font, if possible in the same style
 FSStandIn FSFindStandIn(PDFont& font);
 
 // Finds an installed font that has a character, in the style of the document's font. Returns null if there is

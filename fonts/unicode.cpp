@@ -73,7 +73,7 @@ bool IsNumberInBase36(const char* name, uint8_t code) {
 
 // Returns the character of a code in a font whose glyphs are named after their codes, or U+FFFD if it is
 // unknown. Fonts for text have ligatures at codes below that of the space, beginning at 11 or 27. Fonts for
-// formulas, which have no period and comma at the usual codes, have other glyphs there.
+// formulas have other glyphs at these codes, and neither a period nor a comma at the usual codes.
 uint32_t UnicodeOfBitmap(const char* const* names, uint8_t code) {
     if (const char* name = PDEncodeLoadEnc(resource::WinAnsiEncoding)[code])
         return PDUnicodeOfGlyphName(name);

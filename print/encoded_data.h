@@ -37,8 +37,8 @@ inline constexpr int32_t kLongestString = 65535;
 void WriteDataString(const PageJob& job, const uint8_t* bytes, int32_t length);
 void WriteStreamAsString(const PageJob& job, LumObj stream, int32_t length); // followed by a blank
 
-// Writes `reader`, a PostScript operator or procedure that reads data from the job, and then `length` bytes
-// of the stream's data for it. Around them, writes comments that tell spoolers the size of the data.
+// Writes `reader`, a PostScript operator or procedure that reads data from the job. Then writes the data:
+// `length` bytes from the stream. Comments around this section tell spoolers its size.
 void WriteDataSection(const PageJob& job, LumObj stream, int64_t length, const char* reader);
 // Writes PostScript that reads a string of `length` bytes from the job, followed by the data. Do not use this
 // inside a procedure: the printer would take the data for a part of it.

@@ -163,9 +163,11 @@ struct PDPrintClient {
 
 // --- Jobs ----------------------------------------------------------------------------------
 
-// Prints the document of the client. If this fails, raises an error, and the job has no trailer. A canceled
-// job has one. Changes the parameters of the client: if `separations` is set, `languageLevel` becomes 1. If
-// `eps` is set, only the first page is printed, and the first range that has pages is reduced to that page.
+// Prints the document of the client. If printing fails, raises an error, and the job has no trailer. If the
+// client cancels the job, the job ends early, but has a trailer.
+//
+// Changes the parameters of the client. If `separations` is set, sets `languageLevel` to 1. If `eps` is set,
+// prints only the first page, and reduces the first range that has pages to this page.
 VELX_API void PDDocPrintPages(PDPrintClient* client);
 
 // PDPrintCanEmitEmbeddedType1Font returns whether `font` is an embedded Type 1 font.

@@ -34,7 +34,7 @@ struct FETTLocalState {
     int callDepth = 0;
 
     void Call(const FETTFuncDef& body, int32_t count);
-    // Counts work as `count` additional steps. Raises an FEError if no steps are left.
+    // Uses up `count` of the steps that are left. Raises an FEError if there are fewer.
     void Spend(int count) {
         if ((steps -= count) < 0) Panic();
     }

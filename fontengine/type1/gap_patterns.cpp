@@ -107,7 +107,8 @@ bool FEGapPatterns::AddPixel(Pixel pixel) {
 }
 
 // Returns which of the eight neighbors of `pixel` belong to the same stroke, with one bit for each direction.
-// These are in `run`, or in a run of the next or previous row to which the outline leads directly from `run`.
+// Such a neighbor is in `run`, or in a run of the next or previous row to which the outline leads directly
+// from `run`.
 int FEGapPatterns::Around(const Run& run, Pixel pixel) {
     if (!run.from) return kUnknown;
     int around = 0;

@@ -96,7 +96,8 @@ void FEHinter::AddSegment(FixedPoint from, FixedPoint to) {
     bool horizontal = std::llabs(dy) <= kStraight && std::llabs(dx) >= kShortest;
     if (!vertical && !horizontal) return;
     if (vertical) std::swap(from.h, from.v), std::swap(to.h, to.v);
-    // The inside of the outline is to the left of its direction.
+    // The inside of the outline is to the left of its direction. So the direction of the segment tells
+    // whether it can be the lower (or left) edge of a stem.
     bool lowEdge = vertical ? dy < 0 : dx > 0;
     Node* nearest = nullptr;
     int64_t best = kNearest;
@@ -216,8 +217,8 @@ void FEHinter::PlaceTogether(Direction direction) {
 }
 
 void FEHinter::Build() {
-    // Horizontal stems that were placed by an alignment zone, or together with others, are also used in sets
-    // of hints that do not contain them. Those that overlap with a stem of the set are left out.
+    // Add all anchored horizontal stems of the glyph to the current set of hints, even those that do not
+    // belong to this set. Leave out stems that overlap with a stem of the set.
     for (const Node& node : nodes_) {
         if (node.direction != kHorizontal || !node.anchored) continue;
         auto overlaps = [&](const FEEdgePair& pair) {

@@ -38,7 +38,8 @@ public:
     // made even. `data` has the number of groups of horizontal stems, then these groups, and after that the
     // same for vertical stems. Each stem has two numbers. The first one is the distance of its lower or left
     // edge from the previous stem in the group, or from `origin` if there is none. The second one is its
-    // width. The last stem of a group has a negative width, and the distance of its upper or right edge.
+    // width. In the last stem of a group, the width is negative, and the first number is the distance of the
+    // upper or right edge instead.
     void AddCounters(std::span<const Fixed> data, FixedPoint origin);
 
     // Applies the hints to a point of the outline. The result is still in character space.

@@ -81,9 +81,9 @@ Fixed FEStemSnap::Snap(Fixed width, Fixed device) const {
 
     const Entry& entry = entries_[target];
     Fixed distance = std::abs(entry.width - width);
-    // The entries between `entry` and the width of the stem only limit how much the stem is changed (see
-    // Entry). Returns the one with the smallest `ratio`, or null if there is none. `step` is the direction
-    // from `entry` to the stem.
+    // Returns the entry whose `pull` limits the new width of the stem, or null if there is none. This is the
+    // entry with the smallest `ratio` between `entry` and the old width of the stem. `step` is the direction
+    // from `entry` to this width.
     auto puller = [&](int step) -> const Entry* {
         const Entry* found = nullptr;
         for (int i = target + step; i >= 0 && i < count_ && entries_[i].pull != 0; i += step) {

@@ -23,10 +23,13 @@ public:
     Fixed Snap(Fixed width, Fixed device) const;
 
 private:
-    // A common stem width, in character space (`width`) and in pixels (`device`). If `pull` is 0, stems of
-    // similar width get this width. This is so for the standard width, and for those that are far enough from
-    // the other entries. If `pull` is not 0, the entry only limits how much stems of similar width are
-    // changed. `pull` is this limit in pixels, which is `device` times `ratio`.
+    // A common stem width, in character space (`width`) and in pixels (`device`).
+    //
+    // If `pull` is 0, stems of similar width get this width. The standard width is such an entry, and so are
+    // the widths that are far enough from the other entries.
+    //
+    // If `pull` is not 0, stems of similar width are adjusted to another entry. `pull` then limits the width
+    // that they get, in pixels. It is calculated as `device` times `ratio`.
     struct Entry {
         Fixed width, device;
         Fixed ratio, pull;

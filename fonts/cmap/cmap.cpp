@@ -81,7 +81,7 @@ void PDCMapBuilder::AddAll(const PDCMap& other) {
     }
 }
 
-// Joins ranges that continue each other.
+// Joins neighboring ranges if a single range can replace them.
 void PDCMapBuilder::JoinNeighbors(PDCMap::Ranges* ranges) {
     size_t last = 0;
     for (size_t i = 1; i < ranges->size(); i++) {
@@ -170,8 +170,8 @@ PDCode PDCMap::Find(const uint8_t* text, int32_t length, bool characters) const 
     return {.code = TopAligned(text, bytes) >> (32 - 8 * bytes), .length = bytes};
 }
 
-// Returns the length that the code space gives to the first code of a text. This is the length of the range
-// that matches the most bytes at the beginning of the text.
+// Returns the number of bytes in the first code of a text. The code belongs to that range of the code space
+// which matches the most bytes at the beginning of the text.
 int32_t PDCMap::LengthOf(const uint8_t* text, int32_t length) const {
     int32_t best = shortest_, mostMatching = 0;
     for (const PDCMapRange& range : codeSpace_) {

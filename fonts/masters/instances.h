@@ -19,9 +19,9 @@ FSInstanceName FSReadInstanceName(const PDFont& font);
 // masters, or another number of axes.
 FSProgramPtr FSNewDesign(const FSProgramPtr& program, std::span<const Fixed> design);
 
-// If an embedded program is a multiple-master font, returns an instance of it at the design that the name of
-// `font` gives. Returns any other program unchanged, even if it is an instance already, as most embedded ones
-// are.
+// Returns an instance of an embedded multiple-master font at the design that the name of `font` gives.
+// Returns `program` itself if the name gives no suitable design, if `program` is another kind of font, or if
+// it is an instance already, as most embedded programs are.
 FSProgramPtr FSAtNamedDesign(const FSProgramPtr& program, const PDFont& font);
 
 // Creates an instance of `program` that imitates a missing simple font. Each glyph gets the design that comes

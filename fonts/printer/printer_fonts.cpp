@@ -32,7 +32,7 @@ bool IsPlainType1(const FSFontProgram& program) {
            std::memcmp(&dict.fontMatrix, &kFontMatrix1000, sizeof dict.fontMatrix) == 0;
 }
 
-// Returns null if the conversion fails.
+// Converts a compact font to a Type 1 program. Returns null if this fails.
 FSProgramPtr ConvertCompact(std::span<const uint8_t> compact) {
     constexpr uint16_t kChunkSize = 2046;
     const auto append = [](const uint8_t* bytes, uint16_t count, bool, void* all) {

@@ -24,8 +24,9 @@ inline constexpr int32_t kDownloadNoServer = 3;         // the font is composite
 inline constexpr int32_t kDownloadFailed = 4;           // an error, or a Type 3 font
 VELX_API int32_t VelxFSDownloadPSFont(PDFont* font, FSDownloadRequest* request);
 
-// Sends a part of a composite font as a simple one. For each of its 256 codes, `codes` has the code of the
-// composite font that shows the same glyph, or is empty. Errors of the stream are raised.
+// Sends a part of a composite font as a simple font with 256 codes. For each of these codes, `codes` has the
+// code of the composite font that shows the same glyph, or an empty string if there is no glyph. Errors of
+// the stream are raised.
 using FSCodeTable = std::array<std::string, 256>;
 void FSDownloadGlyphs(PDFont* font, const FSCodeTable& codes, const char* name, RTStm* output);
 
@@ -37,8 +38,9 @@ bool FSFontsPrintAlike(PDFont* one, PDFont* other);
 // and "eacute.sc", and "uni2227" for "logicaland".
 std::string FSNameOnPrinter(PDFont* font, const char* glyph);
 
-// Tells how to set the encoding of a font on the printer: by the names of its glyphs, not at all, or by their
-// codes. `downloaded` is true if VelxFSDownloadPSFont has returned kDownloadedForAnyEncoding for the font.
+// Returns how to set the encoding of a font on the printer: with the names of the glyphs, not at all, or by
+// translating the codes. `downloaded` is true if VelxFSDownloadPSFont has returned kDownloadedForAnyEncoding
+// for the font.
 inline constexpr int32_t kEncodeByNames = 1, kEncodeNot = 2, kEncodeByCodes = 3;
 VELX_API int32_t VelxFSGetEncodingAction(PDFont* font, RTBool downloaded);
 

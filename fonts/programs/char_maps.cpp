@@ -109,7 +109,8 @@ int FSCharMaps::ByUnicode(uint32_t unicode) const {
     return glyph ? glyph : GlyphInGroups(groups_, unicode);
 }
 
-// The codes of symbols are usually private Unicode characters (U+F000 and up).
+// Symbol fonts usually list a glyph under a private Unicode character instead of its code, such as U+F041 for
+// 0x41. So these characters are looked up, too.
 int FSCharMaps::ByCode(int code) const {
     for (int page : {0xF000, 0, 0xF100, 0xF200})
         if (int glyph = symbols_.Glyph(uint16_t(page + code))) return glyph;

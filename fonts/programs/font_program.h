@@ -86,8 +86,8 @@ class VELX_TYPE FSFontServer {
 public:
     virtual ~FSFontServer() = default;
 
-    // Returns null if the program has another format or cannot be used. Of several fonts in the file, `face`
-    // selects one.
+    // Opens a font program. If the file contains several fonts, `face` selects one. Returns null if the
+    // program has another format or cannot be used.
     virtual FSProgramPtr Open(const FEBytes& program, int face) const = 0;
 };
 

@@ -37,7 +37,8 @@ FSProgramPtr FSLoadEmbedded(const FEBytes& bytes) {
 
 void FSForgetUnusedEmbedded() { FEFontRecCacheForget(kNoOwner); }
 
-// The address identifies the file because a cached program keeps its file mapped.
+// The cache identifies a file by the address of its bytes. No other file can get this address, because a
+// cached program keeps its file in memory.
 FSProgramPtr FSLoadInstalled(const FEBytes& file, int face) {
     const auto owner = reinterpret_cast<RTWord>(file.bytes.data());
     if (const FERecPtr known = FEFontRecCacheFind(face, owner)) return ProgramOf(known);

@@ -79,8 +79,8 @@ int FSTrueTypeProgram::VerticalForm(int glyph) const {
     return form == verticals_->end() || form->second >= GlyphCount() ? glyph : form->second;
 }
 
-// In some Asian fonts, ideographs are composed of strokes, which the glyph's instructions move to their
-// positions.
+// Returns true for composite glyphs that are as wide as an em. In some Asian fonts, these are ideographs, and
+// only their instructions move the strokes to the right positions.
 bool FSTrueTypeProgram::NeedsHints(int glyph) const {
     try {
         return font_.GlyphMetrics(glyph).advance == font_.unitsPerEm &&

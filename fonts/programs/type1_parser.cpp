@@ -185,7 +185,7 @@ private:
     }
 
     // Creates the alignment zones from pairs of edges. In BlueValues and FamilyBlues, only the first pair is
-    // a bottom zone. The other two lists have only bottom zones.
+    // a bottom zone. In OtherBlues and FamilyOtherBlues, all pairs are bottom zones.
     void FinishZones() {
         for (size_t master = 0; master < Masters().size(); master++) {
             for (int family : {0, 2}) {

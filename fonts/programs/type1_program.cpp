@@ -27,7 +27,6 @@ class Type1Server final : public FSFontServer {
 FSNamedProgram::FSNamedProgram(std::unique_ptr<FET1Rec> rec)
     : FSFontProgram(Finish(std::move(rec)), FENewEngineT1()) {}
 
-// A glyph's width in a master is the width that it has when that master has all the weight.
 void FSNamedProgram::FindMasterWidths() const {
     auto& rec = static_cast<FET1Rec&>(*rec_);
     if (!rec.blend || !rec.blend->widths.empty()) return;
@@ -39,6 +38,7 @@ void FSNamedProgram::FindMasterWidths() const {
         return;
     blend.widths.resize(size_t(rec.GlyphCount()));
     for (int master = 0; master < blend.masterCount; master++) {
+        // If one master has all the weight, the glyphs have their widths in this master.
         std::array<Fixed, kFEMaxMasters> weights = {};
         weights[size_t(master)] = kFixedOne;
         engine_->SetWeights(*at, weights.data(), blend.masterCount);

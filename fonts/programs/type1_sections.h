@@ -12,8 +12,8 @@ struct FSType1Sections {
     std::vector<uint8_t> text, secret, rest;
 };
 
-// Splits a Type 1 program into its parts. It can be plain or in segments (PFB), and its encrypted part binary
-// or hexadecimal. Without an encrypted part, everything is in `text`.
+// Splits a Type 1 program into its parts. The program can be plain or in segments (PFB), and its encrypted
+// part can be binary or hexadecimal. If there is no encrypted part, the whole program is in `text`.
 FSType1Sections FSSplitType1(std::span<const uint8_t> program);
 
 // Decrypts a part of a Type 1 program. The first `skip` bytes are random and left out.

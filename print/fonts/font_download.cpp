@@ -106,7 +106,7 @@ RTBool WFDownloadPostScriptFont(PDFont* font, RTAtom) {
     if (!PDFontGetAlias(font, request.name, kNameSize)) PDFontGetName(font, request.name, kNameSize);
     const std::string name = request.name;
     if (WFFontShouldNotBeDownloaded(request.name) || WFHasFontBeenDownloaded(request.name)) return true;
-    // The job itself defines Type 3 fonts.
+    // The job itself defines Type 3 fonts, so there is no program to send.
     if (PDFontGetSubtype(font) == atom::Type3) return true;
 
     const int32_t result = Send(font, &request);

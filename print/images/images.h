@@ -11,8 +11,8 @@ namespace print {
 // written as strings, because the printer would take raw data for a part of the procedure.
 void WriteImage(const PageJob& job, const PDImageRec& image, bool inProcedure);
 
-// Reads the decoded samples of an image in whole rows. Missing samples are reported, and mostly replaced by
-// white.
+// Reads the decoded samples of an image in whole rows. Missing samples are reported. In most kinds of images,
+// they are replaced by white.
 class ImageRows {
 public:
     ImageRows(const PageJob& job, const PDImageRec& image);
@@ -37,7 +37,7 @@ private:
 };
 
 // Writes an image for color separation, with the operators that separation programs expect. Returns false and
-// writes nothing if these cannot paint it.
+// writes nothing if the image cannot be painted with these operators.
 bool WriteSeparatedImage(const PageJob& job, const PDImageRec& image, ImageRows& rows);
 
 } // namespace print

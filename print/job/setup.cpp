@@ -237,10 +237,10 @@ void WritePageDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey, int
     definitions.WriteRest();
 }
 
-// At level 1, images need further procedure sets: one each for gray, color and indexed images.
 LateProcSets::LateProcSets(RTStm* stm, PDPrintClient* client, const Survey& survey) : stm_(stm) {
     const PDPrintParams& params = *client->params;
     if (params.procSets != kProcSetsWritten || !params.procSetState) return;
+    // At level 1, images also need the procedure sets for gray, color and indexed images.
     const uint8_t forImages = params.languageLevel < 2 ? kAllImageProcSets : kProcSetImage;
     text_ = survey.Shown().hasText && !(survey.procSets & kProcSetText);
     images_ = survey.Shown().hasImages && (survey.procSets & forImages) != forImages;

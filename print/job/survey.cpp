@@ -145,7 +145,8 @@ void Survey::NoteColorSpace(LumObj object, PDContentMachine* machine) {
     customColors.push_back(color);
 }
 
-// Collects the glyphs that the pages show. All pages are read, but only if a font needs it.
+// Finds out which glyphs the pages of the job show. Does nothing if no font needs this, because all these
+// pages would have to be read.
 void Survey::CollectGlyphs(std::span<const int32_t> pages) {
     const auto isTranslated = [](const JobFont& each) {
         return PDFontGetSubtype(each.font) == atom::Type0 && (each.IsSent() || NeedsShiftJIS(each.font));

@@ -69,8 +69,8 @@ public:
 
     // Information about the whole job, or about the current page.
     struct Scope {
-        // What the current page, or all pages of the job, show. For all pages, this is collected only if
-        // composite or Type 3 fonts need it.
+        // Which codes of composite and Type 3 fonts are shown, and whether there are text and images. For the
+        // whole job, this is collected only if one of these fonts needs it.
         Usage usage;
         std::unordered_set<LumObj, LumObjHasher, LumObjSame> defined; // the resources defined so far
     };

@@ -28,7 +28,8 @@ public:
         WritePSStr(job_.stm, text, length, job_.params.binaryData);
     }
 
-    // Ends the text operator, and selects the first part of a composite font for the next one.
+    // Ends the text operator. If another part of a composite font is selected, selects the first part again,
+    // because the next text operator begins with that part.
     void Finish() {
         Show();
         if (part_ != 0) SelectPart(0);

@@ -21,9 +21,9 @@ void WriteFormClip(RTStm* stm, LumObj stream, const DoubleBox& box) {
     PSPrintf(stm, "rectclip\n");
 }
 
-// Whether a form could show wrong glyphs if the job calls the definition of the form, instead of writing the
-// form out here. A form can show text in the font of its caller. In the definition, this text has the codes
-// of the document, but the font on the printer may have other codes.
+// Whether the definition of a form could show wrong glyphs if it is called here. A form can show text in the
+// font of its caller. In the definition, this text has the codes of the document, but the current font may
+// have other codes on the printer.
 bool MayMistakeCodes(const PageJob& job) {
     const Survey* survey = Survey::Of(job.tree);
     return survey && survey->definesTextWithoutFont &&

@@ -48,15 +48,15 @@ public:
     void Write(bool isSpotFunction, Place place) {
         PSPrintf(stm_, "%d dict begin\n/local-dict currentdict def\n/Sample exch def\n",
                  5 * function_.inputs + 10);
-        // The procedure needs the dictionary of its variables. In the definition of a resource, //local-dict
-        // puts the dictionary into the procedure while the printer reads it. Inside another procedure, the
-        // dictionary does not exist yet at that time. So the PostScript there builds the procedure anew
-        // whenever the outer one is executed.
+        // The procedure must contain the dictionary of its variables. In the definition of a resource, this
+        // dictionary exists before the printer reads the procedure, so //local-dict inserts it. Anywhere
+        // else, this code can be inside an outer procedure, which is read before the dictionary exists. So
+        // the procedure is built with [ and ] when the code is executed.
         PSPrintf(stm_,
                  place == Place::Definition ? "{\t//local-dict begin\n\t" : "[ local-dict {\tbegin\n\t");
         for (int i = function_.inputs; i-- > 0;) {
-            // A spot function determines the order of the pixels in a halftone cell. A small shift avoids
-            // equal values of symmetric functions.
+            // The values of a spot function determine the order of the pixels in a halftone cell. Shift x a
+            // little, because a symmetric function would otherwise have the same value for several pixels.
             if (isSpotFunction && i == 0)
                 PSPrintf(stm_, "1 %s div add dup 1 gt {pop 1} if ", Text(2 * levels_).c_str());
             PSPrintf(stm_, "/%s exch def\n\t", kAxes[i].input);

@@ -25,7 +25,8 @@ bool IsDefined(const PageJob& job, LumObj object, RTAtom category); // whether a
 // printer read data from the job. Anywhere else, it could take the data for a part of a PostScript procedure.
 enum class Place { Definition, Anywhere };
 
-// Decodes a color space, also from the abbreviated name in an inline image. Returns null if that fails.
+// Decodes a color space. `space` can have the abbreviated names of inline images. Returns null if the space
+// cannot be decoded.
 PDRsrcRef<PDColorSpace> DecodeColorSpace(const PageJob& job, LumObj space);
 void WriteColorSpace(const PageJob& job, LumObj space); // raises kContentColorSpaceFailed if damaged
 // Writes an Indexed color space whose table is too short. DecodeColorSpace returns null for such a space.
