@@ -244,8 +244,8 @@ VELX_API void PDFontClearRef(PDFont* font); // the next use chooses a program ag
 RTBool PDFontSetRefInUse(PDFont* font, RTBool on);
 VELX_API RTBool PDFontWasFauxed(const PDFont* font); // whether an installed font is used to draw it
 
-// These functions get and set the font's name on the printer. PDFontGetAlias returns its length, or 0 if
-// there is none.
+// These functions get and set the font's name on the printer. PDFontGetAlias returns the length of the
+// copy, or 0 if the font has no such name.
 VELX_API int32_t PDFontGetAlias(const PDFont* font, char* buffer, int32_t size);
 VELX_API void PDFontSetAlias(PDFont* font, const char* name);
 

@@ -66,8 +66,8 @@ void FEStemSnap::SetRatiosBetween(int lower, int upper) {
 }
 
 Fixed FEStemSnap::Snap(Fixed width, Fixed device) const {
-    // Find the next common width below `width`. The next one above `width` is used instead if it is less than
-    // half as far away.
+    // Find the next entry below `width` whose `pull` is 0. The next such entry above `width` is used instead
+    // if it is less than half as far away.
     int below = -1, above = -1;
     for (int i = 0; i < count_ && above < 0; i++) {
         if (entries_[i].pull != 0) continue;

@@ -58,8 +58,8 @@ class TrueTypeServer final : public FSFontServer {
 
 FSTrueTypeProgram::FSTrueTypeProgram(std::unique_ptr<FETTRec> rec)
     : FSFontProgram(std::move(rec), FENewEngineTT()), font_(*rec_), maps_(*rec_) {
-    // The encoding is Latin-1. If the font lacks a character, the code is looked up in its own encoding,
-    // which symbol fonts need.
+    // Use Latin-1 as the encoding. If the font lacks a character, look up the code in the font's own
+    // encoding, which is necessary for symbol fonts.
     for (int code = 0; code < int(rec_->encoding.size()); code++) {
         const int letter = maps_.ByUnicode(uint32_t(code));
         rec_->encoding[size_t(code)] = uint16_t(letter ? letter : std::max(ByCode(code), 0));

@@ -28,7 +28,8 @@ struct PSColorConvModel {
     bool clamps; // limits each ink to the range from 0 to 1
 };
 
-// Calculates the inks for one color. `isPrintable` is false if it needs less than 0 or more than 1 of an ink.
+// Calculates the inks for one color. `isPrintable` is false if the color needs less than 0 or more than 1 of
+// an ink.
 void PSColorConvOne(const PSColorConvModel* model, const Fixed rgb[3], Fixed cmyk[4], bool* isPrintable);
 
 // --- Pixels --------------------------------------------------------------------------------

@@ -77,7 +77,7 @@ struct FontSet {
 std::vector<uint16_t> ReadCharset(Bytes font, size_t charset, int glyphCount);
 
 // Returns the codes of an encoding, each with the number of the string that names its glyph. `encoding` is
-// its offset in `font`, or 1 for the predefined expert encoding.
+// the offset of the encoding in `font`, or 1 for the predefined expert encoding.
 std::vector<std::pair<int, uint16_t>> ReadEncoding(Bytes font, size_t encoding,
                                                    std::span<const uint16_t> charset);
 

@@ -83,8 +83,8 @@ void WriteForEachColorant(const PageJob& job, LumObj halftone) {
     entries.End();
 }
 
-// Writes a halftone whose thresholds fit in a string. Type 10 also accepts a file, but some interpreters then
-// hang.
+// Writes a halftone whose thresholds fit in a string. A halftone of type 10 could also read them from a file,
+// but some interpreters then hang.
 void WriteSmallThresholds(const PageJob& job, LumObj halftone, int32_t count, Place place) {
     constexpr int32_t kWorthASection = 400;
     DictWriter entries(job, 7);
