@@ -89,7 +89,8 @@ void PDDrawBegin(PDContentMachine* machine, const FixedRect* area) {
     if (!machine->port) return;
     machine->portType = DRWPortType(machine->port);
     machine->pageScale = PageScale(machine);
-    // The area is converted to pixels first, because a later matrix may have no inverse, or no exact one.
+    // The update area is converted to pixels now, because it may be made white later, when the current matrix
+    // is another one.
     if (machine->HasFlag(kRunErase)) {
         const FixedMatrix matrix = state.ctm.ToFixed();
         machine->pendingErase = PixelsAround(machine->port, machine->updateRect, &matrix);

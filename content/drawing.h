@@ -27,9 +27,9 @@ void PDDrawFlushErase(PDContentMachine* machine);
 // user space to device space, or is null if these are the same.
 VELX_API void PDDrawGreekRects(DRWPort* port, const Rect16* rect, const FixedMatrix* matrix);
 
-// Returns whether an element with this box has to be drawn. If the machine only draws XObjects again
-// (kRunUpdateRects without kRunSkipXObjects), this is true only if `box` touches an XObject that comes before
-// the element.
+// Returns whether an element with this box has to be drawn. Always returns true, unless the machine draws
+// only XObjects and later elements that touch them (kRunUpdateRects without kRunSkipXObjects). In this case,
+// returns whether `box` touches an earlier XObject.
 bool PDDrawIsUpdated(const PDContentMachine* machine, const Rect16& box);
 inline void PDDrawUpdateRectsAdd(PDContentMachine* machine, const Rect16& box) {
     machine->updateRects.push_back(box);

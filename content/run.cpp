@@ -38,8 +38,8 @@ private:
 // Called by the port while it draws. Counts the work, and returns whether the port must stop drawing.
 RTBool CountDrawing(RTWord data) {
     auto* tools = reinterpret_cast<PDRunTools*>(data);
-    // An error means that the limit is exceeded. It must not reach the port, but the next call of Spend
-    // raises it again.
+    // Spend raises an error if the limit is exceeded. The error must not pass through the port, so this
+    // function only stops the drawing. The next call of Spend raises the error again.
     if (RTTry([=] { tools->work.Spend(kDRWWorkBetweenCalls); })) return true;
     PDContentMachine* machine = tools->executing;
     return machine && (machine->canceled || PDContentMachinePollCancel(machine, false));

@@ -18,9 +18,9 @@ public:
     static Change Read(LumObj dict);
 
     void Apply(Change change) { own_ = uint8_t((own_ & ~change.known) | change.set); }
-    // Begins a form. The current transparency applies to the form as a whole, and the content of the form
-    // cannot undo it. The current opacity for fills also applies to the lines in the form. The current
-    // opacity for strokes is only an initial value, which the content can replace.
+    // Begins a form. The form's content cannot undo the current opacity for fills, blend mode and soft mask.
+    // This opacity also applies to the lines in the form. The current opacity for strokes is only an initial
+    // value, which the content can replace.
     void BeginForm() {
         const int whole = own_ & ~(kNoStroke | kFaintStroke);
         ofForms_ = uint8_t(ofForms_ | whole | (whole & kNoFill ? kNoStroke : 0) |

@@ -103,8 +103,9 @@ static DoubleMatrix Limited(DoubleMatrix m) {
     return m;
 }
 
-// Many documents scale user space to a tenth, and enlarge it again for text. A factor such as 0.1 is not
-// exact as a 16.16 number, so the matrix is used as written. Otherwise the text would be misplaced.
+// The factors of `matrix` may come from 16.16 numbers, which cannot hold a value such as 0.1 exactly. So
+// DoubleMatrixAsWritten restores the decimal values. Otherwise text would be misplaced in the many documents
+// that scale user space to a tenth, and enlarge it again for text.
 void PDDrawConcat(PDContentMachine* machine, PDDrawState& state, const DoubleMatrix& matrix) {
     const DoubleMatrix inner = DoubleMatrixAsWritten(matrix);
     state.ctm = Limited(state.ctm.After(inner));

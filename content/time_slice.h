@@ -12,7 +12,7 @@ struct PDPoll {
     bool operator()() const { return procedure && procedure(clientData); }
 };
 
-// A default-constructed slice never ends.
+// Tells when the current time slice must end. A default-constructed slice never ends.
 class PDTimeSlice {
 public:
     PDTimeSlice() = default;

@@ -70,10 +70,11 @@ public:
     PDSharedWork& operator=(const PDSharedWork&) = delete;
 };
 
-// While an object of this class exists, everything that this thread decodes is counted as work. Many images,
-// palettes and fonts can share one compressed stream, and its first filters can produce far more data than
-// the last one returns. If the limit is exceeded, reading raises kContentTooMuchData. That error is
-// transient, so that no font or palette is marked as broken.
+// While an object of this class exists, the output of each filter that decodes data on this thread is counted
+// as work. Otherwise a small file could take very long to draw, because many images, palettes and fonts can
+// share one compressed stream, and its first filters can produce far more data than the last one returns. If
+// the limit is exceeded, reading raises kContentTooMuchData. That error is transient, so that no font or
+// palette is marked as broken.
 class PDDecodingWork : public DecodingMeter {
 public:
     explicit PDDecodingWork(PDWorkLimit* work) : work_(work) {}

@@ -27,8 +27,8 @@ public:
     // Returns whether the XObject that Admit has counted last is the stop.
     bool IsHere() const { return IsSet() && count_ == last_ + 1; }
 
-    // Records that the machine has reached the stop. `wasDrawn` tells whether this XObject was drawn
-    // completely.
+    // Records that the machine has reached the stop. `wasDrawn` tells whether the XObject at the stop was
+    // drawn completely.
     void SetReached(bool wasDrawn) {
         wasReached_ = true;
         wasDrawn_ = wasDrawn;

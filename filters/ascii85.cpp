@@ -12,7 +12,7 @@ using namespace filters;
 namespace {
 
 // The classes of characters. A number below 85 is the value of a digit. All other classes have the top bit
-// set, so that one test finds them in a whole group.
+// set, so that a single test shows whether all five characters of a group are digits.
 enum : uint8_t { Special = 0x80, Blank = Special, Zeros, Tilde, Illegal };
 
 constexpr auto kClass = [] {

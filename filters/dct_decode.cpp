@@ -185,8 +185,9 @@ struct DCTDecoder : Decoder, DCTFailure {
         if (componentsDone == (1 << header.frame.count) - 1) rowsReady = header.frame.height;
     }
 
-    // After a failure, makes the decoded rows available, even those of a band that was decoded only in part.
-    // If the planes hold the whole image, all rows become available.
+    // After a failure, makes what was decoded of the image available. Where nothing was decoded, the samples
+    // are gray. If the planes hold the whole image, all its rows become available, otherwise only those of
+    // the current band.
     void SaveRows() {
         if (isWhole && rowsReady == 0 && (componentsDone || band > 0)) rowsReady = header.frame.height;
         if (isWhole || !inScan || unitsDone == 0) return;

@@ -19,8 +19,8 @@ public:
 
     struct Span {
         int32_t x, end;
-        // The index of the span's first coverage value in covers_. A negative number means that all pixels
-        // have the coverage -1 minus this number.
+        // The index of the span's first coverage value in covers_. If all pixels of the span have the same
+        // coverage c, this is -1 - c instead.
         int32_t covers;
     };
     // RowBegin returns the first span of the row `y`, and RowEnd the position after its last span. The spans

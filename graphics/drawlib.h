@@ -145,9 +145,9 @@ VELX_API DRWGlobalRasDevIter* DRWNewGlobalRasDevIter();                       //
 VELX_API DRWRasterDevice* DRWNextGlobalRasDev(DRWGlobalRasDevIter* iterator); // null at the end
 VELX_API void DRWDeleteGlobalRasDevIter(DRWGlobalRasDevIter* iterator);
 
-// Sets the calibration of a device. That of the screen also applies to windows, bitmaps, and devices without
-// their own. Returns 0 if the device has another color space, if the Y of the white point is not 1.0, or if
-// memory runs out.
+// Sets the calibration of a device. The calibration of the screen also applies to windows, bitmaps, and
+// devices that have no calibration of their own. Returns 0 if the device has another color space, if the Y of
+// the white point is not 1.0, or if memory runs out.
 VELX_API int32_t DRWCalibrateGrayDev(DRWRasterDevice* device, const DRWGrayDeviceCalibration* calibration);
 VELX_API int32_t DRWCalibrateRGBDev(DRWRasterDevice* device, const DRWRGBDeviceCalibration* calibration);
 

@@ -85,7 +85,7 @@ public:
     bool Reaches(const Box& box);
     const Box& Area() const { return area_; }
 
-    // Returns a box around all pixels that can be seen. Of an anti-aliased clip, only the box is taken into
+    // Returns a box around all pixels that can be seen. The shape of State::softClip is not taken into
     // account.
     const Box& Clip() const { return clip_; }
     // Returns the box of all pixels of the port, visible or not.

@@ -66,8 +66,8 @@ public:
     void PutDouble(double value) { Put(value); }
     void PutOperator(PDOperator code) { Put(code); }
 
-    // These functions add data to the last segment, and return its offset or index. `tail` is stored directly
-    // behind `record`.
+    // These functions add data to the last segment. AddString and AddRecord return the offset of the data,
+    // and AddXObject returns the index of the XObject. `tail` is stored directly behind `record`.
     uint16_t AddString(const void* bytes, int length);
     uint16_t AddRecord(const void* record, size_t size, const void* tail = nullptr, size_t tailSize = 0);
     int32_t AddXObject(std::unique_ptr<PDXObjectRec> record);

@@ -24,7 +24,7 @@ void UseSpace(PDContentMachine* machine, const Side& side, LumObj space, RTAtom 
     machine->State().*side.family = family;
 }
 
-// Sets the color space for filling or stroking. The color does not change.
+// Sets the color space for filling or stroking, but leaves the current color as it is.
 void PDDrawSetColorSpace(PDContentMachine* machine, const Side& side, RTAtom name) {
     switch (name) {
     case atom::DeviceGray:

@@ -25,7 +25,7 @@ namespace {
 using Space = PDRsrcRef<PDColorSpace>;
 
 // Returns the color space at the index `place` of `object`, which is the array of another color space. The
-// name of the result may be abbreviated.
+// array may contain an abbreviated name, as in an inline image.
 Space Below(LumObj object, int place, PDContentMachine* machine) {
     const LumObj below = LumArrayGet(object, place);
     Space space = PDAcquire<PDColorSpace>(below, machine);

@@ -47,8 +47,9 @@ void PDImageSrc::Close() {
     LumObjUnloadTree(object_);
 }
 
-// A band begins with the last rows of the previous band. If the image is not in the cache, these rows are
-// moved from the end of the buffer to its start, and the following rows are read behind them.
+// Reads the next band, which begins with the last rows of the previous band. If the rows are not stored in
+// the cache, these last rows are moved from the end of the buffer to its start, and the following rows are
+// read behind them.
 PDImageSrc::Band PDImageSrc::Read() {
     const int32_t first = std::max(done_ - overlap_, 0), wanted = std::min(first + bandRows_, size_.height);
     const int64_t rowBytes = size_.rowBytes;

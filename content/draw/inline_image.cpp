@@ -57,8 +57,8 @@ bool SkipToEnd(RTStm* stm) {
     return last == kEnd;
 }
 
-// Cuts the samples at the operator EI, and returns whether there was one. If unencoded data is too short, EI
-// and the content after it were read as samples, too.
+// Removes the operator EI and everything after it from the samples. Returns whether there was one. This is
+// necessary if unencoded data is too short, because the content after it was then read as samples, too.
 bool CutAtEnd(PDBytes* samples) {
     uint32_t last = 0;
     for (size_t i = 0; i < samples->size(); i++) {
@@ -123,7 +123,8 @@ int64_t PDInlineImageCountBytes(PDContentMachine* machine, LumObj stream) {
     RTTryRead([&] { PDContentMachineCompileAll(machine, stream, &work); });
     int64_t bytes = 0;
     for (int segment = 0; segment <= machine->list.End().segment; segment++) {
-        // Only inline images have records before the content is run.
+        // Before the content is run, only inline images have records, so each of these records is a
+        // PDImageRec.
         for (const auto& image : machine->list.Segment(uint16_t(segment))->xobjects)
             bytes += int64_t(static_cast<const PDImageRec&>(*image).samples.size());
     }

@@ -6,5 +6,6 @@
 VELX_API PDDocFonts* PDDocFontUsageNew(PDDoc* doc, LumDoc* lumDoc);
 VELX_API void PDDocFontUsageDestroy(PDDocFonts* fonts); // null is ignored
 
-// Call this when contents or resources of the document have changed.
+// Marks the decoded resources of the document as outdated (see PDRsrcCacheMarkStale). Call this when contents
+// or resources of the document have changed.
 void PDDocContentsDidChange(PDDocFonts* fonts);

@@ -48,7 +48,8 @@ RTBool PurgeOne(int32_t, RTWord) {
     auto free = std::find_if(entries.begin(), entries.end(),
                              [](const auto& each) { return each.second.resource && each.second.IsFree(); });
     if (free == entries.end()) return false;
-    // The destructor may free other resources, so the entry is erased first.
+    // The entry is erased before its resource is destroyed, because the destructor may release other
+    // resources of the cache.
     const std::unique_ptr<PDRsrc> resource = std::move(free->second.resource);
     entries.erase(free);
     return true;

@@ -34,7 +34,8 @@ Band& TheBand() {
     return *band;
 }
 
-// Draws a bitmap in the format of a band. `box` is its position on the presentation space, with y downwards.
+// Draws a bitmap that has the format of Band::bits. `box` is its position on the presentation space, with y
+// downwards.
 void DrawBits(HPS ps, const uint8_t* bits, const Rect16& box) {
     GpiCreateLogColorTable(ps, LCOL_RESET, LCOLF_RGB);
     GpiSetAttrs(ps, PRIM_AREA, 0x000000, 0xFFFFFF);
@@ -91,8 +92,8 @@ void EndBand(RTWord presentationSpace) {
     GpiSetColor(HPS(presentationSpace), band.savedColor);
 }
 
-// Returns 1 for a bitmap (`isDevice` is false) or a screen (if `mode` is 1), 3 for a printer, and 2 for all
-// others.
+// Returns 1 for a bitmap (`isDevice` is false), 3 for a printer, and 2 for any other device. But if `mode` is
+// 1, returns 1 for a screen, too.
 int32_t KindOfDevice(RTWord presentationSpace, RTBool isDevice, RTBool isPrinter, int32_t mode) {
     if (!isDevice) return 1;
     if (isPrinter) return 3;

@@ -67,8 +67,9 @@ void StrokeOutlines(PDContentMachine* machine, const PDTextRequest& text, bool i
     PDDrawSetStrokeColor(machine);
     AddOutlines(machine, text);
     if (!isFilled) return DRWStroke(machine->port);
-    // Many documents make text bold by also stroking it with a thin line. A line of a whole pixel would clog
-    // small letters. But an outline in another color must remain visible.
+    // Many documents make text bold by also stroking it with a thin line. This line may be thinner than a
+    // pixel, because a whole pixel would clog small letters. But an outline in another color has a minimum
+    // width, because it must remain visible.
     constexpr double kSmallText = 24; // pixels for each em
     const PDDrawState& state = machine->State();
     const double thinnest = IsSameColor(state.fillColor, state.strokeColor)

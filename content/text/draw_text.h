@@ -42,7 +42,8 @@ void PDTextClipApply(PDContentMachine* machine);
 // If a text is too small to be read, draws a bar instead and returns true. Otherwise returns false.
 bool PDTextGreek(PDContentMachine* machine, const PDTextRequest& text);
 
-// Returns whether there is a text server whose device can be drawn on.
+// Returns whether there is a text server, and its device is of a kind on which page content draws text (see
+// FSTextServerDeviceKind).
 inline bool PDTextHasDevice(const PDContentMachine* machine) {
     return machine->deviceKind == 0 || machine->deviceKind == 1;
 }

@@ -45,8 +45,8 @@ bool PDTextShouldGreek(PDContentMachine* machine, const DoubleMatrix& renderMatr
     return height != 0 && height <= machine->greekThreshold;
 }
 
-// Returns whether the graphics state makes the color of the bar transparent. If so, no bar is drawn, and
-// PDTextRender draws the part of the text that can be seen.
+// Returns whether the bar that replaces a small text would have a transparent color. If so, no bar is drawn,
+// and PDTextRender draws the part of the text that can be seen.
 bool IsInvisible(const PDDrawState& state) {
     return PDTextModeOf(state) & kTextStrokes ? state.seeThrough.Lines() == PDSeeThrough::Paint::None
                                               : !state.seeThrough.ShowsLetters();

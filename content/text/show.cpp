@@ -118,7 +118,8 @@ void Draw(PDContentMachine* machine, PDTextRequest text) {
 void Show(PDContentMachine* machine, bool isArray) {
     const int16_t element = machine->NextInt16();
     PDTextShowRec* record = machine->segment->At<PDTextShowRec>(uint16_t(element));
-    // The numbers of the array are multiples of the font size, so they move nothing without a font.
+    // An array without characters only moves the text position, by multiples of the font size. Without a
+    // font, it has no effect.
     if (isArray && machine->State().fontIndex == kNoFont && !PDTextArrayHasCodes(machine->segment, *record))
         return;
     PDFont* font = PDTextGetFont(machine);

@@ -17,7 +17,8 @@ constexpr size_t kMostBlocks = 1000;
 
 // --- Gathering ---------------------------------------------------------------------------------
 
-// Finds the block for a word that does not continue the current block. Returns null if there is none.
+// Finds the block for a word that does not follow the last word of the current block at the usual distances.
+// This can still be the current block. Returns null if the word must begin a new block.
 PDTextBlock* FindBlock(Blocks& blocks, PDTextBlock* current, const FixedRect& word) {
     if (word.left > current->Box().right || word.right < current->Box().left) {
         const auto found = std::find_if(blocks.rbegin(), blocks.rend(),

@@ -266,8 +266,8 @@ bool IsIn(const Piece& piece, const FixedRect& column) {
     return piece.box.left >= column.left && piece.box.left <= column.right;
 }
 
-// Returns where to divide a part because one column, such as a title or a page number, is above or below all
-// others. Returns 0 if there is none.
+// Finds a column that is above or below all others, such as a title or a page number. Returns the index at
+// which to divide the part between this column and the others, or 0 if there is no such column.
 size_t FindEndOfSingle(Part part, std::span<const FixedRect> columns) {
     for (const FixedRect& column : columns) {
         const auto isIn = [&](const Piece& piece) { return IsIn(piece, column); };
@@ -319,7 +319,8 @@ bool AreBeside(Part part, const FixedRect& column, const FixedRect& other) {
     return haveNeighbors(lines[0], lines[1]) || haveNeighbors(lines[1], lines[0]);
 }
 
-// Returns whether most lines of a column are amounts. An amount belongs to the text on its left.
+// Returns whether most lines of a column are amounts. Such a column is read together with the text on its
+// left.
 bool HasAmounts(Part part, const FixedRect& column) {
     size_t amounts = 0, others = 0; // the others may be titles, for example
     for (size_t i = 0; i < part.size(); i++) {

@@ -147,7 +147,8 @@ void PDWFFontEntry::AddUnicode(PDCodeText& result, char32_t unicode) {
 
     if (IsPunctuation(unicode)) result.flags |= PDCodeText::kEndsWord;
     std::string host = platform::FromUnicode(unicode);
-    // A dash becomes a hyphen in the text, but does not break a word at the end of a line.
+    // A dash is written as a hyphen. But its type is not kTypeHyphen, because a word with a dash at the end
+    // of a line does not continue on the next line.
     if (host.empty() && IsDash(unicode)) return Add(result, kTypePunctuation, '-', unicode);
     if (host.empty()) host = platform::LookAlike(unicode);
     if (host.empty()) return Add(result, kTypeUnknown, '?', unicode);

@@ -9,7 +9,8 @@ namespace {
 // The sine of one degree. Lines with a smaller slant count as horizontal or vertical, because scans and
 // rounded positions are not exact.
 constexpr double kStraight = 0.0175;
-constexpr double kFarthest = 29000; // the distance from there to any point of a usual page fits a Fixed
+// Coordinates are clamped to this value, so that their distance to any point of a usual page fits a Fixed.
+constexpr double kFarthest = 29000;
 
 Fixed ToFixed(double x) { return DoubleToFixed(std::clamp(x, -kFarthest, kFarthest)); }
 

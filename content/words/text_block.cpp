@@ -42,8 +42,8 @@ bool PDTextBlock::IsLargeGap(const FixedRect& word) const {
     return unexplained - usual > usual * 3 / 2 && unexplained > size / 4;
 }
 
-// Returns whether the vertical distance of a word from the last one is larger than usual. A change of the
-// font moves the bottom of the box, so the middles are compared first.
+// Returns whether the vertical distance between `word` and the last word of the block is larger than usual.
+// On the same line, words in different fonts can have different bottoms, so their middles are compared first.
 bool PDTextBlock::IsLargeDistance(const FixedRect& word) const {
     const FixedRect& last = words_.back().box;
     if (PDMiddlesMeet(last, word)) return false;

@@ -19,7 +19,7 @@ public:
     bool IsContinuedBy(const FixedRect& word) const;
     // Returns whether the left or the right edge of the word is between those of the block.
     bool SpansEdgeOf(const FixedRect& word) const;
-    // Returns whether the word is too far below the last one to belong to the same paragraph.
+    // Returns whether `word` is too far below the last word of the block to belong to the same paragraph.
     bool EndsAbove(const FixedRect& word) const;
 
     // Moves all words of `other` to this block, if both have the same direction and are near enough.

@@ -51,7 +51,8 @@ VELX_API void PDDocVerifyWordFinder(PDDoc* doc, int16_t change, int32_t firstPag
 // document is closed.
 void PDWordFinderDestroyOwn(PDWordFinder* finder);
 
-// Called after the words of a page were found.
+// Called after the words of a page were found. `clientData` is the value that was passed to
+// PDDocCreateWordFinder.
 using PDWordPageProc = void (*)(PDWordFinder* finder, int32_t zero, int32_t minusOne, RTWord clientData);
 VELX_API void PDWordFinderSetPageProc(PDWordFinder* finder, PDWordPageProc procedure);
 
@@ -107,8 +108,9 @@ VELX_API int32_t PDWordFinderGetReadingWordIndex(PDWordFinder* finder, PDWord* c
 // page's words. They set `inside` to 1. If there is no word at `point`, they return the next word in reading
 // order, or null, and set `inside` to 0.
 //
-// If the page has blocks of text, FindCursorPoint looks in the block that is nearest to `point`. After the
-// end of the last block, it returns the last word, and sets `inside` to 1. `towardStart` is ignored.
+// If the page has blocks of text, FindCursorPoint looks in the block that is nearest to `point`. If `point`
+// is after the end of the last block, it returns the last word, and sets `inside` to 1. `towardStart` is
+// ignored.
 VELX_API PDWord** PDWordFinderFindCursorPoint(PDWordFinder* finder, FixedPoint point, int16_t* inside,
                                               int16_t towardStart);
 VELX_API PDWord** PDWordFinderFindPoint(PDWordFinder* finder, FixedPoint point, int16_t* inside);

@@ -39,8 +39,8 @@ Box Frame::Bounds(double fromRow, double toRow) const {
     return {ToPixel(left - 1), ToPixel(top - 1), ToPixel(right + 2), ToPixel(bottom + 2)};
 }
 
-// Returns how an image is enlarged. Images with 1 bit for each pixel keep sharp edges. With kDRWImageBlocks,
-// so do images whose samples become large. Others are smoothed.
+// Returns how an image is enlarged. Samples keep sharp edges if the image has 1 bit for each pixel, or if
+// they become large and the flag kDRWImageBlocks is set. Other images are smoothed.
 static Enlarge EnlargementOf(const Band& band) {
     constexpr double kCell = 4; // pixels
     const Frame& frame = band.frame;

@@ -45,8 +45,8 @@ public:
 
     CancelCheck cancel; // counts the time for all drawing of the port, except that of the Stroker
 
-    // These functions return the sides of the current band. Lines completely above, below or to the right of
-    // it can be left out.
+    // These functions return the sides of the current band. The caller of Line can leave out lines that are
+    // completely above, below or to the right of the band.
     double Left() const { return left_; }
     double Top() const { return top_; }
     double Right() const { return left_ + width_; }

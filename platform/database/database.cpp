@@ -119,7 +119,8 @@ void Statement::Bind(int index, int64_t number) {
     Check(database_, sqlite3_bind_int64(statement_.get(), index, number));
 }
 
-// Sets a parameter to a text. For an empty text that is passed as a null pointer, SQLite would store NULL.
+// Sets a parameter to a text. An empty text must not be passed as a null pointer, because SQLite would then
+// store NULL.
 void Statement::Bind(int index, std::string_view text) {
     Check(database_, sqlite3_bind_text64(statement_.get(), index, text.empty() ? "" : text.data(),
                                          text.size(), SQLITE_TRANSIENT, SQLITE_UTF8));

@@ -46,8 +46,8 @@ uint32_t NumberAt(std::string_view file, size_t at) {
     return number;
 }
 
-// Returns the numbers of the unused pages, which SQLite can fill with zeros. A trunk page contains the number
-// of the next one, the count of unused pages, and their numbers.
+// Returns the numbers of the unused pages, which SQLite can fill with zeros. They are listed in trunk pages.
+// A trunk page contains the number of the next trunk page, the length of its list, and the list.
 std::set<size_t> FreePages(std::string_view file) {
     constexpr size_t kFirstTrunk = 32, kMostInTrunk = kPage / 4 - 2;
     std::set<size_t> free;
@@ -82,8 +82,8 @@ bool PutBackLostPages(std::string* file, std::string_view copy) {
     return hasAny;
 }
 
-// The columns of a table, for copying its rows: their names, as many question marks, and an ORDER BY clause
-// for the reverse order.
+// The parts of the SQL statements that copy a table. `names` lists its columns, `marks` has a question mark
+// for each of them, and `backward` is the ORDER BY term for the reverse order.
 struct Columns {
     Columns(Database& db, const std::string& table) {
         try {

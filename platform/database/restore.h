@@ -14,7 +14,8 @@ namespace platform {
 
 inline constexpr size_t kLargestCopy = 256 << 20; // bytes
 
-// Restores a damaged database before it is opened. Throws DatabaseError if it cannot be replaced.
+// Restores the database if it is damaged or missing. Call this before the database is opened. Throws
+// DatabaseError if the damaged file cannot be replaced.
 void RestoreIfDamaged(const std::string& hostPath);
 
 } // namespace platform

@@ -53,8 +53,8 @@ public:
     const std::string& Entry() const { return entry_; }
     // Returns a second descriptor of the file, with a lock of its own, which can be sent to another process.
     Descriptor Reopen() const;
-    // Deletes the file's name, so that a new object can have the name. Processes that have the file open keep
-    // it.
+    // Deletes the file's name, so that a new object can have the name. Processes that have the file open can
+    // still use it.
     void Withdraw();
     // Whether the file is a semaphore, queue or pipe from another computer with the same data folder. It
     // cannot be used here, because its contents are in the other computer's memory.

@@ -30,7 +30,8 @@ struct SharedPipe {
 APIRET OpenServed(const std::string& name, std::unique_ptr<HeldFile>* file) {
     *file = HeldFile::Open(Kind::Pipe, name, 0);
     const SharedPipe* pipe = *file ? (*file)->As<SharedPipe>() : nullptr;
-    // A file that is too short comes from a server that was started before an update of the system.
+    // If the file is too short, the pipe belongs to a server that was started before an update of the system,
+    // and cannot be used.
     if (*file && ((*file)->IsElsewhere() || (*file)->Size() < sizeof(SharedPipe))) return ERROR_ACCESS_DENIED;
     for (uint32_t instance = 0; pipe && instance < kInstances; instance++)
         if (pipe->HasServer(instance)) return NO_ERROR;

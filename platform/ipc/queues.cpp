@@ -36,9 +36,9 @@ struct SharedQueue {
 
 OpenFiles<SharedQueue>& Queues() { return OpenFiles<SharedQueue>::All(); }
 
-// Opens a queue. Returns null if there is none with this name, or if its owner is gone. In the latter case,
-// writers may still have the queue's file open. So the name of the file is deleted, because otherwise no new
-// queue could have the name.
+// Opens a queue. Returns null if there is none with this name, or if its owner is gone. Writers may still
+// have the file of such an abandoned queue open, and no new queue could have its name. So this function
+// deletes the name of the file.
 std::unique_ptr<HeldFile> OpenLiving(const std::string& name) {
     std::unique_ptr<HeldFile> file = HeldFile::Open(Kind::Queue, name, 0);
     if (!file || file->IsElsewhere()) return nullptr;

@@ -22,9 +22,10 @@ VELX_API APIRET DosGetSharedMem(const void* block);
 // block.
 VELX_API APIRET DosGiveSharedMem(const void* block, PID process);
 
-// Frees a shared block. Call this once for each time that this process has allocated or opened the block. If
-// the process got the block from another one (DosGiveSharedMem) and did not have it before, call this once
-// more. Returns ERROR_INVALID_ADDRESS if this process has no block at this address.
+// Frees a shared block. Call this once for each time that this process has allocated or opened the block. A
+// block that another process has given to this one (DosGiveSharedMem) counts as opened once, unless this
+// process already had the block at that time. Returns ERROR_INVALID_ADDRESS if this process has no block at
+// this address.
 VELX_API APIRET DosFreeMem(const void* block);
 
 namespace platform {

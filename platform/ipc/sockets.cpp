@@ -19,8 +19,8 @@ std::string FileOf(uint32_t process, const std::string& what) {
     return "socket" + std::to_string(process) + "." + what;
 }
 
-// Binds or connects a new socket. The folder is named by its file descriptor, because the host limits the
-// length of a socket's path.
+// Binds or connects a new socket. The host limits the length of a socket's path, so the path contains a file
+// descriptor instead of the folder's name.
 Descriptor Attached(Attach attach, const std::string& file, int type) {
     static const int folder = open(RunFolder().c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC);
     const std::string path = "/proc/self/fd/" + std::to_string(folder) + "/" + file;
@@ -64,9 +64,9 @@ void RemoveSocket(const std::string& what) {
     unlinkat(LockedRunFolder().Get(), FileOf(ProcessNumber(), what).c_str(), 0);
 }
 
-// Removes the sockets of processes that have ended. Listen creates sockets under the lock of the folder, too.
-// Otherwise a new process could take the number of an ended one after the check here, and lose its new
-// socket.
+// Removes the sockets of processes that have ended. Both this function and Listen lock the folder. Otherwise
+// a new process could take the number of an ended one just after IsNumberTaken has returned false, and its
+// new socket would be removed.
 void RemoveAbandonedSockets() {
     LockedRunFolder folder;
     for (const std::string& file : folder.Entries()) {

@@ -30,8 +30,8 @@ enum : uint32_t {
     MCIERR_HARDWARE,           // No sound card can be used.
 };
 
-// The message that a window receives once for each MCI_PLAY with MCI_NOTIFY. Its first parameter consists of
-// an MCI_NOTIFY_ code and the user parameter, and its second one of the device and the command.
+// The message that a window receives once for each MCI_PLAY with MCI_NOTIFY. Its first parameter contains an
+// MCI_NOTIFY_ code and the user parameter. Its second parameter contains the device and the command.
 inline constexpr uint32_t MM_MCINOTIFY = 0x0500;
 enum : uint16_t {
     MCI_NOTIFY_SUCCESSFUL, // The sound has ended, and the next MCI_PLAY starts at the beginning.

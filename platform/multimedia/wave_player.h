@@ -13,8 +13,8 @@ namespace platform::multimedia {
 
 class WavePlayer {
 public:
-    // Called from any thread, with an MCI_NOTIFY_ code, when the sound ends or another call of Play takes
-    // over.
+    // Called once, from any thread, when the sound ends or is stopped, or when Play is called again.
+    // `outcome` is an MCI_NOTIFY_ code.
     using Listener = std::function<void(uint16_t outcome)>;
 
     ~WavePlayer();
