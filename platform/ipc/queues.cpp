@@ -36,8 +36,8 @@ struct SharedQueue {
 
 OpenFiles<SharedQueue>& Queues() { return OpenFiles<SharedQueue>::All(); }
 
-// Opens a queue. Returns null if there is none with this name, or if its owner is gone. Writers may still
-// have the file of such an abandoned queue open, and no new queue could have its name. So this function
+// Opens a queue. Returns null if this computer has none with this name, or if its owner is gone. Writers may
+// still have the file of such an abandoned queue open, and no new queue could have its name. So this function
 // deletes the name of the file.
 std::unique_ptr<HeldFile> OpenLiving(const std::string& name) {
     std::unique_ptr<HeldFile> file = HeldFile::Open(Kind::Queue, name, 0);
