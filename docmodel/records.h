@@ -125,7 +125,8 @@ inline void PDDocDropRef(PDDoc* doc) {
     doc->uses--;
 }
 
-// Lets the document's fonts request font programs from a file that is still arriving, and report problems.
+// Gives two procedures to the document's fonts. One requests the data of a font program from a file that is
+// still arriving. The other adds a problem with a font to the document's list of problems.
 void PDDocServeFonts(PDDoc* doc);
 
 // --- Pages ---------------------------------------------------------------------

@@ -38,8 +38,8 @@ public:
         LumDocGetEntry(doc_, obj_.word)->body = grown;
     }
 
-    // Stores a value in a slot. There must be room for it. The old value continues to exist, without a
-    // container.
+    // Stores a value in a slot. Reserve must have made room for this slot. The old value continues to exist,
+    // without a container.
     void Store(int32_t index, LumObj value) {
         LumObj old = index < Slots().count ? Slots()[index] : LumObj();
         if (!IsSameHandle(value, old)) {

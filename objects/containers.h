@@ -26,9 +26,9 @@ VELX_API LumObj LumNewDict(LumDoc* doc, RTBool indirect, int32_t room);
 // position of `source`, and a negative `length` all data up to its end. The data is copied, so the caller can
 // close `source` afterwards.
 //
-// If `decoded` is set, the data is encoded with the filters that `dict` names and the parameters
-// `encodeParms`. If these are null, the entry EncodeParms of `dict` is used. `dict` must be a direct
-// dictionary, or null for a new one.
+// If `decoded` is set, `source` has decoded data, which is then encoded with the filters that `dict` names
+// and the parameters `encodeParms`. If these are null, the entry EncodeParms of `dict` is used. `dict` must
+// be a direct dictionary, or null for a new one.
 VELX_API LumObj LumNewStream(LumDoc* doc, RTBool indirect, RTStm* source, int32_t start, RTBool decoded,
                              LumObj dict, LumObj encodeParms, int32_t length);
 

@@ -133,7 +133,8 @@ void TreeCopier::Finish(const Open& open) {
         procs_.redirected(clientData_, open.copy, open.source);
 }
 
-// Copies the data of a stream without decoding it. For data in an outside file, the copy refers to that file.
+// Copies the data of a stream without decoding it. If the data is in an external file, the copy refers to
+// that file.
 void TreeCopier::SetData(const Open& open) {
     bool isOutside = LumDictKnown(open.source, atom::F);
     RTStmPtr data(isOutside ? RTMemStmRdOpen("", 0) : LumStreamOpenStm(open.source, kDataDeciphered));

@@ -49,8 +49,8 @@ RTAtom RTAtomTable::Add(std::string_view text, uint32_t hash) {
 }
 
 // Returns a number for a new atom. When all numbers have been given, atoms without users are searched in a
-// circle, so that each number is reused as late as possible. Callers may still have the address of the old
-// atom's text, so that is not freed.
+// circle, so that each number is reused as late as possible. The text of the old atom is not freed, because
+// callers may still have its address.
 RTAtom RTAtomTable::FreeNumber() {
     if (Left() == 0) Raise(kErrorContainer);
     if (entries_.size() < kMaxAtoms) {

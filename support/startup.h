@@ -11,6 +11,6 @@ VELX_API void RTInitialize();
 VELX_API void RTShutdown(); // closes the files that are still open
 
 // Returns the configuration value of a key, or -1 if there is none. RTInitialize sets "Product" to the name
-// of the product's edition, a C string, and "CanEdit" to 0 if the host has not set it before.
+// of the product's edition, a C string. It sets "CanEdit" to 0, unless the host has set that value before.
 VELX_API RTWord RTGetConfiguration(RTAtom key);
 VELX_API void RTSetConfiguration(RTAtom key, RTWord value);

@@ -31,7 +31,7 @@ struct PDBitmapSection {
     PDOffscreen bitmap;
     Rect16 box;          // in units of windows (graphics/units.h)
     Fixed pixelsPerUnit; // of the bitmap
-    // The origin of the coordinates to which `matrix` converts user space, in pixels of the bitmap.
+    // The origin of the coordinate system in which `box` is defined, in pixels of the bitmap.
     Point origin = {};
     PDContent* content;
     FixedMatrix matrix;

@@ -23,10 +23,12 @@ VELX_API PDBitmapSection* PDBitmapSectionCreateFromContent(PDContent* content, c
 VELX_API void PDBitmapSectionDestroy(PDBitmapSection* section); // null is ignored
 
 // Continues to draw for about `budget` milliseconds, and returns whether everything has been drawn. If
-// `budget` is 0, starts over and has no time limit. If `xobject` is not -1, leaves out the XObjects after
-// this index. `reached` and `drawn`, which may be null, tell whether the XObject with this index was reached
-// and completely drawn. They are always false for a file that does not come from a server. Waits for missing
-// data of the file only if `budget` is 0 and `reached` is null.
+// `budget` is 0, starts over and has no time limit. Waits for missing data of the file only if `budget` is 0
+// and `reached` is null.
+//
+// If `xobject` is not -1, leaves out the XObjects after this index. For a file from a server, `reached` and
+// `drawn` tell whether the XObject with this index was reached and completely drawn. For other files, they
+// are false. Both may be null.
 VELX_API RTBool PDBitmapSectionUpdate(PDBitmapSection* section, int32_t budget, int32_t xobject,
                                       RTBool* reached, RTBool* drawn);
 

@@ -18,7 +18,8 @@ struct PDBitmapProcs {
 extern const PDBitmapProcs pdDefaultBitmapProcs; // bitmaps in memory, with the color depth of the screen
 const PDBitmapProcs& PDInstalledBitmapProcs();   // all null before PDPageCacheInit
 
-// A bitmap, and the port that draws on it. A new bitmap is locked.
+// A bitmap, and the port that draws on it. A new bitmap is locked, so its pixels are available until Unlock
+// is called.
 class PDOffscreen {
 public:
     PDOffscreen(const PDBitmapProcs& procs, const DRWMemObj& memory, RTWord device, int32_t x, int32_t y,

@@ -43,7 +43,8 @@ using PDPageCacheFreeBitmapProc = void (*)(RTWord clientData, DRWPort* port, DRW
                                            RTWord aux, DRWPixelMap* map, void* pixels,
                                            const DRWMemObj* memory);
 // These procedures are called before and after each use of a cached bitmap. The lock procedure returns false
-// if the bitmap can't be used now. A new bitmap must be locked: it is unlocked after the page has been drawn.
+// if the bitmap can't be used now. A bitmap from PDPageCacheNewBitmapProc must be locked already, because the
+// cache draws on it without calling the lock procedure first.
 using PDPageCacheLockProc = RTBool (*)(RTWord clientData, DRWRasterDevice* bitmap, RTWord aux);
 using PDPageCacheUnlockProc = void (*)(RTWord clientData, DRWRasterDevice* bitmap, RTWord aux);
 

@@ -211,8 +211,6 @@ RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRWPort* por
                                Fixed zoom, uint8_t flags, int32_t budget, const FixedRect* update,
                                PDPollProc cancel, RTWord cancelData, PDPollProc stop, RTWord stopData,
                                RTBool* reached, RTBool* drawn) {
-    // PDContentRunWith also reports problems in the contents. The XObjects of a file from a server are
-    // normally drawn only here, so nothing else would report their problems.
     PDContentRunWith(content, {.port = port,
                                .textServer = textServer,
                                .zoom = zoom,

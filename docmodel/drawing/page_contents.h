@@ -67,10 +67,10 @@ using PDContentPtr = std::unique_ptr<PDContent, PDContentReleaser>;
 VELX_API RTBool PDContentDraw(PDContent* content, DRWPort* port, FSTextServer* textServer, Fixed zoom,
                               uint8_t flags, int32_t budget, const FixedRect* update, PDPollProc cancel,
                               RTWord cancelData, PDPollProc stop, RTWord stopData);
-// Does the same as PDContentDraw, but leaves out the XObjects after the index `xobject`. `reached` and
-// `drawn`, which may be null, tell whether that XObject was reached and completely drawn. They are always
-// false if the file does not come from a server. They are also false if `budget` is 0 and `flags` does not
-// have kDrawArriving.
+// Does the same as PDContentDraw, but leaves out the XObjects after the index `xobject`. For a file from a
+// server, `reached` and `drawn` tell whether the XObject with this index was reached and completely drawn.
+// For other files, or if `budget` is 0 and `flags` does not have kDrawArriving, they are false. Both may be
+// null.
 VELX_API RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRWPort* port,
                                         FSTextServer* textServer, Fixed zoom, uint8_t flags, int32_t budget,
                                         const FixedRect* update, PDPollProc cancel, RTWord cancelData,
@@ -95,9 +95,9 @@ PDContentMachine* PDContentBeginReplay(PDContent* content);
 bool PDContentIsEmpty(const PDContent* content);
 
 VELX_API int32_t PDContentGetNumXObjects(PDContent* content);
-// These functions get the boxes of XObjects in the contents, or of the text in `font`, in user space. If
-// `boxes` is null, they only return how many elements this array must have. For XObjects, this can be more
-// than the number of boxes that are written.
+// These functions store boxes in user space: those of all XObjects in the contents, that of the XObject `n`,
+// or those of the text in `font`. If `boxes` is null, they only return how many elements this array must
+// have. For XObjects, this can be more than the number of boxes that are stored.
 VELX_API int32_t PDContentGetXObjectRects(PDContent* content, FixedRect* boxes);
 VELX_API void PDContentGetXObjectRect(PDContent* content, int32_t n, FixedRect* box);
 VELX_API int32_t PDContentGetTextRectsForFont(PDContent* content, FixedRect* boxes, PDFont* font);

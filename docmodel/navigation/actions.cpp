@@ -113,7 +113,7 @@ PDBead PDActionGetBead(PDAction action, PDThread thread) {
 }
 
 // Reads the objects in `obj`, and those up to `depth` levels below them. Leaves out destinations (the entries
-// D and Dest), because the page tree reads the pages that they name.
+// D and Dest), because otherwise, the pages to which they lead would be read, too.
 static void Preload(LumObj obj, int depth) {
     LumForEach(obj, [&](LumObj key, LumObj value) {
         if (LumObjIs(key, kLumName) && !LumObjIsNull(value)) {

@@ -93,8 +93,8 @@ int64_t BytesOfImage(LumObj image) {
 }
 
 // Returns how many bytes the inline images of a form have. The form is compiled but not run, because it may
-// need a font or a state of the content that draws it. Problems are not reported here, but when the form is
-// drawn.
+// need the font and the graphics state of the content that draws it. Problems are not reported here, but when
+// the form is drawn.
 int64_t InlineImageBytes(LumObj form) {
     const PDMachinePtr machine = PDLumObjNewMachine(form, {}, {});
     PDContentMachineSetErrorProc(

@@ -26,7 +26,7 @@ void PDRegisterCryptHandlerEx(const PDCryptHandler* handler, const char* filter,
             return other->filter == entry->filter || other->userName == entry->userName;
         }))
         Raise(kErrorHandlerTaken);
-    // The handler that was registered first stays at the front.
+    // PDEnumCryptHandlers passes the handler that was registered first, and then the others, newest first.
     handlers.insert(handlers.begin() + !handlers.empty(), std::move(entry));
 }
 

@@ -23,7 +23,7 @@ using PDTextSelectRTFFontInfoProc = int32_t (*)(PDFont* font, uint8_t* style, ch
 
 struct PDTextSelectRTFContext {
     // The client can set these two fields after PDTextSelectCopyRTFBegin. Without them, the character set is
-    // "ansi", no font is bold or italic, and fonts keep their names in the document.
+    // "ansi", no font is bold or italic, and the fonts have the same names as in the PDF document.
     const char* charSetName;
     PDTextSelectRTFFontInfoProc fontInfoProc;
 

@@ -139,9 +139,9 @@ public:
         for (size_t i = size_t(end); i-- > 0;) behind[i] = std::min(behind[i], behind[i + 1]);
 
         std::ranges::sort(starts, std::greater());
-        // A character can be in the ranges of several words, because the range of a word that is broken into
-        // two pieces can include the words between them. The character then belongs to the word with the
-        // lowest index. The broken word has a higher one: that of its second piece.
+        // A character can be in the ranges of several words: if a word is broken into two pieces, its range
+        // can include the words between the pieces. The character then belongs to the word with the lowest
+        // index. This is not the broken word, because that has the index of its second piece.
         std::priority_queue<int32_t, std::vector<int32_t>, std::greater<>> open;
         for (int32_t character = 0; character < end; character++) {
             for (; !starts.empty() && starts.back().first <= character; starts.pop_back())

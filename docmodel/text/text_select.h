@@ -46,7 +46,8 @@ static_assert(sizeof(PDTextSelectRange) == 16 && sizeof(PDHiliteEntry) == 4);
 //
 // These functions return null if there is nothing to select.
 
-// Selects the words that touch `rect`, which is in user space.
+// PDDocCreateTextSelect selects the words that touch `rect`, which is in user space. The other functions
+// select the given ranges of words or characters.
 VELX_API PDTextSelect* PDDocCreateTextSelect(PDDoc* doc, int32_t page, const FixedRect* rect);
 VELX_API PDTextSelect* PDTextSelectCreateRanges(PDPage* page, const PDTextSelectRange* ranges, int32_t count);
 VELX_API PDTextSelect* PDTextSelectCreatePageHilite(PDPage* page, const PDHiliteEntry* characters,

@@ -38,11 +38,11 @@ uint16_t PDWordGetCharOffset(const PDWord* word) { return uint16_t(word->offset)
 int32_t PDWordGetFullCharOffset(const PDWord* word) { return word->offset; }
 int8_t PDWordGetCharDelta(const PDWord* word) { return word->delta; }
 
-// Offsets count the characters that the content shows. A ligature is one of these characters, even if the
-// word has several letters for it.
 int32_t PDWordEndOffset(const PDWord* word) {
     PDWordJoint part = {0, word->offset};
     if (word->jointCount) part = word->list->joints[size_t(word->firstJoint + word->jointCount - 1)];
+    // In an offset, a ligature counts as a single character. In `length`, it counts as several, if the word
+    // has several letters for it. `delta` is the difference.
     return part.offset + word->length - part.firstChar + word->delta;
 }
 

@@ -31,7 +31,8 @@ DocumentWriter::DocumentWriter(LumDoc* doc, const LumSaveOptions& options) : doc
     const LumEncryption& old = doc->encryption;
     LumKey key(options_.key, options_.keyLength);
     bool changesKey = key && !(old.method == 1 && old.key == key);
-    // Without the Encrypt dictionary, nobody could decrypt the objects that are already in the file.
+    // An incremental save keeps the encrypted objects that are already in the file. Without the Encrypt
+    // dictionary, nobody could decrypt them.
     const bool losesKey = old.key && !LumObjIs(doc->encrypt, kLumDict);
     if (changesKey || losesKey || doc->rebuilt || doc->headerOutOfDate || doc->xrefPosition < 0)
         Raise(kErrorMustSaveFully);
@@ -105,7 +106,7 @@ void DocumentWriter::WriteObjects() {
         };
         options_.enumFirst(options_.enumData, write, reinterpret_cast<RTWord>(this));
     }
-    // The old file may end without a line end.
+    // Begin a new line, because the old file may end without a line end.
     if (!IsFull()) PSPutCR(output_);
     for (int32_t number = 1; number < Count(); number++) WriteObject(uint32_t(number));
     positions_.resize(size_t(Count()));

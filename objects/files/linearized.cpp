@@ -222,7 +222,9 @@ void PDLinearSetLumDoc(PDLinearState* loader, LumDoc* doc) {
 
 RTBool PDLinearIsUsable(PDLinearState* loader) { return loader && !loader->hasFailed; }
 
-// The page count in the linearization dictionary is checked as soon as the page tree has arrived.
+// Returns the page count in the linearization dictionary. When the root of the page tree has arrived,
+// compares this count with the root's Count. If they differ, returns -1, and the loader can't be used any
+// more.
 int32_t PDLinearGetNumPages(PDLinearState* loader) {
     if (!PDLinearIsUsable(loader)) return -1;
     int32_t count = loader->header.pageCount, counted = count;

@@ -31,7 +31,7 @@ class XrefReader {
 public:
     XrefReader(LumDoc* doc, RTStm* stm) : doc_(doc), stm_(stm) {}
 
-    // Returns the position of the newest trailer dictionary.
+    // Reads the sections (see LumDocReadXref), and returns the position of the newest trailer dictionary.
     int32_t ReadSections(int32_t newest, int32_t lazyPosition);
 
 private:
@@ -163,9 +163,9 @@ Trailer XrefReader::ScanTrailer() {
 
 } // namespace
 
-// Every object takes more than one byte, so the length of the file is a safe limit. But even a small file can
-// have high object numbers, if the objects with the low ones were deleted.
 int32_t LumHighestNumber(int32_t fileLength) {
+    // Every object takes more than one byte, so a file has fewer objects than bytes. But even a small file
+    // can have high object numbers, if the objects with the low ones were deleted.
     return std::min(std::max(fileLength, 100000), kMaxObjectNumber);
 }
 
@@ -204,8 +204,8 @@ void LumDocReadTrailer(LumDoc* doc, int32_t position) {
     RTStmSeek(doc->stm, position, 0);
     LumObj trailer = LumParseObject(doc, doc->stm);
     if (!LumObjIs(trailer, kLumDict)) Raise(kSyntaxTrailer);
-    // Removes an entry from the trailer, and returns its value. A direct dictionary can then exist without
-    // the trailer.
+    // Returns the value of an entry, and removes the entry. Otherwise, a direct dictionary would be destroyed
+    // together with the trailer.
     auto take = [&](RTAtom key) {
         LumObj value = LumDictGet(trailer, key);
         LumDictRemove(trailer, key);

@@ -116,7 +116,6 @@ uint32_t LumRootOf(LumDoc* doc, uint32_t word) {
     return word;
 }
 
-// An object must not be put into itself or an object inside it. Otherwise every traversal would be endless.
 void LumAttach(LumObj value, LumObj container) {
     if (value.head == kLumName) LumRetainName(DocOfWord(container.word), RTAtom(value.word));
     if (!HasEntry(value)) return;
@@ -124,6 +123,7 @@ void LumAttach(LumObj value, LumObj container) {
     if (!IsInside(value) || !LiveEntry(value)) return;
     LumDoc* doc = DocOfWord(value.word);
     LumObjEntry* entry = LumObjLoad(doc, value.word);
+    // An object must not contain itself, not even indirectly, because traversals would then be endless.
     if (entry->container || LumRootOf(doc, container.word) == value.word) Raise(kErrorBelongsElsewhere);
     LumDocGetEntry(doc, value.word)->container = container.word;
 }

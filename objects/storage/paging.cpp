@@ -52,8 +52,8 @@ void LoadRoot(LumDoc* doc, uint32_t root) {
 
 // --- Unloading -------------------------------------------------------------
 
-// Returns the `word` of the object `root`, and those of all direct objects inside it. Their order is the
-// reverse of that in which their texts end. So `root`, whose text ends last, is the first.
+// Returns the `word` of the object `root`, and those of all direct objects inside it. `root` comes first,
+// because this is the reverse of the order in which the parser creates the objects.
 std::vector<uint32_t> CollectInside(LumDoc* doc, uint32_t root) {
     std::vector<uint32_t> words, todo{root};
     while (!todo.empty()) {
@@ -116,8 +116,8 @@ public:
 
 private:
     void FreePage(uint32_t word) {
-        // Writing a stream may read another object, and a reference in it can extend the table, which moves
-        // its pages. So the page is looked up again each time.
+        // The page is looked up again each time, because an eviction can extend the object table, and so move
+        // its pages: writing a stream may read another object, which can refer to a higher object number.
         for (uint32_t i = 0; LumPageOf(doc_, word).loaded > 0 && i < 1u << doc_->pageBits; i++) {
             if (CanLeave(LumPageOf(doc_, word).entries[i], word + i)) LumObjUnloadNow(doc_, word + i);
         }

@@ -32,9 +32,9 @@ VELX_API int32_t LumDocGetNumIndirectObjects(LumDoc* doc);
 // Returns the memory that the document's objects and tables use, in bytes.
 VELX_API int32_t LumDocGetStorageUsed(LumDoc* doc);
 
-// LumObjUnload evicts an object from memory, together with the outermost object that contains it. Call it for
-// an object that will not be needed soon. If that fails, it stays in memory, without an error.
-// LumObjUnloadTree does the same.
+// These functions evict an object from memory, together with the outermost object that contains it. Call one
+// of them for an object that will not be needed soon. An object that can't be evicted stays in memory, and no
+// error is raised.
 VELX_API void LumObjUnload(LumObj obj);
 VELX_API void LumObjUnloadTree(LumObj obj);
 

@@ -22,7 +22,7 @@ VELX_API RTStm* LumOpenFilterChain(LumObj filter, LumObj params, RTBool decode, 
 // for encoding. If `params` is null, the parameters come from the dictionary, too.
 VELX_API RTStm* LumStreamOpenDecodeChain(LumObj streamOrDict, LumObj params, RTBool decode, RTStm* bottom);
 
-// Opens the filters for stream data in an outside file. The dictionary names them under FFilter instead of
+// Opens the filters for stream data in an external file. The dictionary names them under FFilter instead of
 // Filter.
 RTStm* LumStreamOpenFileFilterChain(LumObj streamOrDict, LumObj params, RTBool decode, RTStm* bottom);
 

@@ -9,8 +9,9 @@
 LumKey LumStoredDataKey(LumDoc* doc, uint32_t word, const LumStreamBody& body);
 
 // Opens the stored data of a stream object for reading. The returned stream ends after `length` bytes, or
-// after all data if `length` is negative. But if the real length is not known yet, as in a file that is still
-// being downloaded, it is determined after `length` bytes, and the stream continues up to the real end.
+// after all data if `length` is negative. But while a file is still being downloaded, `length` may be too
+// small. The returned stream then looks for the real end of the data after `length` bytes, and continues up
+// to this end.
 //
 // Unless `body.start` is negative, the position of the underlying stream is restored after each piece, so any
 // number of streams can read one file. Closing them leaves the underlying stream open.

@@ -14,7 +14,7 @@ enum LumDataForm : int32_t {
 };
 
 // Opens the data of a stream object for reading. Close the returned stream with RTStmClose. If the dictionary
-// names an outside file (F), the data comes from there. Raises kErrorNoSuchFile if that file does not exist.
+// names an external file (F), the data comes from that file. Raises kErrorNoSuchFile if it does not exist.
 VELX_API RTStm* LumStreamOpenStm(LumObj stream, int32_t form);
 
 // Opens the decoded data of a stream object for a caller that keeps all of it in memory. If the decoded data

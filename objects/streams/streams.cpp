@@ -23,8 +23,9 @@ void SetBody(LumObj stream, const LumStreamBody& body) {
     LumObjMarkChanged(stream);
 }
 
-// Sets Length to the length of the data as it will be stored. If this is not known yet, Length becomes an
-// indirect object, which later gets the right value. Empty data is never encoded.
+// Sets Length to the length of the data as it will be stored. Empty data is never encoded, so its length is
+// always 0. If the length is not known yet, Length becomes an indirect object, which later gets the right
+// value.
 void SetLength(LumDoc* doc, const LumStreamBody& body) {
     LumObj old = LumDictGet(body.dict, atom::Length);
     const bool isEncoded = body.decoded && LumDictKnown(body.dict, atom::Filter);

@@ -340,7 +340,8 @@ void ObjectParser::CloseInnermost(bool isBeforeData) {
 }
 
 // Skips a string that is not damaged but only too long, such as a script. Returns false if its end is not in
-// the same object, or if another string was damaged before.
+// the same object. Also returns false if a damaged string was skipped before, because looking for the ends of
+// many strings would take too long.
 bool ObjectParser::SkipLongString(int32_t start) {
     auto pass = [](LumToken* token, RTWord parser) {
         constexpr std::string_view kEnd = "endobj";
@@ -495,8 +496,6 @@ LumObj LumParseObject(LumDoc* doc, RTStm* stm) { return ObjectParser(doc, stm, 0
 
 LumObj LumReadImageDict(LumDoc* doc, RTStm* stm) { return ObjectParser(doc, stm, 0).ReadImageDict(); }
 
-// If the object's table entry is not filled yet, stores `position` in it. So the position need not be read
-// from the cross-reference table, which may not have arrived yet.
 LumObj LumDocParseObjectAt(LumDoc* doc, int32_t position, LumType expected) {
     int32_t header[2];
     int32_t before = RTStmTell(doc->stm);
@@ -514,6 +513,8 @@ LumObj LumDocParseObjectAt(LumDoc* doc, int32_t position, LumType expected) {
     auto [number, generation] = header;
     if (number > doc->highestNumber) Raise(kSyntaxObjectHeader);
     LumDocGrowTable(doc, number, true);
+    // Store the position, so that it need not be read from the cross-reference table, which may not have
+    // arrived yet.
     LumDocFillEntry(doc, number, position - doc->headerOffset, generation, true);
     LumObj obj = MakeHandle(kLumUnknown, uint32_t(generation), WordOf(doc, true, uint32_t(number)));
     LumObjGetBody(obj, expected);

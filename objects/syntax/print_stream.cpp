@@ -106,7 +106,7 @@ void PSWriteOctalEscape(RTStm* stm, uint8_t byte) {
     for (int shift = 6; shift >= 0; shift -= 3) PSPutChar(stm, uint8_t('0' + (byte >> shift & 7)));
 }
 
-// Never breaks a line inside an escape sequence.
+// Breaks lines after `width` columns, but never inside an escape sequence.
 void WritePSString(RTStm* stm, const void* bytes, int32_t length, RTBool raw, int32_t width) {
     auto* byte = static_cast<const uint8_t*>(bytes);
     int32_t column = 0;

@@ -47,7 +47,8 @@ private:
     std::unordered_set<uint32_t> openIndirect_; // the words of the indirect objects in `open_`
 };
 
-// Writes an object, but only the opening bracket of an array or dictionary. Continue writes the rest.
+// Writes an object, but only the opening bracket of an array or dictionary. The function Continue writes the
+// rest.
 void PSWriter::WriteOne(LumObj obj) {
     if (++written_ > kMaxObjects) Raise(kErrorTooManyElements);
     switch (LumObjGetType(obj)) {

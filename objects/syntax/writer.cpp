@@ -73,7 +73,8 @@ void ObjectWriter::Write(LumObj obj) {
     if (isIndirect) PSWriteCString(stm_, "\rendobj\r");
 }
 
-// Writes an object, but only the opening bracket of an array or dictionary. Continue writes the rest.
+// Writes an object, but only the opening bracket of an array or dictionary. The function Continue writes the
+// rest.
 void ObjectWriter::WriteContents(LumObj obj, bool isIndirect) {
     switch (LumObjGetType(obj)) {
     case kLumNull: return PSWriteCString(stm_, "null ");
@@ -117,8 +118,8 @@ void ObjectWriter::WriteReal(LumObj obj) {
 // because a text without a decimal point would be read as an integer.
 void ObjectWriter::WriteAllDigits(Fixed value, int16_t digits) {
     constexpr int kMostDecimals = 10;
-    // The parser rounds `digits` toward zero. Half a unit is added, so that a rounding error in the text
-    // cannot change `digits`.
+    // `digits` counts units of 1 / 2^32, and the parser rounds it toward zero. Half a unit is added, so that
+    // a rounding error in the text cannot change `digits`.
     double number = WithMoreDigits(FixedToDouble(value), digits);
     if (digits != 0) number += std::copysign(std::ldexp(0.5, -32), digits);
     char text[40];

@@ -15,8 +15,8 @@ VELX_API int32_t RTListCount(const RTList* list);
 VELX_API void* RTListGetNth(const RTList* list, int32_t index);       // null if there is no such item
 VELX_API int32_t RTListIndexOf(const RTList* list, const void* item); // -1 if the item is not in the list
 
-// Inserts an item in front of the one at `index`. A negative index stands for the beginning of the list, and
-// one that is too large for its end.
+// Inserts an item in front of the one at `index`. If `index` is negative, inserts the item at the beginning
+// of the list. If `index` is too large, inserts it at the end.
 VELX_API void RTListInsert(RTList* list, int32_t index, void* item);
 VELX_API void RTListRemove(RTList* list, int32_t index); // ignores an index outside of the list
 

@@ -38,8 +38,8 @@ struct HFTServer;
 
 inline constexpr int32_t kHFTReplaceable = 1; // the only flag of an entry
 
-// Creates a host function table with the entries 1 to `selectors`. All of them can be replaced. Before that,
-// calling an entry raises kErrorObsoleteEntry.
+// Creates a host function table with the entries 1 to `selectors`. Calling an entry raises
+// kErrorObsoleteEntry until HFTReplaceEntry has given it a function.
 VELX_API HFT HFTNew(HFTServer* server, int32_t selectors);
 VELX_API void HFTDestroy(HFT table);
 

@@ -147,8 +147,8 @@ RTErrorCode RTFileRename(RTFile* file, RTPathName newPath) {
         fileSys->releasePath(file->path);
         file->path = copy;
     }
-    // If the file system has opened the file again, the position is 0, and the requested ranges are
-    // forgotten.
+    // The file system may have closed the file and opened it again. So set the position again, and forget
+    // which ranges were requested, because their data might never arrive.
     if (file->handle) {
         fileSys->setPos(file->handle, file->position);
         RTFileClearUL(file);

@@ -112,9 +112,9 @@ std::shared_ptr<Comparison> BeginComparison(RTFile* file, const platform::FileVe
     return comparison;
 }
 
-// Whether the path of an open file now leads to other contents. `present` is the current version of the file.
-// Returns false while the contents are still being compared. If only the date is new, stores the new version
-// in `file`, and later reads use the new file or a copy of it.
+// Returns whether other contents are now at the path of an open file. `present` is the version of the file at
+// this path, and `copies` is passed to Compare. Returns false while the contents are still being compared. If
+// they turn out to be the same, later reads of `file` use the file at this path, or a copy of it.
 bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& present, bool copies) {
     if (!present || (present == file->version && !(copies && MayBeCopied(file)))) return false;
     std::shared_ptr comparison = file->comparison;
@@ -131,8 +131,8 @@ bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& 
     file->comparison.reset();
     if (state == Comparison::kFailed) {
         if (!comparison->isCopy && !file->readsCopy) file->readsCopy = false;
-        // On the drive of another machine, the comparison may have failed only because the drive did not
-        // answer.
+        // A failed comparison counts as a change, except on the drive of another machine. Such a drive may
+        // only have failed to answer.
         return !(RTFileGetFlags(file) & kFileIsRemote);
     }
     file->version = comparison->version;

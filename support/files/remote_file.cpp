@@ -213,8 +213,8 @@ int32_t RemoteFile::Read(void* buffer, int32_t count, RTErrorCode* error) {
     return int32_t(done);
 }
 
-// Asks the reader thread to read the missing blocks of a range, and often some blocks after them. Their
-// number grows as long as the file is read in order and the drive is fast.
+// Asks the reader thread to read the missing blocks of a range, and often some blocks after the range. The
+// number of these additional blocks grows as long as the file is read in order and the drive is fast.
 void RemoteFile::AskFor(const RTByteRange& range) {
     int32_t block = range.offset / kBlock, end = (range.offset + range.length - 1) / kBlock + 1;
     const auto isMissing = [&](int32_t each) { return blocks_[size_t(each)] == Block::Missing; };
