@@ -26,7 +26,7 @@ PDPage* FindRecord(PDDoc* doc, auto&& isWanted) {
     return place == doc->pages.end() ? nullptr : place->get();
 }
 
-// Returns a record for another page: a new one, or the released record whose page was requested least often.
+// Returns a record for another page: a new one, or the released record with the fewest `hits`.
 PDPage* FreeRecord(PDDoc* doc) {
     PDPage* least = nullptr;
     if (doc->pages.size() >= kKeptPages) {
