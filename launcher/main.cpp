@@ -84,9 +84,9 @@ void ReportNoDisplay() {
                  problem.c_str());
 }
 
-// Gives this program's desktop object its identifier, by which other programs find the viewer. Assigning it
-// needs the desktop's process, which may have to start first, so that is done on a thread. The viewer waits
-// for the thread only when it exits.
+// Gives this program's desktop object its identifier, by which other programs find the viewer. This is done
+// on the returned thread, because the desktop's process may have to start first. The viewer waits for the
+// thread only when it exits.
 std::jthread IdentifyProgram(const std::string& program) {
     constexpr char kIdentifier[] = "<VELLIXA_PERUSA_EXE>", kSetup[] = "OBJECTID=<VELLIXA_PERUSA_EXE>";
     if (WinQueryObject(kIdentifier)) return {};

@@ -12,7 +12,7 @@ namespace browser {
 namespace {
 
 // Returns the environment without PM_SESSION, which names the suite's shared screen. The host's browser may
-// outlive that screen, and then start a viewer, which must not look for it.
+// outlive that screen. If it then starts a viewer, this viewer must not look for the old screen.
 std::vector<char*> EnvironmentForHost() {
     std::vector<char*> environment;
     for (char** entry = environ; *entry; entry++)

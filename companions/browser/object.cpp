@@ -65,9 +65,9 @@ const NPBrowserFunctions Object::kFunctions = {
     .NPN_MemFree = std::free,
 };
 
-// Carries out a request of the plug-in. Data must not be posted twice. So a second click on a form's button
-// gets the reply to the first request. If the plug-in cannot use the reply to a POST, it repeats the request
-// for the browser's window, which then shows the first reply.
+// Carries out a request of the plug-in. A repeated POST gets the reply to the first one if that is still
+// available, because data must not be posted twice. A POST is repeated if the user clicks a form's button
+// again. The plug-in also repeats a POST, with a `target`, if the browser's window must show the reply.
 NPError Object::Ask(Request request, const char* target) {
     AdvanceSoon();
     request.isPart = !request.body && !target;

@@ -77,8 +77,8 @@ struct NPByteRange {
 
 struct NPPrint {
     NPMode mode;
-    // Set by the plug-in unless it fails. In the mode kNPFullPage, it prints the whole document. In the mode
-    // kNPEmbedded, it draws on the sheet that the browser is printing.
+    // The plug-in sets this to true if it has printed. In the mode kNPFullPage, the plug-in prints the whole
+    // document. In the mode kNPEmbedded, it draws on the sheet that the browser is printing.
     bool plugInPrinted;
     struct {
         bool printOne; // whether to print without a dialog

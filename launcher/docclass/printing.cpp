@@ -71,8 +71,8 @@ APIRET Run(const std::string& program, const std::string& tail, const char* envi
                       &result, program.c_str());
 }
 
-// Starts the viewer by the path of its desktop object, and returns the error. If there is no such path, shows
-// a message and returns `firstCode`.
+// Starts the viewer by the path of its desktop object, after another attempt has failed with `firstCode`.
+// Returns 0 or an error. If there is no such object or path, shows a message and returns `firstCode`.
 APIRET RunViewerObject(const std::string& tail, APIRET firstCode) {
     const HOBJECT viewer = WinQueryObject(kViewerObject);
     char path[kMaxPath];

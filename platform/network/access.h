@@ -69,7 +69,7 @@ VELX_API APIRET NetDASDSetInfo(Text server, const DirLimit& limit);
 VELX_API APIRET NetDASDDel(Text server, Text path);
 
 // The room that is left in a folder, in kilobytes. `path` is the folder whose limit leaves the least room:
-// this folder or one above it, or the drive if no limit applies.
+// the folder itself or one above it. If no limit applies, `path` is the drive.
 struct DirRoom {
     std::string path;
     uint32_t available = 0, usage = 0;

@@ -100,8 +100,8 @@ constexpr Element<UserInfo> kUserAfterHours[] = {
 };
 
 // Writes the hours in which a user may log on, with one element for each day of the week. Leaves the stem's
-// counter at 8 instead of 7, because scripts expect the number 13 in element 0: kUserAfterHours then adds
-// five elements.
+// counter at 8 instead of 7. The five elements of kUserAfterHours then increase the counter to 13, which
+// scripts expect in element 0.
 void WriteLogonHours(StemState& stem, Text map) {
     constexpr int kDays = 7, kHours = 24;
     for (stem.counter = 1; stem.counter <= kDays; stem.counter++) {

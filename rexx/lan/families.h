@@ -7,8 +7,8 @@
 
 namespace lan {
 
-// The argument that names the stem variable. `SecondAfterCount` also means the second argument, but a wrong
-// number of arguments is reported before a missing stem.
+// The argument that names the stem variable. `Second` and `SecondAfterCount` both mean the second argument.
+// With `SecondAfterCount`, the number of arguments is checked before the stem.
 enum class Stem { Absent, Second, SecondAfterCount, Last };
 // Whether element 0 of the stem is set to StemState::counter when a script function ends, even if it has
 // failed.

@@ -29,10 +29,11 @@ void ClearList(const UserList& list, Text server, Text user);
 // Omits entries without a name.
 std::vector<AccessEntry> EntriesIn(const StemState& stem);
 
-// Adds the access entries in a stem to the access control profile of `resource`, or replaces those with the
-// same names. If not all entries fit, writes those that do, and then throws NERR_ACFNoRoom. `WithAudit` also
-// changes the audit flags. `AddOnly` refuses a profile that is already full.
+// How MergeIntoProfile changes a profile. `AddOnly` refuses a profile that is already full. `WithAudit` also
+// changes the audit flags.
 enum class Merge { AddOnly, WithAudit };
+// Adds the access entries in a stem to the access control profile of `resource`, or replaces those with the
+// same names. If not all entries fit, writes those that do, and then throws NERR_ACFNoRoom.
 void MergeIntoProfile(const StemState& stem, Text server, Text resource, Merge how);
 
 } // namespace lan

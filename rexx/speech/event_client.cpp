@@ -191,8 +191,8 @@ APIRET EvrStart(std::string_view program) {
     EvrSetName(program);
     const time_t now = time(nullptr);
     tm local;
-    // The first call of localtime_r allocates memory for the time zone. The exception handler must not do
-    // that.
+    // localtime_r is called here, because its first call allocates memory for the time zone. The exception
+    // handler must not allocate memory.
     localtime_r(&now, &local);
     APIRET code = EvrConnect(kStateAttached);
     if (code) {

@@ -26,8 +26,9 @@ enum class FailurePoint {
 };
 FailurePoint EvrFailurePoint();
 
-// Connects this process to the event recorder, which collects the lines under the name of a program.
-// `program` is this name or a command line. A failure is also reported on the standard output.
+// Connects this process to the event recorder, so that EvrWriteEvent can send lines. `program` is the name
+// under which the recorder collects the lines, or a command line with this name. A failure is also reported
+// on the standard output.
 APIRET EvrStart(std::string_view program);
 APIRET EvrStop(); // call this on the thread that has called EvrStart
 

@@ -57,7 +57,7 @@ Password::Password(Text text) : text_(AsTyped(text, &canBeTyped_)) {
 }
 
 // Whether a password has this hash. Earlier versions hashed "?" for each character that the code page lacks,
-// so this form is accepted, too.
+// so such a hash is accepted, too.
 bool Password::Matches(Text text, Text hash) {
     if (hash.empty()) return text.empty();
     return HashOf(AsTyped(text), hash.c_str()) == hash ||

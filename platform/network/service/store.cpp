@@ -90,7 +90,8 @@ private:
     Store& store_;
 };
 
-// A running call of Ask or Change. If a call fails, its actions in `afterCommit` are removed again.
+// A running call of Ask or Change. If the call fails, the actions that it has added to `afterCommit` are
+// removed again.
 class Level {
 public:
     explicit Level(Store& store) : store_(store), putOff_(store.afterCommit.size()) { store.depth++; }

@@ -26,7 +26,7 @@ void FormsHookList::Remove(int32_t id) {
         Raise(kErrorBadParameter);
 }
 
-// Finds the next hook by its id, not by its index, because a hook may add or remove entries.
+// The next hook is found by its id, not by its index, because a hook may add or remove entries.
 void FormsHookList::Run(FormsEvent& event) const {
     if (entries_.empty()) return;
     const auto walk = [this](int32_t lastId, auto visit) {

@@ -171,8 +171,8 @@ UIDoc* FormsOpenFileWithParams(RTPathName path, const RTFileSys* fileSys, const 
 
 // --- FDF that a browser delivers for its document ------------------------------------------------
 
-// Whether the user has already filled in the form, and data from a browser must be ignored. Otherwise a slow
-// server could change entries just before they are sent.
+// Whether this data must be ignored, because the user has already filled in the form. Otherwise data from a
+// slow server could change the entries just before they are sent.
 bool ComesTooLate(UIDoc* view, FDFSender sender, bool isOfBefore) {
     const ViewWatch doc(view);
     EndFormSelection(view);

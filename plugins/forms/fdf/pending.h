@@ -22,7 +22,7 @@ FDFSender SenderFor(const std::string& form, const std::string& source);
 // Stores data for the form at `url`, which the browser window of `view` will show.
 void FormsPendingAdd(UIDoc* view, const std::string& url, PendingData data);
 // Makes `data` the only data for the form at `url`, which the browser window of `view` is about to open.
-// Deletes other data that waits for it.
+// Deletes the data that was stored for this form before.
 void FormsPendingReplace(UIDoc* view, const std::string& url, PendingData data);
 // Stores data for the first form that the new process `browser` shows. If its address is not `url`, for
 // example after a redirection, the user is asked first.

@@ -53,9 +53,10 @@ void Paste(UIDoc* doc) {
     if (FormsTextEdit* editor = SelectedTextEdit(doc)) FormsTextEditPaste(*editor);
 }
 
-// Handles the keys that the editor's control does not use. If the control does not have the keyboard focus,
-// gives it the focus and the key. Discards the key if the user has turned to another window before it was
-// handled.
+// Handles a key that the document has received while the editor is its selection. Page Up and Page Down are
+// left to the page view. If the editor's control does not have the keyboard focus, it gets the focus and the
+// key. Otherwise the control has not used the key, and the key is discarded. This also happens if the user
+// has already turned to another window.
 RTBool KeyDown(UIDoc* doc, RTWord data, uint16_t key, int16_t modifiers) {
     // A virtual key has this bit. Characters above 127 have it, too, because their sign is extended: 0xFF82
     // is é.

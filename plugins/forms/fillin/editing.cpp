@@ -283,7 +283,7 @@ void InterruptEdit(UIDoc* view, const std::function<void()>& work, bool takesFoc
     if (error) Raise(error);
 }
 
-// The frame and the drop button of a widget depend on the focus.
+// Draws the widget again, because its frame and its drop button depend on the focus.
 void EditFocusChanged(UIPageView* pageView, LumObj annot, bool) {
     FormsInvalidateWidget(pageView, annot, 0, kInvalidateWhole);
 }

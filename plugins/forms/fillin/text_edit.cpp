@@ -48,7 +48,7 @@ uint32_t StyleOf(const FormsTextEditParams& params) {
     return style;
 }
 
-// Returns the key for TextEditClient::Key, or 0 if only the control handles it.
+// Returns the key to pass to TextEditClient::Key, or 0 if only the editor's control gets the key.
 uint16_t ClientKey(const FormsTextEdit& editor, uint16_t key, uint16_t flags) {
     if (!(flags & KC_VIRTUALKEY)) return (flags & KC_CHAR) && key >= ' ' ? key : 0;
     if (flags & KC_ALT) return 0;

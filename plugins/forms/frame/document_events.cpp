@@ -19,7 +19,8 @@ namespace {
 LumObj FormEntryOf(PDDoc* doc) { return doc ? CatalogFormEntry(PDDocGetLumDoc(doc)) : LumObj(); }
 
 // Draws all widgets again if NeedAppearances is true. Drawing a widget without a value can also draw others
-// with the same full name. The marks show which widgets still have to be drawn.
+// with the same full name. So each widget gets a mark first, which is removed when the widget is drawn.
+// Widgets without the mark are skipped.
 void HonorNeedAppearances(PDDoc* doc, LumObj form) {
     const LumObj request = LumDictGet(form, names::NeedAppearances);
     if (LumObjIs(request, kLumBoolean) && LumBooleanValue(request)) {

@@ -29,7 +29,8 @@ void FormsAboutExecute(RTWord) {
                         .creditsButton = 140});
 }
 
-// The plug-ins' texts mark the underlined letter with a tilde, the viewer's menus with an ampersand.
+// Returns the title of a menu item. In the plug-in's texts, a tilde marks the underlined letter. The viewer's
+// menus need an ampersand instead.
 std::string MenuTitle(int id) {
     std::string title = id < 0 ? "" : LoadText(id);
     std::ranges::replace(title, '~', '&');

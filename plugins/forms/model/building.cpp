@@ -58,7 +58,7 @@ FormField* RepairWidget(FormsDocRecord& record, LumObj dict, const std::string& 
     return nullptr;
 }
 
-// Calls RepairWidget, unless an earlier repair has hidden the widget because it found no field for it.
+// Calls RepairWidget, but returns null for a widget that an earlier repair has hidden.
 FormField* RepairVisibleWidget(FormsDocRecord& record, LumObj dict, const std::string& name) {
     const uint32_t flags = IntegerOf(LumDictGet(dict, names::F));
     if ((flags & kAnnotInvisibleAndHidden) == kAnnotInvisibleAndHidden) return nullptr;

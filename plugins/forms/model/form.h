@@ -23,7 +23,8 @@ void AppendRoot(LumObj form, LumObj dict);
 void RemoveRoot(LumObj form, LumObj dict);
 
 // Clears the values of password fields, so that they are not saved. If a repair of the form has hidden
-// widgets that fit into no field, also removes these widgets, and fields whose widgets are on no page.
+// widgets for which there is no field, removes these widgets. In this case, also removes the fields whose
+// widgets are on no page.
 void FormsCleanUpBeforeSave(LumObj form);
 
 } // namespace forms

@@ -66,8 +66,8 @@ FormsNameEntry& EntryFor(FormsDocRecord& record, const std::string& name) {
     return entry;
 }
 
-// Removes the dictionary from the Kids of its parent, or from the form's root fields if `parent` is null.
-// Also removes a parent without other kids.
+// Removes the dictionary from the Kids of its parent, or from the form's root fields if `parent` is null. A
+// parent that has no other kids is removed from the form.
 void FormsFieldUnlink(LumObj dict, FormField* parent) {
     if (!parent) return RemoveRoot(FormOf(dict), dict);
     const LumObj kids = LumDictGet(parent->dict, names::Kids);

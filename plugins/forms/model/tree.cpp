@@ -220,8 +220,8 @@ FormField* FormsWidgetMakeField(LumObj annot, std::string_view fullName) {
     if (FormField* known = FormsFieldCached(annot)) return known;
     FormField* field = FormsFieldCreate(annot, fullName);
     if (!field) return nullptr;
-    // Only the topmost dictionary is checked, which holds the value of all widgets. Checking all for each new
-    // widget would take quadratic time.
+    // The topmost dictionary has the field's value. Searching the dictionaries of all widgets for a value,
+    // each time a widget is added, would take quadratic time.
     const FormField* level = FieldLevel(field->name->fields.front());
     if (!LumObjIsNull(LumDictGet(level->dict, names::V))) RegenerateWidget(field);
     return field;

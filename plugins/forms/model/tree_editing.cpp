@@ -38,8 +38,8 @@ void FoldParent(FormField* widget) {
     ForgetField(parent);
 }
 
-// Copies the entries that `dict` lacks from `source`, except the name, links to other fields, and an
-// appearance that can be redrawn. If `dict` is no annotation, leaves out the entries of annotations, too.
+// Adds the missing entries of `dict` from `source`, except the name, links to other fields, and an appearance
+// that can be redrawn. If `dict` is no annotation, leaves out the entries of annotations, too.
 void CopyEntries(LumObj source, LumObj dict) {
     const bool redraw = Has(dict, names::Subtype) && IsWidgetDict(source) && IsDict(FormsGetMK(source));
     std::vector<RTAtom> leftOut = {names::T, names::Parent, names::Kids};

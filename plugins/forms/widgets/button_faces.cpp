@@ -56,7 +56,8 @@ LumObj PushButtonForm(LumObj annot, bool pressed) {
     return FormsApMakeForm(look.doc, face);
 }
 
-// A radio button whose mark is the dot is round.
+// Draws a check box or a radio button, and returns the form XObject. A radio button whose mark is the dot is
+// round.
 LumObj ToggleForm(const ButtonLook& look, bool radio, const std::string& mark, bool on, bool pressed) {
     WidgetColors colors = look.colors;
     if (pressed && !colors.background.Present()) colors.background = Rgb(kFixedOne, kFixedOne, kFixedOne);
@@ -78,8 +79,8 @@ LumObj ToggleForm(const ButtonLook& look, bool radio, const std::string& mark, b
     return FormsApMakeForm(look.doc, face);
 }
 
-// Returns the name of the on state. Without appearances, only the widget's present state or its value can
-// show this name.
+// Returns the name of the widget's on state. If FormsWidgetGetOnState finds none, takes the widget's present
+// state or `valueOfCheckBox`, unless these are Off, too. Otherwise returns On.
 RTAtom OnStateFor(LumObj annot, RTAtom valueOfCheckBox) {
     for (RTAtom state : {FormsWidgetGetOnState(annot), FormsWidgetGetState(annot), valueOfCheckBox}) {
         if (state != kNoAtom && state != names::Off) return state;

@@ -91,7 +91,8 @@ std::optional<MRESULT> Instance::Handle(uint32_t message, MPARAM mp1, MPARAM mp2
     return 0;
 }
 
-// The browser's message loop handles the popup menu, and the user's choice arrives as WM_COMMAND.
+// Opens the popup menu and returns at once. The browser's message loop handles the menu, and the user's
+// choice arrives as WM_COMMAND.
 void Instance::ShowMenu() {
     SetItem(menu_, kOpenThis, kTextOpenThis, url_);
     SetItem(menu_, kOpenAuxiliary, kTextOpenAuxiliary, href_);

@@ -14,8 +14,9 @@
 #include <cstdio>
 #include <utility>
 
-// A block of shared memory in which an event is sent. Creating or opening one takes far longer than filling
-// it, so each side keeps the last one that it has sent and received.
+// A block of shared memory in which an event is sent. Creating or opening a block takes far longer than
+// filling it. So each side keeps the block of the last event that it has sent, and that of the last one that
+// it has received.
 using Block = std::shared_ptr<char>;
 
 struct EWHSession {
@@ -45,8 +46,9 @@ constexpr uint32_t kWatchPeriod = 500; // milliseconds
 
 Block Held(void* address) { return Block(static_cast<char*>(address), DosFreeMem); }
 
-// Returns a block with at least `size` bytes: the one that the session has kept, if it is large enough. It is
-// removed from the session, because another event can be sent during the wait for an answer.
+// Returns a block with at least `size` bytes: the one that the session has kept, if it is large enough. Takes
+// the kept block from the session. Otherwise an event that is sent during the wait for an answer would
+// overwrite the block.
 Block BlockFor(EWHSession* session, size_t size) {
     constexpr size_t kUsualSize = 104 << 10;
     Block kept = std::move(session->sent);

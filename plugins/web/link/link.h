@@ -27,8 +27,8 @@ inline constexpr char kEWHSenderClass[] = "EWHVellixaSenderWindow",
                       kEWHTransportClass[] = "EWHVellixaTransportWindow",
                       kEWHSessionClass[] = "EWHVellixaSessionWindow";
 
-// The error of a call to the viewer while the connection is being closed, or an event of the viewer is being
-// handled.
+// Calls to the viewer return this error while an event from the viewer is being handled, and once the
+// connection is being closed.
 inline constexpr int32_t kEWHErrorBusy = 0x400F0002;
 inline constexpr int32_t kEWHErrorNoViewer = 0x400F0003;
 inline constexpr int32_t kEWHErrorNoHandler = 0x400F0004; // the viewer runs, but accepts no connections

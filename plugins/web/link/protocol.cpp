@@ -193,7 +193,7 @@ int32_t EWHBrowserStub::OpenStream(const EWHStreamInfo& stream) {
                  {kMode, std::string(1, char(stream.mode))}});
 }
 
-// Encodes each range as its offset, its length and a zero. An empty range ends the list.
+// Sends each range as its offset, its length and a zero. An empty range ends the list.
 int32_t EWHBrowserStub::ReadRanges(uint32_t stream, const std::vector<EWHRange>& ranges) {
     std::string list;
     for (const EWHRange& range : ranges) list += Words({range.offset, range.length, 0});

@@ -157,8 +157,8 @@ void Notify(UIDoc* doc, const VelxHLSDocState& state, VelxHLSMove move) {
     if (state.notify) state.notify(doc, state.list, move, state.list->clientValue);
 }
 
-// Goes to the last page with hits that lies before the page in view. To get there, steps through the pages
-// with hits from the first one on, and notifies the client of each step forward.
+// Goes to the last page with hits that lies before the page in view. Notifies the client as if the user had
+// moved there from the beginning of the list, one page with hits after the other.
 void ReturnFromView(UIDoc* doc) {
     const int32_t pageInView = PageInView(doc);
     for (int32_t page = 0;; page++) {

@@ -60,7 +60,7 @@ HINI PlugSupPrefs::Profile() { return profile_ ? profile_ : profile_ = PrfOpenPr
 
 bool PlugSupPrefs::Read(const char* key, std::string_view format,
                         std::initializer_list<PlugSupPrefTarget> targets, int index) {
-    // Opening a missing preferences file would create it.
+    // A missing preferences file is not opened, because that would create it.
     if (!profile_ && (!PlugSupPrefExists() || !Profile())) return false;
     char entry[2048] = "";
     PrfQueryProfileString(profile_, section_.c_str(), KeyName(key, index).c_str(), "", entry, sizeof entry);

@@ -27,8 +27,8 @@ const NetJumpDriver* NetJumpFindDriverByName(std::string_view name);
 const NetJumpDriver* NetJumpFindDriverForApplication(const std::string& program);
 void NetJumpUnregisterAll();
 
-// Starts the DDE client and chooses the current driver, unless this was done before. All plug-ins must have
-// registered their drivers, so this is called when the viewer is first idle, or a link is followed.
+// Starts the DDE client and chooses the current driver, unless this was done before. Call this when the
+// viewer is first idle, or before it opens a URL. By then, all plug-ins have registered their drivers.
 void FinishStart();
 
 const NetJumpDriver* CurrentDriver(); // null if there is none

@@ -78,7 +78,7 @@ class URLCollector {
 public:
     explicit URLCollector(Scan& scan) : scan_(scan) { cancel_ = UIAppGetCancelProc(&cancelData_); }
 
-    // Returns false if the user has canceled the command.
+    // Handles the next word of the page. Returns false if the user has canceled the command.
     bool Take(PDWord* word) {
         if (cancel_ && cancel_(cancelData_)) return false;
         scan_.progress.Set(++scan_.progressValue);

@@ -47,7 +47,7 @@ struct NetJumpDriverProcs {
 NetJumpDriver* NetJumpRegisterDriver(const char* name, RTWord clientData, const NetJumpDriverProcs* procs);
 
 // Opens a URL in the browser. A relative URL is joined to the document's base. `doc` and `formData` may be
-// null. Returns false if no driver has taken the URL, or if another one is still being opened.
+// null. Returns false if no driver has taken the URL, or if another URL is still being opened.
 RTBool NetJumpOpenURL(UIDoc* doc, const char* url, const char* formData);
 
 // Returns the path of the browser's program. If there is none and `prompt` is true, the user can choose one.

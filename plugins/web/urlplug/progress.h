@@ -6,7 +6,7 @@ struct UIDoc;
 
 namespace urlplug {
 
-// Call this when a document has closed, because its window may be showing the progress.
+// Stops using the window of `doc` to show the progress. Call this when the document has closed.
 void ProgressForgetsDoc(UIDoc* doc);
 void StopProgress();
 // Forgets that the user has canceled an earlier operation. Call this before opening a URL, because the errors
