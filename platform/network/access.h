@@ -29,8 +29,8 @@ enum : uint16_t {
 };
 
 struct AccessEntry {
-    // The name of a user or group. If several entries have the same name (case is ignored), the last
-    // one is used.
+    // The name of a user or group. If several entries have the same name (case is ignored), the last one is
+    // used.
     std::string name;
     uint16_t permissions = 0;
 };

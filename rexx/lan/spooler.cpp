@@ -12,7 +12,7 @@ using Queue = PrintQueueInfo;
 
 constexpr size_t kLongestComputer = 17;
 
-// A text that is too long for its field is cut to leave room for a terminator.
+// Returns `text`, cut if it is longer than its field. A text that is cut leaves room for a terminator.
 template <size_t field> Value Within(Text text) { return text.size() > field ? Cut(text, field - 1) : text; }
 
 std::string ComputerOf(const Call& call) { return Cut(call[0], kLongestComputer); }

@@ -37,7 +37,7 @@ APIRET SwitchTracing(const Arguments& arguments) {
     return NO_ERROR;
 }
 
-// Scripts still call functions for a debug output that no longer exists.
+// Does nothing. Scripts still call functions for a debug output that no longer exists.
 APIRET IgnoreDebugOutput(const Arguments&) { return NO_ERROR; }
 
 // --- Parts of several functions ---

@@ -19,7 +19,7 @@ std::string LowerCase(std::string_view text) {
 
 // --- E-mail links --------------------------------------------------------------------------
 
-// Only these headers of an e-mail link are passed on. Some others attach or insert a file.
+// Whether a header of an e-mail link may be passed on. Some other headers attach or insert a file.
 bool IsHarmlessHeader(std::string_view name) {
     constexpr std::string_view kHarmless[] = {"to", "cc", "bcc", "subject", "body", "in-reply-to"};
     return std::ranges::count(kHarmless, name) > 0;

@@ -21,7 +21,7 @@ void EditFocusChanged(UIPageView* pageView, LumObj annot, bool selected);
 void ComboClick(LumObj annot, UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers, int16_t clicks);
 
 // Registers callbacks that keep an editor over its widget. They end the editing when the widget is hidden or
-// its page no longer visible.
+// its page is no longer visible.
 void RegisterEditTracking();
 
 } // namespace forms

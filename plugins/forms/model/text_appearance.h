@@ -47,7 +47,7 @@ FormsTextAppearance UsableTextAppearance(FormField* field);
 // inherits its text appearance.
 void FormsFieldSetTextAppearance(FormField* field, const FormsTextAppearance* appearance);
 
-// The text appearance that fields inherit from the form. Its font is kNoAtom if the form has no DA.
+// Returns the text appearance that fields inherit from the form. Its font is kNoAtom if the form has no DA.
 FormsTextAppearance FormsFormGetTextAppearance(LumObj form);
 void FormsFormSetTextAppearance(LumObj form, const FormsTextAppearance& appearance);
 

@@ -18,7 +18,8 @@ FormField* FormsFindKidByName(LumObj kidsOrFields, const std::string& part);
 FormField* FormsFieldCreate(LumObj dict, std::string_view fullName);
 // Prepares `dict` to become another widget of the terminal field `existing`. If that field shares one
 // dictionary with its only widget, splits the dictionary first. Returns false if `dict` has another type, if
-// it has other flags and the dictionary would have to be split, or if a hook refuses.
+// it has other flags and the dictionary would have to be split, or if the dictionary cannot be split, for
+// example because a hook refuses.
 bool FormsFieldJoin(FormField* existing, LumObj dict);
 // Sets the partial name of `dict`, or removes it if `partialName` is null. Then adds `dict` to the kids of
 // its Parent, or to the root fields.

@@ -16,12 +16,14 @@ bool IsPushButton(const FormField* field) {
     return field->type == names::Btn && (field->fieldFlags & kFieldPushButton);
 }
 
-// For a check box or a radio button, Off is the same as no value.
+// Returns `value`, or null if it is the state Off of a check box or a radio button, which is the same as no
+// value.
 LumObj WithoutOff(const FormField* field, LumObj value) {
     return field->type == names::Btn && NameOf(value) == names::Off ? LumObj() : value;
 }
 
-// Some programs write the state of a check box as a string.
+// Returns the state of a check box or a radio button as a name, because some programs write a string instead.
+// Returns any other value unchanged.
 LumObj AsState(const FormField* field, LumObj value) {
     if (field->type != names::Btn || !IsString(value)) return value;
     RTAtom state = kNoAtom;

@@ -165,7 +165,8 @@ void StreamNode::Open(NodeFile* file) {
     files_.push_back(file);
 }
 
-// When the last file for writing is closed, the browser posts the data.
+// Removes `file`, which is being closed, from this node. If it was the last file for writing, tells the
+// browser to post the data.
 void StreamNode::Close(NodeFile* file) {
     EndReads(file);
     std::erase(files_, file);

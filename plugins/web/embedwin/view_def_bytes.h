@@ -13,8 +13,9 @@ namespace embedwin {
 
 std::string EncodeViewDef(const UIDocViewDef& view);
 
-// Returns nothing if the bytes are not valid. The result has no window frame, because the browser determines
-// the frame. It has no active article bead either, because the bead belonged to the closed document.
+// Returns the view definition that EncodeViewDef has converted to `bytes`, or nothing if the bytes are not
+// valid. The result has no window frame, because the browser determines the frame. It has no active article
+// bead either, because the bead belonged to the closed document.
 std::optional<UIDocViewDef> DecodeViewDef(std::string_view bytes);
 
 } // namespace embedwin

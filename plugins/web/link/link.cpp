@@ -226,8 +226,9 @@ int32_t EWHSendDataWithReply(const EWHConnection& connection, EWHEvent event, st
     return 0;
 }
 
-// The sender has only a weak reference to the connection, whose callbacks usually own the sender. Otherwise
-// neither would ever be deleted.
+// Returns a function that sends events over the connection. This function has only a weak reference to the
+// connection, because the callbacks of the connection usually own the function. Otherwise neither would ever
+// be deleted.
 EWHSender EWHSenderFor(EWHConnection connection) {
     return [weak = std::weak_ptr(connection)](EWHEvent event, std::string* reply) {
         return EWHSendDataWithReply(weak.lock(), std::move(event), reply);

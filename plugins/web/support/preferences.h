@@ -36,8 +36,8 @@ public:
     ~PlugSupPrefs();
     PlugSupPrefs(const PlugSupPrefs&) = delete;
 
-    // Read returns false if the entry is missing or empty, and leaves the targets unchanged then. With an
-    // `index`, the key of the entry is "KEY-INDEX".
+    // Read copies the values in an entry to `targets`. If the entry is missing or empty, it returns false and
+    // leaves the targets unchanged. With an `index`, the key of the entry is "KEY-INDEX".
     bool Read(const char* key, std::string_view format, std::initializer_list<PlugSupPrefTarget> targets,
               int index = kPlugSupNoIndex);
     bool Write(const char* key, std::string_view format, std::initializer_list<PlugSupPrefValue> values,

@@ -33,7 +33,7 @@ struct NetJumpDriverProcs {
     void (*configure)(RTWord clientData); // shows the driver's options
     int32_t type;
     RTBool (*matchesApplication)(RTWord clientData, const char* program);
-    // Returns true if the driver has taken the URL.
+    // Opens a URL. Returns false if the driver does not take this URL.
     RTBool (*openURL)(RTWord clientData, UIDoc* doc, const char* url, const char* formData);
     // Called when the driver becomes the current one (`on` is true), and when another replaces it.
     void (*activate)(RTWord clientData, RTBool on);
