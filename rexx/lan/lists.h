@@ -33,7 +33,7 @@ std::vector<AccessEntry> EntriesIn(const StemState& stem);
 // changes the audit flags.
 enum class Merge { AddOnly, WithAudit };
 // Adds the access entries in a stem to the access control profile of `resource`, or replaces those with the
-// same names. If not all entries fit, writes those that do, and then throws NERR_ACFNoRoom.
+// same names (case matters). If not all entries fit, writes those that do, and then throws NERR_ACFNoRoom.
 void MergeIntoProfile(const StemState& stem, Text server, Text resource, Merge how);
 
 } // namespace lan
