@@ -189,8 +189,8 @@ UIDoc* OpenToPrint(const std::string& file) {
     }
 }
 
-// Prints the file of `command`. The WM_QUIT message of a shutdown would close any message about the file. If
-// it is already in the queue, it is removed first and posted again at the end.
+// Prints the file of `command`. If a shutdown has posted a WM_QUIT message, removes it from the queue and
+// posts it again at the end. Otherwise, this message would close every message box about the file.
 bool PrintFile(const CommandLine& command) {
     while (TakeShutdown()) shutdownWaits = true;
     UIDoc* document = OpenToPrint(command.file);

@@ -128,7 +128,7 @@ UILFrame* AddFrame(UIWindow* window, bool hidden) {
         &frames.emplace_front(UILFrame{.window = window, .frame = frame, .hidden = hidden, .floats = floats});
     record->previousProcedure = WinSubclassWindow(frame, UILFrameProc);
     current = record;
-    // The frame needs its final size before its views are created.
+    // ChooseMainWindows can change the size of the frame, which must be final before its views are created.
     ChooseMainWindows();
     record->clientView = UIWindowCreateMainView(window, kClientAreaClass, frame);
     WinSetWindowPtr(client, 0, record->clientView);

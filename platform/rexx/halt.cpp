@@ -69,8 +69,8 @@ void WatchForHalt() {
         sigaction(signal, nullptr, &before);
         if (before.sa_handler == SIG_DFL || before.sa_handler == SIG_IGN || before.sa_handler == OnHalt)
             continue;
-        // The interpreter's own handler for SIGHUP would jump out of the running code, even if that holds a
-        // lock.
+        // For SIGHUP, OnHalt calls the interpreter's handler for the other signals. The interpreter's handler
+        // for SIGHUP would jump out of the running code, even if that holds a lock.
         if (signal != SIGHUP) raiseHalt = before.sa_handler;
         sigaction(signal, &action, nullptr);
     }

@@ -55,7 +55,7 @@ using RexxFunction = RexxStatus (*)(RexxCall& call);
 using RexxHandler = unsigned long (*)(const char* name, unsigned long count, RexxString* arguments,
                                       const char* queue, RexxString* result);
 
-// Returns kRexxIncorrectCall if the function throws an exception.
+// Calls `function` and returns its status, or kRexxIncorrectCall if it throws an exception.
 VELX_TYPE unsigned long CallRexxFunction(RexxFunction function, RexxCall call) noexcept;
 
 template <RexxFunction function>
@@ -77,20 +77,20 @@ VELX_TYPE int RegisterRexxFunction(const char* name, RexxHandler handler); // pa
 VELX_TYPE int RegisterRexxFunction(const char* name, const char* module, const char* entry);
 VELX_TYPE int DeregisterRexxFunction(const char* name);
 
-// How the name of a variable in the calling script is read. `Direct` takes it as it is, and it must be in
-// upper case up to its first period. `Symbolic` reads it as the script would: in upper case, and with the
-// values of variables behind a period.
+// How the name of a variable in the calling script is read. A `Direct` name is used unchanged, so it must be
+// in upper case up to its first period. A `Symbolic` name is converted as in a script: letters become upper
+// case, and each variable behind a period is replaced by its value.
 enum class RexxName { Direct, Symbolic };
 enum class RexxVariable { Known, New, BadName, Failed }; // New: the variable had no value
 
 VELX_TYPE RexxVariable SetRexxVariable(RexxName kind, std::string_view name, std::string_view value);
-// `value` is empty unless the result is Known.
+// Reads a variable of the calling script. `*value` is empty unless the result is Known.
 VELX_TYPE RexxVariable FetchRexxVariable(RexxName kind, std::string_view name, std::string* value);
 
 // A script sees "?" instead of each character that the code page lacks. KeepOriginal remembers `utf8`, from
-// which `text` was converted. OriginalOf finds the original of a text that contains such a "?", and is either
-// a remembered text or some of its words. It returns an alias that stands for this original (shown_names.h).
-// It returns any other text unchanged.
+// which `text` was converted. OriginalOf takes a text with such a "?", finds the remembered words from which
+// this text was converted, and returns an alias for these words (shown_names.h). Any other text is returned
+// unchanged.
 VELX_TYPE void KeepOriginal(std::string_view utf8, std::string_view text);
 VELX_TYPE std::string OriginalOf(const std::string& text);
 

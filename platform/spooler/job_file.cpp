@@ -69,7 +69,7 @@ private:
             throw JobError(SystemText(kTextJobDeleted));
         file_ = Descriptor(-1);
         const std::optional<std::string> problem = store_.SendReadyJobs(number_, isCanceled);
-        // Sending has ended with the canceled job, but other jobs may have been waiting behind it.
+        // If the user has canceled this job, SendReadyJobs has ended without sending the jobs behind it.
         if (problem && problem->empty()) SendSoon(store_);
         if (problem) throw JobError(*problem);
     }

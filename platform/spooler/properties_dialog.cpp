@@ -53,7 +53,8 @@ private:
         Item(spin).SetSpinLimits(least, most);
         Item(spin).SetSpinValue(value);
     }
-    // `value` remains unchanged if the field contains no number, or does not exist in this driver's dialog.
+    // Reads the number in a field, and limits it to the range from `least` to `most`. `*value` remains
+    // unchanged if the field contains no number, or does not exist in this driver's dialog.
     void ReadNumber(uint32_t spin, int32_t least, int32_t most, int32_t* value) {
         int32_t typed = 0;
         if (Item(spin).Send(SPBM_QUERYVALUE, WordOf(&typed))) *value = std::clamp(typed, least, most);

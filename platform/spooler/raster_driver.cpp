@@ -148,7 +148,7 @@ private:
         file_.Write(text + "\nendobj\n");
     }
 
-    // Writes a picture as the object with this number. The next object is the length of its data.
+    // Writes a picture as the object with the number `object`, and the length of its data as the next object.
     void PutPicture(size_t object, const Pixels& page) {
         const bool isGray = IsGray(page);
         Begin(object);

@@ -75,7 +75,7 @@ Store::Store() : folder_(MakeSpoolFolder()), db(folder_ + "/SPOOLER.DB") {
 
 void Store::Furnish() {
     db.Execute(kTables);
-    // No job of the new database uses the data of earlier jobs.
+    // The database is new and contains no jobs, so the data of earlier jobs is deleted.
     std::error_code ignored;
     for (const auto& file : std::filesystem::directory_iterator(folder_, ignored))
         if (file.path().extension() == kJobData) std::filesystem::remove(file, ignored);
@@ -192,9 +192,9 @@ std::vector<PrintJobInfo> Store::Jobs(const std::string& queue) {
     return jobs;
 }
 
-// Returns the first device in the queue's list, whose names are separated by commas. The name of a printer
-// can contain commas, too, so this is the longest beginning of the list that is the name of a device, even of
-// a hidden one.
+// Returns the first name in `queue.printers`, a list of devices with commas between them. A name can itself
+// contain commas. So the result is the longest beginning of the list that is the name of a device, even of a
+// hidden one. If there is no such device, returns the text before the first comma.
 std::string Store::DeviceOf(const PrintQueueInfo& queue) {
     std::string name = queue.printers;
     while (name.find(',') != name.npos && !db.Has("SELECT 1 FROM device WHERE name = ?", name))

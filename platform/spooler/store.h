@@ -27,15 +27,15 @@ public:
     // device are hidden unless they have jobs.
     void FollowHostPrinters();
 
-    // Queues and Devices return all queues or devices, or only the one with this name.
+    // Queues and Devices return all queues or devices, or only the one with the given `name`.
     std::vector<PrintQueueInfo> Queues(const char* name = nullptr);
     std::vector<PrintDeviceInfo> Devices(const char* name = nullptr);
     std::vector<PrintJobInfo> Jobs(const std::string& queue); // in the order of the queue
     std::string DeviceOf(const PrintQueueInfo& queue);        // the name of the device that the queue uses
     void AddQueue(const PrintQueueInfo& queue);
     void AddDevice(const PrintDeviceInfo& device);
-    // Whether the user may delete the queue or device with this name. "FILES" and the printers of the host
-    // cannot be deleted.
+    // Whether the user may delete the queue or device with the given `name`. "FILES" and the printers of the
+    // host cannot be deleted.
     bool IsOwn(const char* name);
 
     // MoveJob, PlaceByPriority and DeleteJob must be called inside a transaction.

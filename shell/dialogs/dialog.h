@@ -50,7 +50,8 @@ bool DialogLoadModeless(ShellDialog* dialog, HWND owner = 0); // the dialog is n
 
 HWND FrameOf(UIDoc* doc); // the frame that shows `doc`, or 0
 
-// Moves a dialog to the position that it had when the user last pressed OK, or to the middle of the screen.
+// DialogPlace moves a dialog to the position that it had when the user last pressed OK. If no position is
+// stored, DialogPlace moves it to the middle of the screen, as DialogCenter always does.
 void DialogPlace(ShellDialog* dialog);
 void DialogCenter(ShellDialog* dialog);
 

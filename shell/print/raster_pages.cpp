@@ -113,8 +113,8 @@ FixedMatrix PrintPageLayout(HPS space, PDPage* page, bool shrinkToFit) {
 }
 
 bool PrintPageRaster(PDPage* page, HPS space, const FixedMatrix& matrix, PrintJobShared* job) {
-    // The text server must draw into a bitmap. A text server for the printer's presentation space would pass
-    // plain text on to the device.
+    // The text must be drawn into the same bitmap as the rest of the page. A text server for the presentation
+    // space could pass plain text to the device instead.
     const std::unique_ptr<FSTextServer, decltype(&FSTextServerDestroy)> text(FSTextServerCreateBitmap(),
                                                                              FSTextServerDestroy);
     const std::unique_ptr<DRWPort, decltype(&DRWDeletePort)> port(DRWNewBitmapPort(space, &portMemory, 0),

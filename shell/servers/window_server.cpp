@@ -134,7 +134,8 @@ void SetFrame(UIWindow* window, const UIRect* rect) {
     int32_t width = viewer::Width(*rect), height = viewer::Height(*rect);
     if (platform::IsMainWindow(frame)) {
         if (InFullScreen() || (UILCountFrames() == 1 && platform::ResizeScreen(width, height))) return;
-        // The host's window keeps its size, so the frame no longer fills it and needs its border.
+        // The host's window keeps its old size. So this frame no longer fills that window, and needs a border
+        // and a title bar.
         UILFindFrame(frame)->floats = true;
         ChooseMainWindows();
         width += 2 * WinQuerySysValue(SV_CXSIZEBORDER);

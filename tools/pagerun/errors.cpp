@@ -83,7 +83,7 @@ constexpr struct {
     {kContentNoGlyph, "no installed font has some characters of a font that is not embedded"},
 };
 
-// The texts for all other error codes, by their areas.
+// The texts for the error codes that are not in kErrors, by their areas.
 constexpr struct {
     int area;
     const char* text;

@@ -59,8 +59,8 @@ PDDoc* OpenDocument(const Arguments& arguments, bool arriving) {
     } else {
         doc = PDDocOpenEx(path.get(), nullptr, Authorize, clientData, true);
     }
-    // If the document has opened without a password, the given one can still be the owner's, which permits
-    // more.
+    // If the document has opened without a password, the password from the command line can still be the
+    // owner password, which permits more.
     if (!arguments.password.empty() && PDDocGetSecurityData(doc)) Authorize(doc, clientData);
     return doc;
 }

@@ -9,8 +9,9 @@
 
 // Opens the sound file `file`. If another file is open in `*device`, closes that first.
 VELX_API uint32_t sndOpenSound(HWND notify, uint16_t* device, const char* file);
-// Starts to play the open file. The window `notify` gets the message MM_MCINOTIFY when the sound ends, or
-// when another call of sndPlaySound continues it. `volume` is in percent.
+// Starts to play the open file. If it is already being played, it continues from its current position. The
+// window `notify` gets the message MM_MCINOTIFY when the sound ends or is stopped, or when sndPlaySound is
+// called again. `volume` is in percent.
 VELX_API uint32_t sndPlaySound(HWND notify, uint16_t* device, uint32_t volume);
 // Stops playing, closes the file and sets `*device` to 0. Returns `device`.
 VELX_API uint16_t* sndStopSound(uint16_t* device);

@@ -8,7 +8,8 @@
 
 namespace desktools {
 
-// Returns 0 if the file is missing, damaged or not a profile. Prints the position of any damage.
+// Opens a profile. Returns 0 if the file is missing, damaged or not a profile. Prints the position of any
+// damage.
 inline HINI OpenWholeProfile(const std::string& path) {
     const HINI profile = platform::FileExists(path) ? PrfOpenProfile(path.c_str()) : 0;
     const std::optional<size_t> damage = profile ? platform::FirstDamage(profile) : std::nullopt;

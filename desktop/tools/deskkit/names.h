@@ -13,10 +13,11 @@ VELX_API bool GetObjectLocation(HOBJECT object, std::string* name);
 
 namespace deskkit {
 
-// These functions return the name of an object, the object to which a shadow (a link) leads, and the name of
-// that object, or an empty string or 0 if there is none. The path of the root folder of a drive ends with a
-// backslash.
+// Returns the identifier of an object, or the path of a file or folder without one. Returns an empty string
+// for any other object. The path of the root folder of a drive ends with a backslash.
 VELX_TYPE std::string GetObjectIdOrPath(HOBJECT object);
+// These functions return the object to which a shadow (a link) leads, or the result of GetObjectIdOrPath for
+// that object. If `shadow` is not a shadow, they return 0 or an empty string.
 VELX_TYPE HOBJECT GetShadowTarget(HOBJECT shadow);
 VELX_TYPE std::string GetShadowTargetName(HOBJECT shadow);
 

@@ -133,8 +133,9 @@ void Redirection::InKeys(const char* application, bool joinValues) {
     }
 }
 
-// Corrects the keys under which the positions of folder windows are stored. Such a key begins with the handle
-// of the folder. If there is already a position for the folder's other handle, that one is newer and is kept.
+// Replaces removed handles in the keys under which the positions of folder windows are stored. Such a key
+// begins with the handle of the folder. If the new key already exists, the position there is newer and is
+// kept.
 void Redirection::InPlaces() {
     for (const std::string& key : ProfileKeys(run.user, kFolderPlaces)) {
         const HOBJECT folder = HOBJECT(strtoll(key.c_str(), nullptr, 10)),
@@ -197,8 +198,8 @@ void Redirection::Write() const {
 
 } // namespace
 
-// The caller writes the new handle table only after the references have been changed. If the program is
-// interrupted in between, the references are used with the old table. They are still valid, except for
+// Changes the references before the caller writes the new handle table. If the program is interrupted between
+// these two steps, the changed references are used with the old table. They are valid there, too, except for
 // references to handles that PRFAUDIT has just added.
 void KeepReferences(const std::string& oldTable, HandleData* data) {
     Successors successors(oldTable, data);

@@ -17,7 +17,7 @@ inline bool IsFixedDrive(char letter) { return IsLocalDrive(letter) && !IsRemova
 // the option /R or /Y, returns false for files on removable and network drives, and on drives and shares that
 // are not available.
 bool PathMissing(const std::string& path);
-// Returns the same as PathMissing, and appends `note` to a missing path.
+// Whether PathMissing returns true for `*path`. If so, appends `note` to `*path`.
 bool NoteIfMissing(std::string* path, const char* note);
 
 // The state of the file or object to which a record refers. `Away` means that a file is missing now, but may

@@ -157,7 +157,7 @@ void CheckStartupFolders() {
 }
 
 void CheckStartupEntry(HOBJECT folder, const std::string& path, bool usualAnswer) {
-    // CheckStartupFolders would remove the entry of an archived folder again.
+    // A folder of an archived desktop gets no entry, because CheckStartupFolders would remove it again.
     if (IsArchived(path)) return;
     if (folder && std::ranges::count(ProfileKeys(run.user, kStartupFolders), NumberOf(folder), NumberOfKey))
         return;

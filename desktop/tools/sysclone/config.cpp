@@ -101,7 +101,7 @@ void CopyShellFiles() {
 
 void WriteConfigAndDrivers() {
     // If two diskettes share one drive, the first one is no longer in the drive when the last lines of its
-    // CONFIG.SYS are written.
+    // CONFIG.SYS are written. So this file is first written to the temporary folder.
     const std::string file = run.SwapsDiskettes() ? run.TMP_Dir + "CONFIG.SYS" : OnTarget("\\CONFIG.SYS");
     CreateConfig(file);
     Process_Config();

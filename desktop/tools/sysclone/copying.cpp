@@ -52,7 +52,8 @@ void CopyCompressed(const std::string& source, const std::string& target) {
     DosDelete(draft.c_str());
 }
 
-// Copies a file to the first of `drives` with enough space, and returns its letter, or 0 if there is none.
+// Copies a file to the first of `drives` with enough space. Returns the letter of this drive, or 0 if the
+// file is missing or does not fit.
 char CopyToFirstWithRoom(const std::string& file, const std::string& drives, const std::string& folder,
                          Mark mark) {
     const std::string source = Locate(file);

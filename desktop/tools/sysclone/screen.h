@@ -35,10 +35,10 @@ std::vector<std::string> TitledBox(std::vector<std::string> rows, size_t width);
 void Draw_Box();
 void LeaveBox(); // moves the cursor below the box
 
-// TextC shows a text in one of the rows 8 to 18, and writes it to the trace log. With Clear::All, it first
-// clears these rows.
 inline constexpr int kStatusRow = 11;
 enum class Clear { Row, All };
+// Shows a text in one of the rows 8 to 18, and writes it to the trace log. With Clear::All, first clears
+// these rows.
 void TextC(const std::string& text, int row = kStatusRow, Clear clear = Clear::All);
 void Show_Line(const std::string& text, int row); // only in the box, not in the trace log
 void Blank_Lines();

@@ -19,7 +19,7 @@ class StatusBar;
 
 VELX_API StatusBar* NewStatusBar(HWND parent); // returns null if the window cannot be created
 VELX_API void DeleteStatusBar(StatusBar* bar);
-// `notify` is called at the end of each call of Enable.
+// Sets the function that is called at the end of each call of Enable.
 VELX_API void RegisterNotify(void (*notify)(uint32_t enabled));
 VELX_API HWND StatusWindow(StatusBar* bar);
 VELX_API void Save(StatusBar* bar); // saves the bar in ten seconds
@@ -54,12 +54,12 @@ void SetBarOwner(StatusBar* bar, WPObject* owner);
 int CurrentTray(StatusBar* bar);
 void SetCurrentTray(StatusBar* bar, int tray);
 int AddTray(StatusBar* bar, const char* name); // see StatusBar::AddTray; default: -1
-// Removes a tray and its buttons. The next tray in use replaces it if it is the current one.
+// Removes a tray and its buttons. If it is the current tray, the next tray in use becomes the current one.
 void DeleteTray(StatusBar* bar, int tray);
 void RenameCurrentTray(StatusBar* bar);
 
 int GetTrayObjectCount(StatusBar* bar, int tray);
-// Copies the shadows that DockWidget::Contents returns for the tray to `shadows`, as many as fit. Returns the
+// Copies the shadows of a tray (see DockWidget::Contents) to `shadows`, as many as fit, and returns the
 // number of copied shadows.
 int QueryTrayObjects(StatusBar* bar, int tray, std::span<HOBJECT> shadows);
 void SetTrayObjects(StatusBar* bar, int tray, std::span<const HOBJECT> objects); // replaces all objects

@@ -39,7 +39,8 @@ int StatusBar::AddTray(const char* given) {
     if (TrayCount() == kTrayCount) return -1;
     const std::string name = given ? given : TrayNameDialog(HWND_DESKTOP, "", false);
     if (name.empty()) return 0;
-    // Other trays may have been added while the user entered the name.
+    // The search for a free tray begins only now, because the user may have added other trays while the
+    // dialog was open.
     for (int number = 0; number < kTrayCount; number++) {
         Tray* tray = FindTray(number);
         if (!tray || tray->flags & DOCK_INUSE) continue;

@@ -2,8 +2,8 @@
 #include "platform/desktop/objects.h"
 #include "platform/desktop/pmwp/classes/object.h"
 
-// Registers the classes of the library and creates the bar's object in the system setup folder. A shadow in
-// the startup folder opens the bar with the desktop.
+// Registers the classes of the library, and creates the bar's object in the system setup folder. Also creates
+// a shadow in the startup folder, which opens the bar when the desktop starts.
 VELX_API bool InstallObjects() {
     constexpr char kBarId[] = "<WP_TRAYDOCK>";
     for (const char* name : {"TrayDock", "TDShadow", "TDFolder"})

@@ -13,7 +13,7 @@ namespace {
 
 // The shadow object that belongs to a button of a tray. The setup string DOCKOWNER contains the identity of
 // the tray. When the shadow is deleted or moved away, it removes the button. It can call the tray directly,
-// because the shell calls all objects on the thread of its windows.
+// because a shell with a tray bar calls all objects on the thread of the bar.
 class TDShadow : public WPShadow {
 public:
     bool wpSetup(const SetupString& setup) override {

@@ -23,8 +23,8 @@ uint32_t FixedStyle() {
     return OBJSTYLE_NOPRINT | OBJSTYLE_NOCOPY | (HasSwitch("TDCANBENUKED") ? 0u : OBJSTYLE_NODELETE);
 }
 
-// Registers the enabled bar as an open view of its desktop object and in the window list, until it is
-// disabled.
+// When the bar is enabled, registers it as an open view of its desktop object and in the window list. When
+// the bar is disabled, removes it from both.
 void BarNotify(uint32_t enabled) {
     static WPObject* viewed = nullptr;
     static VIEWITEM view = {};

@@ -67,7 +67,8 @@ bool AppWidget::LockObject() {
 bool AppWidget::RestoreRecord(const WidgetRecord& record) {
     handle_ = record.data;
     object_ = nullptr;
-    // If the desktop now uses other user profiles, the handle may belong to any other object.
+    // If the desktop now uses other user profiles, the handle may belong to any other object. So the class is
+    // checked.
     return LockObject() && object_->somIsA(kShadowClass);
 }
 

@@ -26,7 +26,9 @@ int32_t NewIdentity() {
     return ++last;
 }
 
-// These functions return null if there is no such object. They also find an object whose file is missing now.
+// ObjectWithHandle returns the object with a handle. If that is a shadow, TargetOf returns the object to
+// which it leads. Both functions also find an object whose file is missing now, and return null if there is
+// no such object.
 WPObject* ObjectWithHandle(HOBJECT handle) {
     return Guarded<WPObject*>(nullptr, [&] { return wpclsQueryKnownObject(handle); });
 }
@@ -124,8 +126,8 @@ void DockWidget::AddUniqueObject(HOBJECT handle, const POINTL* at) {
     if (target && std::ranges::none_of(Buttons(), standsForIt)) AddObject(handle, at);
 }
 
-// Searches for the button before which the new one belongs. Skips buttons from the same drop, which have no
-// rectangle yet, so that the dropped objects keep their order.
+// Inserts a button. The search for its position skips buttons from the same drop, which have no rectangle
+// yet, so that the dropped objects keep their order.
 void DockWidget::InsertButton(std::unique_ptr<StatusObject> button, const POINTL* at) {
     const auto place = std::ranges::find_if(buttons, [&](const auto& other) {
         return at && other->rect != RECTL() && at->x < (other->rect.xLeft + other->rect.xRight) / 2;

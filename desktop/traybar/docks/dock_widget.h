@@ -58,8 +58,8 @@ public:
     MRESULT DragOver(DRAGINFO* info, POINTL) override { return DockDragOver(info); }
     void Drop(DRAGINFO* info, POINTL at) override { DockDrop(info, at); }
 
-    // These functions handle objects that are dragged over the tray or dropped on it, or near the left or
-    // right side of a button.
+    // These functions handle objects that are dragged over the tray or dropped on it. A button of the tray
+    // calls them, too, if the pointer is near its left or right side.
     MRESULT DockDragOver(DRAGINFO* info);
     void DockDrop(DRAGINFO* info, POINTL at);
 

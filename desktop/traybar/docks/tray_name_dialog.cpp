@@ -33,7 +33,6 @@ private:
 
 } // namespace
 
-// If the dialog is already open, brings it to the front and returns an empty string.
 std::string TrayNameDialog(HWND owner, const std::string& initial, bool rename) {
     static NameDialog* open = nullptr;
     if (open) return open->BringToFront(), "";

@@ -81,7 +81,7 @@ private:
     // menu_input.cpp
     void CreateWindow();
     static MRESULT PopupMenuWndProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
-    // Returns false if the window's default procedure must handle the message.
+    // Handles a message of the menu's window. Returns false if the default procedure must handle it.
     bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2);
     void Dismiss();
     void OnTimer();

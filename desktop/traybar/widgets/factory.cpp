@@ -17,7 +17,8 @@ template <class Widget> std::unique_ptr<StatusObject> WithBitmap(const RECTL& re
     return std::make_unique<Widget>(rect, bitmapId);
 }
 
-// WidgetType::Timer is missing, because each clock creates its own timer widget.
+// The functions that create widgets, by type. There is none for WidgetType::Timer, because each clock creates
+// its own timer widget.
 constexpr struct {
     WidgetType type;
     std::unique_ptr<StatusObject> (*create)(const RECTL&, uint32_t);

@@ -34,8 +34,8 @@ public:
 
     virtual WidgetType Type() const { return WidgetType::Plain; }
     virtual void SetBar(StatusBar* bar); // called after the widget was added to the bar
-    // Called when the widget is removed from the bar, which still exists then. The widgets inside this widget
-    // are called first.
+    // Called when the widget is removed from the bar, which still exists then. Before that, Detach is called
+    // for the widgets inside this widget.
     virtual void Detach() {}
 
     // --- Its looks ---
@@ -132,8 +132,8 @@ protected:
 StatusObject* FindObject(const WidgetVector& widgets, int id);
 StatusObject* HitTest(const WidgetVector& widgets, POINTL at); // the innermost visible widget
 void PaintObjects(const WidgetVector& widgets, HPS ps, const RECTL& update);
-// Removes `widget` from `widgets`, or from the widgets inside them, and returns it, or null if it is not
-// found. The widgets behind it, as far as the next tray, close the gap.
+// Searches `widgets`, and the widgets inside them, for `widget`. Removes and returns it, or returns null if
+// it is not found. The widgets behind it, as far as the next tray, close the gap.
 std::unique_ptr<StatusObject> RemoveFromVector(WidgetVector& widgets, const StatusObject* widget);
 
 } // namespace traybar

@@ -40,8 +40,9 @@ struct DocInfoStruct {
     std::vector<std::string> importFiles;
 };
 
-// These functions return nullopt if the file is neither a Textora nor a Lettrix document, or if its
-// information cannot be read. A damaged preview is left out.
+// These functions read the information about a document from its file, or from the contents of the file. They
+// return nullopt if the file is neither a Textora nor a Lettrix document, or if the information cannot be
+// read. A damaged preview is left out.
 std::optional<DocInfoStruct> ReadDocInfo(const std::string& path);
 std::optional<DocInfoStruct> DecodeDocInfo(std::string_view file, bool isTemplate);
 

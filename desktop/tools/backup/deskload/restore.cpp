@@ -56,8 +56,9 @@ std::string SplitExtraOptions(std::string* setup) {
     return extra;
 }
 
-// Replaces the first ADDTRAY for each name by SETTRAY. ADDTRAY would add a tray again that the tray bar has
-// already.
+// Replaces ADDTRAY by SETTRAY, because ADDTRAY adds a tray even if the tray bar already has one with the same
+// name. If several trays in `setup` have the same name, only the first ADDTRAY is replaced. Otherwise, each
+// SETTRAY would replace the objects of the one before.
 void SetTraysByName(std::string* setup) {
     std::set<std::string> names;
     for (const std::string& key : SplitKeys(std::exchange(*setup, ""))) {

@@ -58,8 +58,8 @@ bool ReadOptions(const std::vector<Argument>& arguments, Options* options) {
             return false;
         }
     }
-    // A word such as "/backup" looks like an unknown switch if there is no such folder. But the user may have
-    // meant a folder, so the backup must not be written to the current one.
+    // A word such as "/backup" may be a mistyped folder instead of a switch. If no other folder is given, the
+    // program must end. Otherwise, it would write the backup to the current folder.
     return understood || !options->directory.empty();
 }
 

@@ -21,8 +21,8 @@ std::string_view TakeCharacter(std::string_view* text) {
     return character;
 }
 
-// Removes a line break from the start of `text`, which must not be empty. Returns false if there is none. A
-// line feed after the break belongs to it.
+// Removes a carriage return or a line feed from the start of `text`, which must not be empty, and also a line
+// feed directly behind it. Returns false if `text` does not begin with a line break.
 bool TakeBreak(std::string_view* text) {
     if (!IsAmong(text->front(), "\r\n")) return false;
     text->remove_prefix(text->substr(1).starts_with('\n') ? 2 : 1);
