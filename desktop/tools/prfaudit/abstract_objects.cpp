@@ -231,8 +231,8 @@ void ObjectCheck::Run() {
     const std::string bytes = ProfileValue(run.user, kAbstractObjects, HexKey(NumberOf(object_)));
     if (bytes.empty()) return OnMissingRecord();
     const Folder::Fate fate = folder_.FateOfObjects();
-    // If the folder no longer exists, but another folder lists the object, too, only the entry in the missing
-    // folder is removed.
+    // If the objects of a missing folder are to be moved or deleted, but another folder lists this object,
+    // too, only the entry in the missing folder is removed.
     if (fate != Stay && IsListedElsewhere(folder_.Handle(), object_))
         return void(RemoveFromFolderContent(folder_.Handle(), object_));
     if (fate == Move) folder_.MoveOut(object_, buttons_.Has(object_, SavedObjectData(bytes)));

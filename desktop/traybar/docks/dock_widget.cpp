@@ -26,9 +26,8 @@ int32_t NewIdentity() {
     return ++last;
 }
 
-// ObjectWithHandle returns the object with a handle. If that is a shadow, TargetOf returns the object to
-// which it leads. Both functions also find an object whose file is missing now, and return null if there is
-// no such object.
+// These functions return the object with the given handle, even if its file is missing now, or null if there
+// is no such object. For a shadow, TargetOf returns the object to which the shadow leads.
 WPObject* ObjectWithHandle(HOBJECT handle) {
     return Guarded<WPObject*>(nullptr, [&] { return wpclsQueryKnownObject(handle); });
 }
