@@ -33,7 +33,7 @@ Console::Console() : output_(fcntl(STDOUT_FILENO, F_DUPFD_CLOEXEC, 0)) {
     if (const char* file = getenv("VIO_SCRIPT")) {
         kind = Kind::Scripted;
         script.emplace(file, output_);
-        // Otherwise programs that this process starts would play the script again.
+        // If VIO_SCRIPT remained set, programs that this process starts would play the script, too.
         unsetenv("VIO_SCRIPT");
     } else if (terminal::Open(output_, &rows, &columns, &colors)) {
         kind = Kind::Terminal;
@@ -100,8 +100,8 @@ void Console::End() {
     if (plain_ < 0) return;
     if (kind == Kind::Scripted) return void(dup2(output_, STDOUT_FILENO));
 
-    // The terminal has switched back to its earlier screen, so the program's last output would no longer be
-    // visible.
+    // The terminal has switched back to its earlier screen. The text of the grid is printed there, because
+    // the program's last output would otherwise no longer be visible.
     std::string text;
     for (int row = 0; row < grid.Rows(); row++) text += grid.RowText(row) + '\n';
     text.erase(text.find_last_not_of('\n') + 1).erase(0, text.find_first_not_of('\n'));

@@ -105,8 +105,8 @@ void PassOn(int signal, siginfo_t* info, void* context) {
 
 void OnSignal(int signal, siginfo_t* info, void* context) {
     const bool hadLeft = leaving, wasTaken = taken;
-    // A signal handler of the program may leave by longjmp and never return here, and `leaving` would remain
-    // true. So it is set only if the signal has its default effect.
+    // If a signal handler of the program leaves by longjmp, it never returns to this function, and `leaving`
+    // would remain true. So `leaving` is set only if the signal has its default effect.
     leaving = hadLeft || actionsBefore[signal].sa_handler == SIG_DFL;
     Restore();
     PassOn(signal, info, context);

@@ -42,7 +42,8 @@ void OnHalt(int signal) {
     const int error = errno; // of the code that was interrupted
     struct sigaction current;
     sigaction(signal, nullptr, &current);
-    // The interpreter's handler installs itself again, so ours must be restored after the call.
+    // The interpreter's handler installs itself again, so the current handler must be restored after the
+    // call.
     raiseHalt(signal);
     sigaction(signal, &current, nullptr);
     haltedBy = signal;
@@ -50,8 +51,8 @@ void OnHalt(int signal) {
     errno = error;
 }
 
-// Ends the process, because a function has not returned in time. The signal is raised again, so that other
-// handlers can restore what they changed.
+// Ends the process, because a function has not returned in time after a halt. To do this, raises the signal
+// that caused the halt once more, so that other handlers of this signal can restore what they changed.
 void OnOverdue(int) {
     if (!callsRunning || !haltedBy) return;
     isOverdue = 1;

@@ -6,7 +6,7 @@
 namespace platform {
 
 // Installs the signal handlers. Call this after the interpreter has installed its own handlers, because the
-// new ones call one of them.
+// new handlers call one of the interpreter's handlers.
 void WatchForHalt();
 
 // An object of this class exists while the script waits for an external function or for input. If the user

@@ -25,7 +25,8 @@ LONG ReadLine(RXSTRING& text) {
     const HaltableCall reading;
     std::string line;
     for (int c; (c = getchar()) != EOF && c != '\n';) line += char(c);
-    // A halt interrupts reading, but the script may continue and read again.
+    // If the user halts the script, reading fails. The error is cleared, because the script may continue and
+    // read again.
     if (ferror(stdin)) clearerr(stdin);
     const std::string converted = FromUtf8(line);
     KeepOriginal(line, converted);

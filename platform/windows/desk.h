@@ -216,7 +216,7 @@ struct Desk {
     Window limbo;
 
     HWND focus = 0, active = 0, capture = 0;
-    // The window that gets the keys in place of the focus, such as an open menu.
+    // The window that gets the keys instead of the window with the focus, such as an open menu.
     HWND keys = 0;
     HWND modal = 0, clipboardViewer = 0;
     HWND lockup = 0; // covers the screen while it is locked

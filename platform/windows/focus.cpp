@@ -117,8 +117,9 @@ static Window* DialogOver(Window* frame) {
     return window;
 }
 
-// Activates the dialog of another process that `frame` waits for. If the frame is foreign, too, asks its
-// process to do this. If the dialog's process hangs, enables and activates the frame instead.
+// Activates the dialog of another process that `frame` waits for. If `frame` belongs to another process, too,
+// leaves this to the process of `frame`. If the dialog's process hangs, enables and activates `frame`
+// instead.
 static void ActivateForeignDialog(Lock& lock, HWND frame, HWND dialog) {
     constexpr uint32_t kPatience = 3000;
     if (TheDesk().Find(frame)->process) return NotifyToActivate(frame);
@@ -169,7 +170,7 @@ void Leave(Lock& lock, HWND handle) {
         next = next && next->parent ? FrameOf(next) : nullptr; // the screen cannot be active
         if (!next || !OnScreen(next) || next->ending || next == window || next->placement & SWP_MINIMIZE)
             next = UppermostFrame();
-        // If this frame is disabled because it waits for another dialog, that dialog becomes active instead.
+        // If the frame `next` is disabled because it waits for a dialog, that dialog becomes active instead.
         for (int count = 0; next && count < kMostDialogs; count++) {
             Window* dialog = DialogOver(next);
             if (!dialog || dialog == next) break;

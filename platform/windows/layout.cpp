@@ -259,7 +259,7 @@ void LayoutChange::Rearrange() {
     for (auto& [window, was] : old) window->update -= was.owned.Move(-was.offset.x, -was.offset.y);
     if (!newPixels || !pixels_) return;
     // On a large screen, the old pixels need more memory than the rest of the process. The allocator would
-    // keep this memory.
+    // keep this memory, so malloc_trim returns it to the system.
     pixels_.reset();
     malloc_trim(0);
 }

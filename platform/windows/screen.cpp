@@ -148,7 +148,7 @@ static void BeginScreen() {
     static std::once_flag once;
     std::call_once(once, [] {
         const std::string script = getenv("PM_SCRIPT") ? getenv("PM_SCRIPT") : "";
-        // The script is not for the programs that this one starts.
+        // If PM_SCRIPT remained set, programs that this program starts would play the script, too.
         unsetenv("PM_SCRIPT");
         if (!JoinScreen()) MakeScreen();
         if (!script.empty()) PlayScript(script);
@@ -303,7 +303,8 @@ static Window* UppermostMainWindow() {
 
 void TitleChanged() {
     Desk& desk = TheDesk();
-    // The active window is checked first, because a window becomes active before it comes to the top.
+    // If the active window is a main window, it provides the title. It need not be the uppermost main window
+    // yet, because a window becomes active before it comes to the top.
     Window* window = desk.Find(desk.active);
     if (Window* main = window && window->main ? nullptr : UppermostMainWindow()) window = main;
     if (Window* lockup = desk.Find(desk.lockup)) window = lockup;

@@ -66,7 +66,7 @@ bool WinRestoreWindowPos(const char* application, const char* key, HWND window) 
         return false;
     const std::vector<uint32_t> numbers = Numbers({bytes, size});
 
-    // The screen may be smaller now.
+    // The screen may be smaller than when the position and size were stored.
     SWP place = {0, int32_t(numbers[2]), int32_t(numbers[3]), int32_t(numbers[0]), int32_t(numbers[1])};
     FitOntoScreen(&place);
     if (!WinSetWindowPos(window, 0, place.x, place.y, place.cx, place.cy, SWP_MOVE | SWP_SIZE)) return false;

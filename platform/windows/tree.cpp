@@ -21,8 +21,8 @@ void Unlink(Window* window) {
     window->parent = window->above = window->below = nullptr;
 }
 
-// If this process owns the screen, returns the lowest visible window of another process. A main window, which
-// fills the work area, stays below it, so that the user can reach the other program.
+// If this process owns the screen, returns the lowest visible window of another process. Main windows fill
+// the work area, and must stay below the returned window, so that the user can reach the other program.
 static Window* LowestOverMainWindow() {
     Window* window = TheDesk().screenOwner ? nullptr : TheDesk().screen->bottom;
     while (window && !(window->process && window->Visible())) window = window->above;

@@ -8,7 +8,7 @@
 
 namespace platform {
 
-// Puts a window without a parent into `parent`, behind the sibling `behind`. This can also be HWND_TOP or
+// Puts a window without a parent into `parent`, behind the sibling `behind`. `behind` can also be HWND_TOP or
 // HWND_BOTTOM.
 void Link(Window* window, Window* parent, HWND behind);
 // Removes a window from its parent.

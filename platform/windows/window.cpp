@@ -276,7 +276,7 @@ bool WinSetWindowULong(HWND handle, int index, intptr_t value) {
     else if (index == QWL_ID)
         window->id = uint32_t(value);
     else if (index == QWL_STYLE) {
-        // WS_VISIBLE stays, because more has to happen when a window is shown or hidden.
+        // WS_VISIBLE is not changed here, because a window needs further changes when it is shown or hidden.
         window->style = (window->style & WS_VISIBLE) | (uint32_t(value) & ~WS_VISIBLE);
         TheDesk().layout++;
     } else if (index >= 0 && size_t(index) < window->words.size())

@@ -44,7 +44,7 @@ VELX_API HWND WinCreateWindow(HWND parent, const char* className, const char* te
                               void* data = nullptr);
 
 // Destroys a window, the windows inside it, and the windows of the same process that it owns. They get
-// WM_DESTROY in this order. All of them still exist while the window itself handles it.
+// WM_DESTROY in this order. All of them still exist while `window` handles WM_DESTROY.
 VELX_API bool WinDestroyWindow(HWND window);
 VELX_API bool WinIsWindow(HWND window);
 

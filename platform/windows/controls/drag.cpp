@@ -328,7 +328,8 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
         }
         bool pointer =
             message.hwnd == source && message.msg >= WM_MOUSEMOVE && message.msg <= WM_BUTTON3DBLCLK;
-        // The keys and the position are taken from the message, because both may have changed since then.
+        // The keys and the position are taken from the message, because both may have changed since the
+        // message was created.
         if (pointer) info->usOperation = OperationByKeys(HighWord(message.mp2));
         if (message.msg == WM_MOUSEMOVE && pointer) {
             look(message.ptl);

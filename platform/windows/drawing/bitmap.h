@@ -39,8 +39,8 @@ inline constexpr HBITMAP HBM_ERROR = ~0u;
 VELX_API HBITMAP GpiSetBitmap(HPS ps, HBITMAP bitmap);
 
 // These functions read and write rows of the selected bitmap, counted from the bottom. The caller sets the
-// format of `bits` in `info`. Reading also stores size and colors there. Both return the number of rows, or
-// -1.
+// format of `bits` in `info`. GpiQueryBitmapBits also stores the size of the bitmap and the table of colors
+// in `info`. Both functions return the number of rows, or -1.
 VELX_API int32_t GpiQueryBitmapBits(HPS ps, int32_t first, int32_t count, void* bits, BITMAPINFO2* info);
 VELX_API int32_t GpiSetBitmapBits(HPS ps, int32_t first, int32_t count, const void* bits,
                                   const BITMAPINFO2* info);

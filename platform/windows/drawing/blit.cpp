@@ -134,7 +134,8 @@ bool Place(Drawing& on, const Source& source, int count, const POINTL* points, i
         const Box target = on->DeviceBox(to);
         const bool isSameSize = units.right - units.left == to.xRight - to.xLeft &&
                                 units.bottom - units.top == to.yTop - to.yBottom;
-        // Rounding can make the sizes differ by a device pixel. The picture must not be stretched for that.
+        // Because of rounding, the source can be a device pixel larger or smaller than the target. The source
+        // then gets the size of the target, so that the picture is not stretched.
         if (isSameSize && source.grid.scale() == on->grid.scale())
             from.right = from.left + target.right - target.left,
             from.bottom = from.top + target.bottom - target.top;

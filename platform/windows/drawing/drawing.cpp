@@ -210,7 +210,7 @@ HRGN GpiPathToRegion(HPS ps, uint32_t options) {
     std::vector<Outline> outlines;
     Drawing on(ps);
     if (!on) return 0;
-    // The coordinates of the path are not converted, because regions use those of the program, too. The
+    // The coordinates of the path are not converted, because regions use the program's coordinates, too. The
     // points of a path are corners of pixels.
     for (const auto& part : std::exchange(on->path, {})) {
         Outline outline;

@@ -85,8 +85,8 @@ VELX_API HRGN GpiPathToRegion(HPS ps, uint32_t options);
 
 VELX_API bool GpiPaintRegion(HPS ps, HRGN region);
 
-// Sets the region to which drawing is limited. 0 removes it. The caller keeps the region. `old` gets the
-// previous region.
+// Limits drawing to a region, or removes the limit if `region` is 0. The region still belongs to the caller.
+// `old` gets the previous region.
 VELX_API RegionKind GpiSetClipRegion(HPS ps, HRGN region, HRGN* old);
 VELX_API HRGN GpiQueryClipRegion(HPS ps);
 // Stores the bounds of everything that can be drawn on.

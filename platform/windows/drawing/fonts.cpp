@@ -109,7 +109,7 @@ Font::Font(const FontKey& key) : size(key.height), key_(key) {
     descender = int32_t((-metrics.descender + 63) >> 6);
     leading = std::max(0, int32_t(metrics.height >> 6) - ascender - descender);
     // Some fonts do not count accents on capital letters as a part of the ascender. So a part of the gap
-    // between lines is added to it.
+    // between lines is added to the ascender.
     if (FT_IS_SCALABLE(face) && face->ascender - face->descender <= face->units_per_EM) {
         const int32_t forAccents = (key.height + 4) / 6;
         ascender += forAccents;

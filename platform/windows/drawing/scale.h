@@ -26,8 +26,8 @@ public:
     bool IsWhole() const { return quarters_ % 4 == 0; }
     friend auto operator<=>(const Scale&, const Scale&) = default;
 
-    // Returns the device pixel at which a unit begins. So that the result fits into 32 bits, it is limited to
-    // the range from -kFar to kFar, which contains all surfaces.
+    // Returns the device pixel at which a unit of window coordinates begins. So that the result fits into 32
+    // bits, it is limited to the range from -kFar to kFar, which contains all surfaces.
     int32_t Pixel(int64_t unit) const {
         return int32_t(std::clamp<int64_t>((unit * quarters_ + 2) >> 2, -kFar, kFar));
     }
@@ -35,19 +35,19 @@ public:
         return {Pixel(units.left), Pixel(units.top), Pixel(units.right), Pixel(units.bottom)};
     }
 
-    // Returns the number of the unit that contains a device pixel.
+    // Returns the number of the unit of window coordinates that contains a device pixel.
     int32_t Unit(int32_t pixel) const {
         const int64_t quarters = 4 * int64_t(pixel) + 1;
         return int32_t(quarters >= 0 ? quarters / quarters_ : -((-quarters + quarters_ - 1) / quarters_));
     }
-    // Returns the units that contain a box of device pixels.
+    // Returns the units of window coordinates that contain a box of device pixels.
     Box Units(const Box& pixels) const {
         return {Unit(pixels.left), Unit(pixels.top), Unit(pixels.right - 1) + 1, Unit(pixels.bottom - 1) + 1};
     }
 
     // Returns the thickness of a line in device pixels. It does not depend on the line's position.
     int32_t Thickness(int32_t units) const { return units > 0 ? std::max(units * quarters_ / 4, 1) : 0; }
-    // Whether a distance in units is a whole number of device pixels.
+    // Whether a distance in the units of window coordinates is a whole number of device pixels.
     bool Keeps(int32_t distance) const { return int64_t(distance) * quarters_ % 4 == 0; }
 
 private:
@@ -83,10 +83,11 @@ public:
     }
     Scale scale() const { return scale_; }
     Point corner() const { return corner_; } // where the first unit begins in the surface, in device pixels
-    // Returns where a unit begins, in quarters of a device pixel. This is a whole number at every scale.
+    // Returns where a unit of window coordinates begins, in quarters of a device pixel. This is a whole
+    // number at every scale.
     int32_t QuartersX(int32_t unit) const { return (left_ + unit) * scale_.Quarters() - 4 * corner_.x; }
     // These functions return the exact position of the first unit relative to `corner()`, in device pixels.
-    // The two positions can differ by a fraction of a pixel, because `corner()` is rounded.
+    // It can differ from 0 by a fraction of a pixel, because `corner()` is rounded.
     double OriginX() const { return scale_.Factor() * left_ - corner_.x; }
     double OriginY() const { return scale_.Factor() * top_ - corner_.y; }
 

@@ -25,8 +25,8 @@ static thread_local bool keepsPlace = false;
 
 // SDL calls this function instead of the one in Xlib, because the loader finds this one first. If a window
 // was opened without SDL, SDL's first call returns the connection of that window. Every other call opens a
-// new connection. Its exit handler does nothing. Without that handler, Xlib would end the process when the
-// connection is lost.
+// new connection, with an exit handler that does nothing. Without this handler, Xlib would end the process
+// when the connection is lost.
 VELX_API Display* XOpenDisplay(const char* name) {
     if (Display* display = std::exchange(platform::offered, nullptr)) return display;
     Display* display = platform::XOpenDisplay(name);
@@ -193,8 +193,8 @@ Point FirstWindow::Show(const std::string& title, const Pixmap* icon) {
         if (now.map_state == IsViewable) break;
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    // If there is no window manager, no other program gives the keyboard focus to the window, so it is done
-    // here.
+    // If there is no window manager, no other program gives the keyboard focus to the window, so this
+    // function does.
     ::Window focus = None;
     int revert = 0;
     XGetInputFocus(display_, &focus, &revert);
@@ -212,8 +212,8 @@ void FirstWindow::Put(XPicture& picture, const Box& part) {
 }
 
 SDL_Window* FirstWindow::GiveToSdl() {
-    // Removes requests to draw the window that are older than the first picture. Otherwise SDL would have it
-    // drawn again.
+    // Removes requests to draw the window that are older than the first picture. Otherwise SDL would have the
+    // window drawn again.
     XEvent exposed;
     while (picture_ && XCheckTypedWindowEvent(display_, window_, Expose, &exposed)) {
         if (exposed.xexpose.serial < picture_) continue;

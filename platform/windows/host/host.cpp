@@ -170,7 +170,7 @@ void OfferComposeCache() {
 }
 
 std::optional<HostScreen> Host::Open() {
-    // X comes second, because a Wayland compositor enlarges the pixels of programs that use X.
+    // Wayland is tried before X, because a Wayland compositor enlarges the pixels of programs that use X.
     if (getenv("WAYLAND_DISPLAY") && StartSdl("wayland")) return Screen();
     if (!getenv("SDL_VIDEODRIVER") && PlaceOnX() && (first_ = FirstWindow::Open(start_, DisplayLost))) {
         isOnX_ = true;
@@ -308,7 +308,8 @@ void Host::ShowFirstPicture() {
         lock.lock();
         TheDesk().damage.Take();
         lock.unlock();
-        // The X server copies each part while the next one is composed.
+        // The picture is shown in parts, so that the X server can copy one part while the next one is
+        // composed.
         for (int top = 0; top < size.y; top += kRowsAtFirst) {
             const Box part = {0, top, size.x, std::min(top + kRowsAtFirst, size.y)};
             lock.lock();
@@ -435,9 +436,9 @@ void Host::Present() {
     pixels_->Show(area);
 }
 
-// If a window has drawn nothing while it was full screen, the Wayland compositor Weston does not notice that
-// it leaves full screen, and ends the program when the window is maximized later. So the screen is drawn once
-// more before the window leaves full screen.
+// If a window has drawn nothing while it was full screen, the Wayland compositor Weston does not notice when
+// the window leaves full screen. Weston then ends the program when the window is maximized later. So the
+// screen is drawn once more before the window leaves full screen.
 void Host::SetFullScreen(bool on) {
     if (isWayland_ && !on) {
         Lock lock(TheDesk().mutex);
@@ -510,8 +511,8 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
         }).detach();
     }
     // When the pointer leaves the window, its position becomes -1, -1, because otherwise it would seem to
-    // rest at the edge. This is not done while a button is held, because SDL then still reports the
-    // movements.
+    // rest at the edge. While a button is held, the position is not changed here, because SDL still reports
+    // the movements outside the window.
     const bool held = (WinGetKeyState(VK_BUTTON1) | WinGetKeyState(VK_BUTTON2)) & 0x8000;
     if (event.event == SDL_WINDOWEVENT_LEAVE && !held) PointerMoved(-1, -1);
     const bool resized = event.event == SDL_WINDOWEVENT_SIZE_CHANGED;

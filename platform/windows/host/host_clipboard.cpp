@@ -48,8 +48,8 @@ constexpr size_t kPiece = 1'000'000;
 // How long to wait for another program. It can need some seconds for a long text.
 constexpr std::chrono::milliseconds kPatience{4000};
 
-// How long to wait for a program that still owes the answer to an earlier request. It is asked again, because
-// that request may have been lost.
+// How long to wait for a program that has not answered an earlier request yet. The program is asked again,
+// because the earlier request may have been lost.
 constexpr std::chrono::milliseconds kPatienceAgain{500};
 
 // When this program ends, a clipboard manager can save what the program has copied. kNextRequest is the
@@ -134,8 +134,8 @@ private:
     };
 
     explicit HostClipboard(::Display* display) : display_(display) {
-        // Errors of this connection are ignored. Otherwise a program that ends while it pastes would also end
-        // this one.
+        // Errors of this connection are ignored. Otherwise, a program that ends while it pastes would cause
+        // an error that also ends this program.
         static ::Display* ours;
         static XErrorHandler others;
         ours = display;
@@ -198,7 +198,7 @@ private:
     }
 
     // Handles the loss of the clipboard to another program. The event can be older than what this program has
-    // copied last, so the current owner counts.
+    // copied last. So this function does nothing if this program owns the clipboard now.
     void LoseSelection() {
         std::lock_guard lock(mutex_);
         if (XGetSelectionOwner(display_, clipboard_) == window_) return;
@@ -332,8 +332,8 @@ private:
         requests_.erase(request);
     }
 
-    // Ends all transfers to a window that was closed, and all requests to it. The X server can give the
-    // number of the window to another program.
+    // Ends all transfers to a window that was closed, and all requests to it. Otherwise they could continue
+    // with the wrong program, because the X server can give the number of the window to another program.
     void Forget(::Window window) {
         std::erase_if(transfers_, [&](const Transfer& one) { return one.to == window; });
         for (size_t i = requests_.size(); i-- > 0;)

@@ -38,7 +38,7 @@ bool PutTextOnX(const std::string& utf8);
 std::optional<std::string> TextOnX();
 
 // Asks the clipboard manager, if there is one, to take over what this program has copied. Call this when the
-// program ends, because the X server does not store it.
+// program ends, because the X server does not store what programs copy.
 void LeaveHostClipboard();
 
 } // namespace platform

@@ -281,7 +281,7 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
         if (!remove) return true;
 
         // An input of the wheel can scroll by several lines. Each line gets a message of its own, so the
-        // input remains in the queue until the last one.
+        // input remains in the queue until the message for the last line.
         Input& left = queue->input[i];
         if (input.kind == Input::Wheel && std::abs(input.button) > 1)
             left.button += input.button > 0 ? -1 : 1;
@@ -411,8 +411,8 @@ void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated) {
     Deliver({.kind = Input::Key, .flags = flags, .character = character, .key = key});
 }
 
-// A character with two bytes in the code page becomes a single element of the result. The first byte is in
-// the lower half of this number.
+// A character with two bytes in the code page becomes a single element of the result, with the first byte in
+// the lower half.
 std::vector<uint16_t> TypedCharacters(std::string_view utf8) {
     bool complete;
     const std::string text = FromUtf8Loosely(utf8, &complete);

@@ -100,8 +100,8 @@ void NoticePointerLeft();
 // (controls/bubble.h), closes it. The caller holds the desk's lock.
 void NoticeKey();
 
-// If a window of this process is active, notes that the user works in this process again. Call this after a
-// change of the active window, with the desk's lock.
+// If a window of this process is active, sets InputState::isElsewhere to false, because the user is then
+// working in this process. Call this after a change of the active window, with the desk's lock.
 void NoticeActivation();
 
 // Whether a window, such as an open menu, has taken over all keys.

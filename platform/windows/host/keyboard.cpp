@@ -106,8 +106,8 @@ void Keyboard::Key(const SDL_KeyboardEvent& event) {
         const bool isModifier = named->key == VK_SHIFT || named->key == VK_CTRL || named->key == VK_ALT;
         const Modifiers held(down && !isModifier ? modifiers : 0);
         bool back = named->key == VK_TAB && modifiers & KMOD_SHIFT;
-        // Alt may belong to a shortcut of the host whose other key is not reported. So its release counts as
-        // repeated, and opens no menu.
+        // Alt may belong to a shortcut of the host whose other key is not reported. So the release of Alt is
+        // always reported as repeated. A frame then does not open its menu.
         bool notAlone = named->key == VK_ALT && !down;
         const Held alt(VK_ALT, down && modifiers & KMOD_RALT && !named->character);
         KeyChanged(back ? uint16_t(VK_BACKTAB) : named->key, named->character, down,

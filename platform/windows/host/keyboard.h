@@ -51,7 +51,8 @@ private:
     // text arrives.
     SDL_Scancode typing_ = SDL_SCANCODE_UNKNOWN;
     bool repeated_ = false, shifted_ = false;
-    // Whether programs have already got the last key, so that any text that it produces must be ignored.
+    // Whether programs have already got the last key. If so, the text that SDL reports for this key must be
+    // ignored.
     bool commanded_ = false;
     // The character that programs have got for each pressed key. They get it again when the key is released.
     uint16_t characters_[SDL_NUM_SCANCODES] = {};

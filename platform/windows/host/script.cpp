@@ -45,7 +45,7 @@ bool WaitUntilHandled() {
         if (!queues.empty() && handled) return true;
         if (!queues.empty() || TheDesk().others.empty()) continue;
         // This program has ended, but its process keeps the screen until the other programs on it are closed.
-        // A script has no user who could close them, so this is done here.
+        // A script has no user who could close them, so this function asks them to close.
         lock.unlock();
         CloseAsked();
         Sleep(100);

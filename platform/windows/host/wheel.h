@@ -15,7 +15,8 @@ namespace platform {
 class Wheel {
 public:
     // Scrolls by what the event reports. `linesByFingers` must return the result of LinesByFingers
-    // (fingers.h). That can take long, so it is called only for the first event after a pause.
+    // (fingers.h). LinesByFingers can take long, so `linesByFingers` is called only for the first event after
+    // a pause.
     void Turned(const SDL_MouseWheelEvent& event, const std::function<float()>& linesByFingers);
 
 private:

@@ -129,8 +129,9 @@ void WindowPlace::Follow(SDL_Window* window, const SDL_WindowEvent& event) {
     if (givenSize_ != POINTL() && SDL_GetTicks() - givenAt_ <= kSettling) givenSize_ = size;
 }
 
-// Some window managers do not enlarge a window that is smaller than its minimum size, so this function does.
-// A maximized window is changed only after it is restored, because some would forget its normal size.
+// Some window managers do not enlarge a window that is smaller than its minimum size, so this function
+// enlarges it. A maximized window is changed only after it is restored, because some window managers would
+// otherwise forget its normal size.
 void WindowPlace::KeepRoom(SDL_Window* window, POINTL least) {
     if (SDL_GetWindowFlags(window) & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN)) return;
     if (std::exchange(wanted_, least) == least) return;
@@ -151,8 +152,9 @@ void WindowPlace::KeepRoom(SDL_Window* window, POINTL least) {
     movedTo_ = movedFrom_;
 }
 
-// If the monitors have changed while a window was maximized or full screen, some window managers put it out
-// of sight when it is restored. So its place is checked again then.
+// If the monitors have changed while a window was maximized or full screen, some window managers restore it
+// to a position that is no longer visible. So this function checks the position of such a window again after
+// it was restored.
 bool WindowPlace::StayInSight(SDL_Window* window) {
     const std::optional<XWindow> onX = XWindowOf(window);
     const uint32_t flags = SDL_GetWindowFlags(window);
@@ -204,12 +206,12 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
     return mayReturn_;
 }
 
-// After full screen, SDL 2 does not maximize a window again that was maximized before, so this function does.
-// On Wayland, it also sets the size of the window, which SDL forgets.
+// If a window was maximized before it became full screen, SDL 2 does not maximize it again afterwards. So
+// this function maximizes it. On Wayland, this function also sets the size of the window, which SDL forgets.
 //
 // On Wayland, a maximized window is restored before it becomes full screen. Otherwise the maximized window
-// could later be too tall by SDL's title bar, and a compositor may end the program for that. Weston also ends
-// the program if the window is restored while it is full screen.
+// could later be too tall by the height of SDL's title bar, and a compositor may end a program with such a
+// window. Weston also ends the program if the window is restored while it is full screen.
 void WindowPlace::SetFullScreen(SDL_Window* window, bool on, bool isWayland) {
     const bool isFullScreen = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
     if (on && isWayland && isMaximized_) SDL_RestoreWindow(window);

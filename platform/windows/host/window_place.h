@@ -66,7 +66,8 @@ private:
     uint32_t givenAt_ = 0;    // when Resize was called, in milliseconds of SDL
     POINTL wanted_ = {};      // the argument of the last call of KeepRoom
     POINTL least_ = {};       // as much of `wanted_` as the monitor has room for
-    // The positions from which and to which KeepRoom has moved the window. They are equal if it has not.
+    // The positions from which and to which KeepRoom has moved the window. They are equal if KeepRoom has not
+    // moved it.
     POINTL movedFrom_ = {}, movedTo_ = {};
     // The monitors for which StayInSight has last checked the place of the window. Only used on X.
     std::vector<Box> monitors_;

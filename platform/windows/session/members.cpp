@@ -349,8 +349,8 @@ bool OfferScreen() {
 
 bool DesktopIsRunning() { return DesktopNumber() != 0; }
 bool DesktopIsHere() {
-    // If this function returned false, the caller would show a message. With PM_SCREEN, the screen exists
-    // only in memory, so nobody would see that message.
+    // With PM_SCREEN, the screen exists only in memory. If this function returned false, the program would
+    // show a message there, which nobody could see.
     if (getenv("PM_SCREEN")) return true;
     const auto answer = Ask(DesktopNumber(), Packet(kJoinPacket, DisplayOfUser()), kTimeToAnswer);
     return answer && !answer->AtEnd();

@@ -113,8 +113,8 @@ struct Carrier {
     // called on the sender's thread, without the desk's lock. It may be null.
     MRESULT (*unpack)(HWND window, MRESULT answer, Packet& reply, MPARAM mp1, MPARAM mp2) = nullptr;
     // The answer that the sender gets if the other process does not respond within 3 s. Without such a
-    // default answer, the sender waits until that process responds or ends. So does a sender without a
-    // message queue.
+    // default answer, the sender waits until that process responds or ends. A sender without a message queue
+    // always waits like this.
     std::optional<MRESULT> unanswered = {};
 };
 struct CarriedMessages {

@@ -122,11 +122,12 @@ std::vector<HWND>& LatestOrder() {
     return *order;
 }
 
-// Returns the window behind which the proxy of the window `handle` is put: the one above it in the order that
-// the screen's owner has last sent. Returns HWND_TOP if the window is not in this order, because it is new.
+// Returns the window behind which the proxy of the window `handle` is put: the next window above `handle` in
+// the order that the screen's owner has last sent. Returns HWND_TOP if there is no such window, or if
+// `handle` is new and not in this order yet.
 //
-// A window can be in this order before it has a proxy. If its process was stopped when this process joined
-// the screen, that process describes its windows only later.
+// A window can be in this order before it has a proxy, for example if its process was stopped when this
+// process joined the screen. A stopped process describes its windows only when it continues.
 HWND WindowAbove(HWND handle) {
     HWND above = HWND_TOP;
     for (HWND other : LatestOrder()) {

@@ -74,8 +74,8 @@ bool WinSwitchToProgram(HSWITCH entry) {
     return window;
 }
 
-// Waits until the window has been minimized. If the caller then minimizes another window, that one finds a
-// free position beside it.
+// Waits until the window has been minimized. If the caller then minimizes another window, the other window
+// finds a free position beside the first one.
 bool WinSwitchToProgram2(HSWITCH entry, SwitchAction) {
     {
         Lock lock(TheDesk().mutex);

@@ -35,8 +35,7 @@ struct DialogState {
 
 namespace {
 
-// The message that dismisses a dialog. It is sent to the dialog, so that the dialog's thread does this. mp1:
-// the result.
+// The message with which WinDismissDlg dismisses a dialog on the dialog's own thread. mp1: the result.
 constexpr uint32_t WM_DISMISSDLG = 0x5A;
 constexpr uint32_t kWaitTimer = 0x7012;
 
@@ -377,8 +376,8 @@ HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, vo
     Arrange(*frame, window);
     Center(window, parent, owner);
 
-    // Prefers a control that is not a push button. A push button with the focus takes Enter away from the
-    // default button.
+    // Chooses the control that gets the focus first. A push button gets it only if no other control can,
+    // because a push button with the focus takes Enter away from the default button.
     std::vector<HWND> stops = ControlsOf(window);
     std::erase_if(stops, [](HWND control) { return !IsStop(control); });
     auto field = std::find_if(stops.begin(), stops.end(),
@@ -450,7 +449,7 @@ uint32_t WinProcessDlg(HWND dialog) {
         WinSendMsg(dialog, WM_QUIT, message.mp1, 0);
         if (!dismissed()) WinDismissDlg(dialog, DID_CANCEL);
     }
-    // The outer message loop must end, too.
+    // WM_QUIT has ended only this message loop. It is posted again, so that the outer message loop ends, too.
     if (quit && WinIsWindow(dialog))
         WinPostQueueMsg(HMQ(WinQueryWindowULong(dialog, QWL_HMQ)), WM_QUIT, *quit, 0);
     return state->result;

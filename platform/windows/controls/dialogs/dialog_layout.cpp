@@ -293,7 +293,8 @@ void DialogLayout::PlaceGrid(Part& part, int32_t x, int32_t y, int32_t cx, int32
 
 void DialogLayout::Place(Part& part, int32_t x, int32_t y, int32_t cx, int32_t cy) {
     if (part.kind == Kind::Control) {
-        // Beside a tall control such as a list, other controls are level with its first line.
+        // If a tall control, such as a list, is in the same row, the other controls are level with its first
+        // line.
         int32_t width = part.growX ? cx : std::min(part.size.x, cx), height = part.growY ? cy : part.size.y;
         TextSize size(dialog_);
         int32_t field = FieldHeight(size), row = RowHeight(size);

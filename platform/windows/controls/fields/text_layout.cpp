@@ -60,8 +60,9 @@ size_t TextView::PositionAt(POINTL at) const {
         passed += step;
         position = text_.Next(position);
     }
-    // The end of a wrapped line is the same position in the text as the start of the next line. So that the
-    // cursor stays in this line, it goes before the last character.
+    // The end of a wrapped line is the same position in the text as the start of the next line, and the
+    // cursor would appear in the next line. To keep the cursor in this line, returns the position before the
+    // last character.
     if (position == line.end && position == line.next && number + 1 < lines_.size() && position > line.start)
         position = text_.Previous(position);
     return position;

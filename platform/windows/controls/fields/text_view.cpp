@@ -67,7 +67,8 @@ void TextView::ShowCursor() {
     RECTL box = CursorBox(), area = TextArea();
     int32_t x = box.xLeft - area.xLeft + across_.Position();
     int32_t line = int32_t(LineOf(text_.Cursor())) * LineHeight();
-    // Scrolls a little further, to show the characters beside the cursor.
+    // If the cursor is not visible, scrolls by up to `beside` units more than necessary, so that the
+    // characters beside the cursor are visible, too.
     int32_t beside = std::min(24, (area.xRight - area.xLeft) / 4);
     bool left = x<across_.Position(), right = x + 2> across_.Position() + area.xRight - area.xLeft;
     int32_t dx = left ? across_.GoTo(x - beside) : right ? across_.Show(x, x + 2 + beside) : 0;
@@ -159,8 +160,8 @@ bool TextView::Do(EditCommand command) {
     return false;
 }
 
-// Runs a command of the user. Pasting is a message to this window, so that a program that has subclassed it
-// can check the text.
+// Runs a command of the user. To paste, sends a message to this window, so that a program that has subclassed
+// the window can check the text.
 bool TextView::Command(EditCommand command) {
     return command == EditCommand::Paste ? WinSendMsg(window, PasteMessage(), 0, 0) : Do(command);
 }

@@ -34,8 +34,8 @@ VELX_API bool WinDestroyAccelTable(HACCEL accel);
 VELX_API bool WinSetAccelTable(HACCEL accel, HWND frame);
 VELX_API HACCEL WinQueryAccelTable(HWND frame);
 
-// Loads a table from a text among the resources of a module. Each line has a key and its command, such as
-// "Ctrl+O 101" or "F3 0x8004 syscommand".
+// Loads an accelerator table from a text among the resources of a module. Each line has a key and its
+// command, such as "Ctrl+O 101" or "F3 0x8004 syscommand".
 inline constexpr int kAcceleratorResource = 5;
 VELX_API HACCEL WinLoadAccelTable(platform::Module* module, int id);
 
