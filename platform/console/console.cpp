@@ -57,8 +57,7 @@ void Console::StartShowing() {
     fcntl(plain_, F_SETFL, O_NONBLOCK);
     wake_ = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     fflush(stdout);
-    // If printf buffered its text, the text would reach the grid only after that of a later call of
-    // VioWrtCharStr.
+    // If printf buffered its text, the text could reach the grid after text that VioWrtCharStr writes later.
     setvbuf(stdout, nullptr, _IONBF, 0);
     if (kind == Kind::Terminal) {
         terminal::Divert(ends[1]);

@@ -153,7 +153,7 @@ bool Take() {
     if (screen) {
         // endwin makes curses initialize the terminal at the next refresh. But it also leaves the alternate
         // screen, which restores an old cursor position. To avoid this, the alternate screen is entered again
-        // before the call.
+        // before endwin is called.
         Send(Capability("smcup"));
         endwin();
     } else if (!StartCurses()) {

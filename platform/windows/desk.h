@@ -44,7 +44,7 @@ struct PixelRelease {
 // A rectangle of pixels. Each has 32 bits, usually 0xRRGGBB. The top row comes first.
 struct Pixmap {
     using Data = std::unique_ptr<uint32_t[], PixelRelease>;
-    // `cx` and `cy` are the size in units, not in pixels.
+    // `cx` and `cy` are the size in the units of window coordinates, not in pixels.
     Pixmap(int32_t cx, int32_t cy, Scale s, Data pixels)
         : width(s.Pixel(cx)), height(s.Pixel(cy)), scale(s), data(std::move(pixels)) {}
     explicit Pixmap(int32_t cx, int32_t cy, Scale s = {})

@@ -160,7 +160,7 @@ bool WinEnableWindowUpdate(HWND handle, bool enable) {
     Lock lock(TheDesk().mutex);
     Window* window = FindOrFail(handle);
     if (!window) return false;
-    // No window could be painted if updates were off for the screen.
+    // If updates were off for the screen's window, no window could be painted. So this function fails.
     if (!window->parent) return Fail(PMERR_INVALID_PARAMETER);
     window->updatesOff = !enable;
     TheDesk().layout++;

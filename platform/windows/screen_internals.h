@@ -23,7 +23,7 @@ void TitleChanged();
 void SystemValueChanged(int first, int last);
 // Makes a window as large as the work area. Call this without the desk's lock.
 void FillWorkArea(HWND window);
-// Makes the host's window flash if the user is at another program. Call this without the desk's lock.
+// Makes the host's window flash if it does not have the keyboard focus. Call this without the desk's lock.
 void AskForAttention();
 // Has the screen shown after a short time. Call this after pixels have changed.
 void SomethingToShow();
@@ -44,7 +44,7 @@ bool StartShowing();
 void PlaceScreen(uint32_t placement);
 // Brings the host's window in front of the host's other windows.
 void RaiseScreen();
-// Stores the size of the host's window for the next start.
+// Stores the size that the host's window gets at the next start of this program.
 void RememberScreenSize();
 
 } // namespace platform

@@ -48,6 +48,7 @@ VELX_TYPE std::string ClipboardText();
 bool HasClipboardText();
 
 // Sets the text that other programs of the host get instead of the CF_TEXT data. It can contain characters
-// that the code page lacks. Call this after putting in CF_TEXT, before closing the clipboard.
+// that the code page lacks. Call this after the CF_TEXT data was put on the clipboard, but before the
+// clipboard is closed.
 VELX_TYPE bool RefineClipboardText(const std::string& utf8);
 } // namespace platform

@@ -20,7 +20,8 @@ struct OutlineNode {
 
     const std::string& Kind() const { return words[0]; }
     bool Has(std::string_view word) const;
-    // Returns the word with this index as a number, or `otherwise` if there is no number.
+    // Returns words[word] as a number. Returns `otherwise` if there is no such word, or if it is not a
+    // number.
     int Number(size_t word, int otherwise) const;
     // Returns the number that follows `word`, or `otherwise` if there is none.
     int After(std::string_view word, int otherwise) const;

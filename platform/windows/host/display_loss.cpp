@@ -7,8 +7,8 @@ namespace platform {
 void WatchDisplay(::Display* display, void (*lost)()) {
     static void (*procedure)();
     procedure = lost;
-    // Some errors are normal: a program can ask for the clipboard and close its window before it gets the
-    // answer.
+    // Errors are ignored, because some are normal: a program can ask for the clipboard and close its window
+    // before it gets the answer.
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
     // The default handler would print a message.
     XSetIOErrorHandler([](Display*) { return 0; });

@@ -186,7 +186,7 @@ Point FirstWindow::Show(const std::string& title, const Pixmap* icon) {
         Set("_NET_WM_ICON", XA_CARDINAL, 32, values.data(), values.size());
     }
     XMapWindow(display_, window_);
-    // The window manager needs some time to place the window.
+    // Waits for a short time until the window is visible, because the window manager needs time to place it.
     constexpr int kMoments = 200;
     XWindowAttributes now = {};
     for (int i = 0; i < kMoments && XGetWindowAttributes(display_, window_, &now); i++) {

@@ -211,7 +211,7 @@ bool Host::StartSdl(const char* driver) {
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-    // If SDL 2 is a layer over SDL 3, it would otherwise hide the scale of a Wayland display.
+    // Without this hint, SDL 2 would hide the scale of a Wayland display if SDL 2 is a layer over SDL 3.
     SDL_SetHintWithPriority("SDL_VIDEO_WAYLAND_SCALE_TO_DISPLAY", "0", SDL_HINT_OVERRIDE);
     // The click that activates the window also has its usual effect.
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
@@ -219,7 +219,7 @@ bool Host::StartSdl(const char* driver) {
     first_.reset();
     if (!window_) picture_.reset();
     if (!window_ && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
-    // This can differ from `driver` if the user has set SDL_VIDEODRIVER.
+    // The current driver can differ from `driver` if the user has set SDL_VIDEODRIVER.
     const char* current = SDL_GetCurrentVideoDriver();
     isWayland_ = SDL_strcmp(current, "wayland") == 0;
     // On X, the pixels stay in memory, from where the X server reads them. On Wayland, SDL can show them only

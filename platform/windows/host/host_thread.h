@@ -19,7 +19,7 @@ struct Pixmap;
 // display.
 void DoOnHost(std::function<void()> task);
 
-// Whether the connection to the display is lost. No more tasks run then.
+// Whether the connection to the display is lost. DoOnHost runs no more tasks then.
 bool IsHostLost();
 
 // Requests that SDL is loaded soon. On X, it is normally loaded only after the first picture of the screen

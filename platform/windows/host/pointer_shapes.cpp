@@ -13,7 +13,7 @@ namespace platform {
 namespace {
 
 // Deletes the file in which SDL 2 passes the pixels of a cursor to a Wayland compositor, because SDL never
-// does.
+// deletes this file.
 void RemoveCursorFile() {
     std::ifstream maps("/proc/self/maps");
     for (std::string line; std::getline(maps, line);)
@@ -58,7 +58,7 @@ void ShowPointer(std::shared_ptr<PointerShape> shape) {
             SDL_Cursor* cursor;
         };
         constexpr size_t kMost = 32;
-        // Never deleted, because this thread still runs while the program ends.
+        // This list is never deleted, because this thread still runs while the program ends.
         static auto& all = *new std::deque<Kept>;
         SDL_ShowCursor(shape ? SDL_ENABLE : SDL_DISABLE);
         if (!shape) return;

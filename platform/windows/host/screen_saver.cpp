@@ -39,8 +39,8 @@ LATE_FUNCTION(dbus, dbus_message_unref);
 
 constexpr int kSessionBus = 0, kString = 's', kEnd = 0;
 
-// Asks the service to keep the screen on until `ended` is ready. Runs on a thread of its own, because a
-// message bus that hangs can block its callers for minutes.
+// Asks the host's screen saver service to keep the screen on until `ended` is ready. Runs on a thread of its
+// own, because a message bus that hangs can block its callers for minutes.
 void AskService(const std::future<void>& ended) {
     DBusConnection* connection = dbus.Load() ? dbus_bus_get_private(kSessionBus, nullptr) : nullptr;
     if (!connection) return;

@@ -244,8 +244,8 @@ bool JoinScreen() {
     SetDepartureHandler(Departed);
     const char* session = getenv("PM_SESSION");
     if (session && Join(uint32_t(std::strtoul(session, nullptr, 10)), Packet(kJoinPacket))) return true;
-    // This process sends the name of its display. A desktop on another display then refuses it, because the
-    // user would not see its windows there.
+    // This process sends the name of its display. A desktop on another display then refuses this process,
+    // because the user would not see the windows of this process there.
     return !getenv("PM_SCREEN") && Join(DesktopNumber(), Packet(kJoinPacket, DisplayOfUser()));
 }
 

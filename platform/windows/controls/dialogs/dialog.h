@@ -64,8 +64,8 @@ VELX_API HWND WinQuerySysModalWindow(); // 0 if there is none on the screen
 VELX_API uint32_t WinDlgBox(HWND parent, HWND owner, PFNWP procedure, platform::Module* module, int id,
                             void* data);
 
-// The default window procedure. Any WM_COMMAND dismisses the dialog, with the command as the result. A page
-// of a notebook passes WM_COMMAND to the dialog around the notebook.
+// The default window procedure of dialogs. Any WM_COMMAND dismisses the dialog, with the command as the
+// result. A page of a notebook passes WM_COMMAND to the dialog around the notebook.
 VELX_API MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2);
 
 namespace platform {

@@ -28,8 +28,8 @@ public:
     void Set(std::string_view text); // earlier changes can no longer be undone
     void Select(size_t anchor, size_t cursor);
 
-    // Replaces the selection by as much of a text as `limit` allows. Returns false if nothing of it fits.
-    // With `typed`, characters are undone word by word.
+    // Replaces the selection by as much of a text as `limit` allows. Returns false if nothing of it fits. If
+    // `typed` is true, the user has typed the text. Undo takes back typed text word by word.
     bool Insert(std::string_view with, bool typed = false);
 
     bool CanUndo() const { return done_ > 0; }

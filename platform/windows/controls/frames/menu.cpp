@@ -136,7 +136,8 @@ void Menu::Open(size_t depth, bool first) {
         if (first && open_.size() == depth + 1) Select(depth + 1, At(depth + 1)->Next(-1, 1));
         return;
     }
-    // The owner may change the items while it handles this message.
+    // The owner may change the items while it handles this message, so the selection is checked again
+    // afterwards.
     WinSendMsg(menu->window, WM_INITMENU, record.id, MPARAM(record.hwndSubMenu));
     auto submenu = ObjectOf<MenuItems>(record.hwndSubMenu);
     if (!submenu || !active_ || menu->selected < 0 || size_t(menu->selected) >= menu->items.size()) return;
@@ -364,9 +365,9 @@ MRESULT Menu::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_DESTROY: End(); break;
     case MM_STARTMENUMODE: {
         if (active_ || items.empty() || !Enabled() || !WinIsWindowVisible(window)) return 0;
-        // A program that was busy handles its keys late. Its menu would then take over what the user types in
-        // another window. The keys that were typed for the menu are discarded, because the frame would take
-        // them for text.
+        // If this program was busy, it handles this key late, and the user may already be typing in another
+        // window. An open menu would take over what the user types there, so the menu is not opened. Keys
+        // that were typed for the menu are discarded, because the frame would take them for text.
         if (const HWND frame = WinQueryWindow(window, QW_PARENT); !LooksActive(frame)) {
             QMSG key;
             while (WinPeekMsg(&key, frame, WM_CHAR, WM_CHAR, PM_REMOVE)) continue;
