@@ -49,8 +49,8 @@ std::string FolderKey(std::string_view path) {
     return MovablePath(fs::canonical(HostPath(path).value_or(""), error));
 }
 
-// Changes host paths in the table to drive paths, for all files that are on a drive now. A file that was on
-// no drive when it got its attributes has a host path there. Old databases have only host paths.
+// Changes host paths in the table to drive paths, for all files that are on a drive now. If a file was on no
+// drive when it got its attributes, the table has its host path. Old databases have only host paths.
 void FollowDrives(Database& db) {
     for (const auto& [letter, top] : DriveTops()) {
         const std::string drive = {letter, ':'}, parent = fs::path(top).parent_path(),

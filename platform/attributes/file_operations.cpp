@@ -132,9 +132,9 @@ APIRET MoveByCopy(const std::string& from, const std::string& source, const std:
     return code;
 }
 
-// Deletes the original of an interrupted move if the copy is complete and neither has changed since.
-// Otherwise keeps it, because the files at `to` may be a backup that the user made. Returns whether the
-// deletion has at least begun.
+// Deletes the original of an interrupted move if the copy is complete, and neither the original nor the copy
+// has changed since. Otherwise keeps the original, because the files at `to` may be a backup that the user
+// made. Returns whether the deletion has at least begun.
 bool DeleteOriginal(const std::string& from, const std::string& to, bool isCopied) {
     const std::string source = HostPath(from).value_or(""), target = HostPath(to).value_or("");
     if (!HasAllOf(target, source, true)) return false;
@@ -155,8 +155,8 @@ bool DeleteOriginal(const std::string& from, const std::string& to, bool isCopie
 std::string ListedPath(const std::string& from, const std::string& to) {
     const std::optional<Place> place = FindPlace(to), before = FindPlace(from);
     if (!place || place->name.empty()) return to;
-    // A drive does not change a name that it has listed before. So if the user moves thousands of files, the
-    // folder need not be read for each of them.
+    // A file that is moved on its drive and keeps its name is listed under the same name as before. So the
+    // new folder need not be read, which would take long for each of thousands of files.
     if (before && before->name == place->name && FullPath(from)[0] == FullPath(to)[0]) return to;
     // Reading the folder is necessary only if the drive seems to ignore case, which means that it also finds
     // the file under its name in capitals.

@@ -40,9 +40,9 @@ int StatusOf(const std::string& path, struct stat* status) {
     return Result(lstat(path.c_str(), status) == 0);
 }
 
-// Reads the present status of a file, even on a network drive. There, the host may have cached an old status,
-// and would never read beyond the old size. On sshfs, the caller must open the file first, because only that
-// asks the server.
+// Reads the present status of a file. If the file is on a network drive, the host may have cached an old
+// status, and would never read beyond the old size. This function makes the host ask the server. But on
+// sshfs, only opening a file does so, so the caller must open the file first.
 int PresentStatus(int folder, const std::string& path, int flags, struct stat* status) {
     struct statx ignored;
     statx(folder, path.c_str(), flags | AT_STATX_FORCE_SYNC, STATX_BASIC_STATS, &ignored);
@@ -295,8 +295,8 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
     if (const int error = CopyBytes(*from, *to, target, progress)) return error;
     if (IsCutOff(*from, status.st_size)) return EIO;
     Finish(*from, *to, status, target, aim);
-    // If the original has grown while it was read, IsCutOff does not notice that the end of the new part is
-    // missing. This error is reported only when the file is closed.
+    // If the original has grown while it was read, IsCutOff does not notice that a read error has cut off the
+    // new part. Only closing the original reports such an error.
     if (close(from.Release()) != 0 && errno != EINTR) return errno;
     // Some network drives only notice here that they are full.
     return close(to.Release()) == 0 ? 0 : WriteError(errno, target);
@@ -414,8 +414,8 @@ void GiveNameBack(const std::string& path) {
             return draft == folder / (kDraftPrefix + number) && !original.empty() &&
                    DriveName(original) == place->name;
         };
-        // Check the entry again after waiting for the lock, because the folder may have got its name back
-        // meanwhile.
+        // Read the entry again after waiting for its lock, because another process may have given the folder
+        // its name back meanwhile.
         if (lock && isMeant() && flock(*lock, LOCK_EX) == 0 && isMeant())
             Restore(folder / (kDraftPrefix + number), ReadEntry(*lock).original);
     }

@@ -9,8 +9,8 @@
 
 namespace platform {
 
-// Tells the host to use huge pages for a block. Call this for each new block of the C library's allocator. It
-// only affects the speed, and only after TuneHeapForBitmaps.
+// Tells the host to use huge pages for a block. Call this for each new block of the C library's allocator.
+// This affects only the speed. Does nothing if TuneHeapForBitmaps was not called.
 void PreferHugePages(void* block, size_t size);
 
 } // namespace platform

@@ -100,8 +100,8 @@ private:
     PID started_ = 0;
 };
 
-// Returns the connection of this process. DosWaitNPipe creates static objects that the connection's
-// destructor needs. It is called first, so that they are destroyed after the connection.
+// Returns the connection of this process. DosWaitNPipe is called first, because it creates static objects
+// that the connection's destructor needs. These objects are then destroyed after the connection.
 Connection& TheConnection() {
     [[maybe_unused]] static const APIRET looked = DosWaitNPipe(kShellPipe, 1);
     static Connection connection;

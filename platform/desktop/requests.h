@@ -36,8 +36,9 @@ enum class Operation : uint32_t {
     Leave, // disconnects the client; returns whether the shell ends now
     // Ends a shell without windows, because one with windows wants to start. Returns whether the shell ends.
     Retire,
-    // Ends the shell, and makes all processes use the profiles in the request. Its texts are the paths of the
-    // user profile and the system profile. Returns whether another shell will be started.
+    // Ends the shell, and makes all processes use the profiles that the request names. The texts of the
+    // request are the paths of the user profile and the system profile. Returns whether another shell will be
+    // started.
     Reset,
 };
 

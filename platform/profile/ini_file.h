@@ -42,8 +42,8 @@ public:
     bool Damaged() const { return damage_.has_value(); }
     std::optional<size_t> Damage() const { return damage_; } // the offset of the first damage
 
-    // Returns the check value of the file that was last decoded or encoded, or 0 for a file from another
-    // system.
+    // Returns the check value, a CRC, of the file that was last decoded or encoded. Returns 0 if another
+    // system has written the file, because such a file contains no CRC.
     uint32_t Check() const { return check_; }
 
     const NamedList<Application>& Applications() const { return applications_; }

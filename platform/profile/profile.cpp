@@ -110,9 +110,9 @@ uint32_t ReadValue(const IniFile& contents, const char* application, const char*
     return 0;
 }
 
-// Reads a value. Without `key` or `application`, the value is a list of names, with another zero byte at its
-// end. HINI_PROFILE stands for both the user profile and the system profile: the result comes from the first
-// one that has it, but a list of applications includes those of both.
+// Reads a value. Without `key` or `application`, the value is a list of zero-terminated names, followed by an
+// additional zero byte. HINI_PROFILE stands for both the user profile and the system profile: the result
+// comes from the first one that has it, but a list of applications includes those of both.
 uint32_t Query(HINI profile, const char* application, const char* key, std::string* value) {
     const FilePtr file = FileOf(profile);
     if (!file) return PRFERR_INVALID_HANDLE;

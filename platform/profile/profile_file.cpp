@@ -114,8 +114,8 @@ uint32_t ProfileFile::Sync() {
     const Descriptor turn = Lock();
     if (!turn) return PRFERR_CANNOT_WRITE;
     if (log_.Size() > 0) return Save();
-    // The log is empty, and only the copy of the file is out of date, for example because another program has
-    // written the file directly.
+    // The log is empty, and only the backup copy of the file is out of date, for example because another
+    // program has written the file directly.
     if (!isCopied()) WriteGoodCopy(path_, ReadWholeFile(path_, kLargestProfile));
     return 0;
 }
@@ -133,7 +133,8 @@ Descriptor ProfileFile::Lock() {
         asked_ = 0;
         struct stat locked;
         if (!turn || Load() != 0) break;
-        // Load may have restored the file from its copy, so the locked file may no longer be the one in use.
+        // Load may have restored the file from its backup copy, so the locked file may no longer be the one
+        // in use.
         if (fstat(*turn, &locked) == 0 && SameFile(locked, status_)) return turn;
     }
     return Descriptor(-1);
@@ -154,7 +155,8 @@ bool ProfileFile::IsUnchanged() const {
 uint32_t ProfileFile::Load() {
     if (source_ && count_ && *count_ == seen_ && Milliseconds() - asked_ < kTimeToTrust) return 0;
     asked_ = Milliseconds();
-    // Another process may move the logged changes to the file meanwhile. Then both are read again.
+    // Another process may move the logged changes to the file meanwhile. Then the file and the log are read
+    // again.
     for (int tries = 0; tries < kReadTries; tries++) {
         if (count_) seen_ = *count_;
         if (!IsUnchanged())
@@ -168,8 +170,8 @@ uint32_t ProfileFile::Load() {
     return PRFERR_CANNOT_READ;
 }
 
-// Reads the file. A damaged or missing file is restored from its copy first. If there is neither a file nor a
-// copy, the contents are empty afterwards, and `source_` holds no file.
+// Reads the file. A damaged or missing file is restored from its backup copy first. If there is neither a
+// file nor a backup copy, the contents are empty afterwards, and `source_` holds no file.
 uint32_t ProfileFile::ReadFile() {
     contents_ = {};
     foreignChanges_ = ++lastForeignChange;
@@ -185,11 +187,11 @@ uint32_t ProfileFile::ReadFile() {
         const std::optional<std::string> bytes =
             file && fstat(*file, &status_) == 0 ? ReadAll(*file) : std::nullopt;
         bool isProfile = bytes && contents_.Decode(*bytes);
-        // Without a check value, only a comparison with the copy can show whether a part is missing.
+        // Without a check value, only a comparison with the backup copy can show whether a part is missing.
         const bool isSound = isProfile && !contents_.Damaged() && contents_.Check();
         if (!isSound && !recovered && HasCopy() && Recover()) continue;
         // On a write-protected drive, the damaged file could not be replaced, so the contents are read from
-        // the copy.
+        // the backup copy.
         if (recovered && (!isProfile || contents_.Damaged()))
             if (const auto copy = ReadGoodCopy(path_, kLargestProfile)) isProfile = contents_.Decode(*copy);
         if (error == ENOENT) return 0;
@@ -201,15 +203,15 @@ uint32_t ProfileFile::ReadFile() {
     }
 }
 
-// Restores a damaged or missing file from its copy, or keeps only its intact part if there is no copy.
-// Returns whether the file can be read now.
+// Restores a damaged or missing file from its backup copy. If there is no backup copy, keeps only the intact
+// part of the file. Returns whether the file can be read now.
 bool ProfileFile::Recover() {
     const auto isWhole = [&](std::string_view bytes) {
         IniFile contents;
         return bytes.empty() ? !ReadGoodCopy(path_, kLargestProfile)
                              : contents.Decode(bytes) && !contents.Damaged();
     };
-    // Earlier versions of this program gave the copy another name.
+    // Earlier versions of this program gave the backup copy another name.
     std::string bytes = ReadWholeFile(BesideFile(path_, ".synced"), kLargestProfile);
     if (!bytes.empty() && isWhole(bytes) && !ReadGoodCopy(path_, kLargestProfile))
         WriteGoodCopy(path_, bytes);

@@ -70,8 +70,8 @@ void SettleRights(int file, const WritePlace& target) {
         fchmod(file, mode);
 }
 
-// Finds the place of the file `target`, and checks that it may be replaced. `folder` receives a descriptor
-// for fsync.
+// Finds the place of the file `target`, and checks that it may be replaced. `folder` receives a descriptor of
+// the folder around the file, for fsync.
 int FindReplaced(std::string_view target, WritePlace* place, Descriptor* folder) {
     const std::optional<std::string> host = HostPath(target);
     if (!host) return ENOENT;

@@ -134,7 +134,7 @@ Names ReadNames(const std::string& folder) {
     return names;
 }
 
-// Returns false if the folder certainly has no such name.
+// Returns false if `folder` certainly contains no file that is called `name` in drive paths.
 bool MayHave(const std::string& folder, const std::string& name) {
     const auto isAscii = [](std::string_view text) { return std::ranges::all_of(text, IsAscii); };
     if (name.find('~') != name.npos || !isAscii(name)) return true;
@@ -267,8 +267,9 @@ AliasBook& TextAliases() {
 
 constexpr int kCodeBits = 24; // the bits of a Unicode character
 
-// Returns the characters that can have an alias of their own, sorted by the numbers in these aliases. An
-// element has the character in its lower 24 bits, and the number above.
+// Returns all characters for which there can be an alias that stands for this single character. They are
+// sorted by the numbers in these aliases. An element has the character in its lower 24 bits, and the number
+// in its upper bits.
 std::vector<uint64_t> Letters() {
     // Unicode has no characters between U+40000 and the selectors, which choose a variant of a character.
     constexpr char32_t kFirstUnused = 0x40000, kSelectors = 0xE0000, kEnd = 0xE01F0;

@@ -267,8 +267,9 @@ private:
             done_++;
             isSilent_ = false;
             changed_.notify_all();
-            // Report late answers when the queue of work is empty. While it is not, report them once a second
-            // at most, to show the first results early.
+            // If a caller got no answer in time, call the callbacks of FollowLateAnswers when all work is
+            // done. As long as there is more work, call them at most once a second, so that the first results
+            // are shown early.
             if (!isLate_ || (!works_.empty() && Clock::now() < told + kSecond)) continue;
             isLate_ = !works_.empty();
             told = Clock::now();

@@ -32,8 +32,8 @@
 // pointer may be null.
 VELX_API APIRET DosQueryCurrentDisk(uint32_t* current, uint32_t* map);
 // Sets the current drive, which applies to paths without a drive letter. `drive` must not be 0. The current
-// directory is then the top folder of this drive. But if the process was started in a folder on this drive,
-// it is that folder.
+// directory is then the folder in which the process was started, if that is on this drive. Otherwise, it is
+// the top folder of the drive.
 VELX_API APIRET DosSetDefaultDisk(uint32_t drive);
 
 struct FSALLOCATE {

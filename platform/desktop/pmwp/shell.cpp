@@ -210,8 +210,8 @@ bool ServeRequest(HPIPE pipe) {
     const std::optional<Message> request = Receive(pipe);
     Operation operation = request ? Operation(request->code) : Operation::Leave;
     if (operation == Operation::Reset && !AwaitTasks(pipe)) operation = Operation::Leave;
-    // A shell without windows keeps the lock until the answer has been sent, so that it does not end before
-    // that.
+    // A shell without windows keeps the lock until it has sent the answer. Otherwise, the shell could end
+    // without sending it.
     std::unique_lock lock(server.turn);
     if (operation != Operation::Leave && operation != Operation::Retire) {
         if (server.ends) return false;

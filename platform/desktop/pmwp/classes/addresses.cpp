@@ -50,9 +50,9 @@ bool IsAddressOfTheNet(std::string_view address) {
 
 std::string WPUrl::wpQueryUrl() { return GetText(Record(), kUrlAddress); }
 
-// Also stores the defaults for all addresses, if the setup string contains any. While an object is being
-// created, AcceptsProgram and AcceptsPath accept the path of a missing file, too. Such a path is stored only
-// if there is no default yet.
+// Also stores the defaults for all web addresses, such as DEFAULTBROWSER, if the setup string contains any.
+// While an object is being created, AcceptsProgram and AcceptsPath also accept the path of a missing file.
+// Such a path does not replace an earlier default.
 bool WPUrl::wpSetup(const SetupString& setup) {
     Profile& user = TheWorkplace().user;
     for (const auto& [keyword, key, isSwitch, accepts] : kDefaultKeys) {

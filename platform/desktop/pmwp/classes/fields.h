@@ -31,9 +31,9 @@ struct Field {
     // The tag of the setting in the older layout. kNone means that the older layout has no tag for it. A
     // number cannot be stored then, and a text is stored in the list of all texts, as in the newer layout.
     int tag;
-    // The position in the newer layout. For a number, it is the offset in bytes in the value of the tag with
-    // all numbers. For a text, it is the key in the list of all texts. If it is kNone, the newer layout also
-    // uses `tag`.
+    // The position in the newer layout, which has one tag for all numbers and another one for all texts. For
+    // a number, this is its offset in bytes in the tag's value. For a text, it is its key in the list of
+    // texts. If `place` is kNone, the newer layout also uses `tag`.
     int place = kNone;
 };
 

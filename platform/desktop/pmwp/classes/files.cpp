@@ -70,7 +70,7 @@ std::string CutUtf8(const std::string& text, size_t bytes) {
 struct Move {
     void Finish() {
         if (std::exchange(isFinished, true)) return;
-        // This is empty if the drive has just been taken away.
+        // `spelled` is empty if the drive has just been taken away.
         const std::string spelled = ObjectPath(ListedPath(from, to));
         TheWorkplace().Renamed(from, spelled.empty() ? to : spelled);
     }
@@ -180,9 +180,9 @@ bool WPFileSystem::SetIconAttribute(const char* name, const std::string& png) {
     return png.size() <= kMaxIcon && SetAttribute(name, EAT_ICON, png);
 }
 
-// Sets what is known about this file on a remote drive. If its icons differ from those in the answer before,
-// they are created again. For example, a slow drive can still answer with the old icon after a new one was
-// stored, and correct that later.
+// Sets what is known about this file on a remote drive. If the drive has reported other icons than last time,
+// the object creates its icons again. For example, after a new icon was stored, a slow drive can first report
+// the old icon, and the new one only later.
 void WPFileSystem::SetSeen(const SeenFile* seen) {
     const auto icons = [&] { return std::pair(StoredIcon(), Attribute(kOpenIconAttribute)); };
     const auto before = seen_ ? std::optional(icons()) : std::nullopt;

@@ -44,7 +44,8 @@ void SetViewFlags(SavedData* record, const Field& field, uint32_t standard,
             if (SameWord(word, known.word)) SetBits(record, field, known.bits, known.values);
 }
 
-// Returns the field with the font for the icon view. Each of its three kinds has its own font.
+// Returns the field with the font for the icon view. There are three kinds of icon view, and each of them has
+// its own font.
 Field IconFont(const SavedData& record) {
     const uint32_t view = ViewFlags(record, kIconView, kStandardIconView);
     const int kind = view & kNoGrid ? 2 : view & kNoIcons ? 0 : 1;

@@ -85,9 +85,9 @@ void FolderView::PlaceOnDesktop() {
         return {area.xLeft + kMargin + cell / rows * cell_.x,
                 screenTop - area.yTop + kMargin + cell % rows * cell_.y};
     };
-    // An icon can have the same position as another, for example because a setup string says so. It gets the
-    // nearest cell that is completely free, or else the nearest one that no other icon covers by more than
-    // half.
+    // An icon can have the same position as another one, for example because a setup string says so. Such an
+    // icon is moved to the nearest cell that is completely free, or else to the nearest one that no other
+    // icon covers by more than half.
     for (Item* item : covered) {
         const POINTL wanted = item->corner;
         const auto distance = [&](POINTL at) { return std::hypot(at.x - wanted.x, at.y - wanted.y); };

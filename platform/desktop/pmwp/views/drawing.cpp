@@ -63,8 +63,8 @@ Word WordAt(std::string_view text, size_t at) {
     return word;
 }
 
-// The result of comparing a title with several others. For each of these, there is a first byte that differs.
-// `first` and `last` are the lowest and the highest index of these bytes.
+// The result of comparing a title with several others. For each of the others, the index of the first
+// different byte is determined. `first` is the lowest of these indexes, and `last` the highest.
 struct Differences {
     size_t first = 0, last = 0;
 };
@@ -96,15 +96,16 @@ std::string SecondLine(HPS ps, const std::string& rest, int32_t width,
         return Shortened(ps, rest, width);
     const Word last = WordAt(rest, differences->last), other = WordAt(rest, differences->first);
     const std::string_view letters = rest;
-    // A word that is too long for the line is cut off somewhere after the first letter in which the titles
-    // differ.
+    // The line must show the word in which this title differs from the most similar one. If the word is too
+    // long, it is cut off somewhere after the first different letter.
     const size_t until =
         std::min(last.end, last.character + Fitting(ps, letters.substr(last.character), width - 2 * dots));
     const std::string shown = rest.substr(0, until) + (until < rest.size() ? "..." : "");
     const std::string line = EndOf(ps, shown, width);
     if (line.size() + other.character >= shown.size() + "..."sv.size()) return line;
-    // `line` does not show the first word in which the titles differ. If there is room, returns the beginning
-    // of that word, "...", and the last word in which they differ.
+    // `line` does not show the word in which this title differs from the least similar one. If there is room,
+    // returns the beginning of that word, "...", and the word in which this title differs from the most
+    // similar one.
     const std::string end = "..." + shown.substr(last.begin);
     const size_t length = Fitting(ps, letters.substr(other.begin), width - WidthOf(ps, end));
     return other.begin + length > other.character ? rest.substr(other.begin, length) + end : line;

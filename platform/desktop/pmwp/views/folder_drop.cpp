@@ -14,7 +14,7 @@ bool FolderView::IsRearranged(DRAGINFO* info, WPObject* target) const {
 }
 
 // Returns the object that gets the dragged objects if they are dropped now: the icon under the pointer, or
-// else the window's folder. Returns null if that refuses any of them.
+// else the window's folder. Returns null if this object refuses any of them.
 WPObject* FolderView::DropTarget(DRAGINFO* info, const std::vector<WPObject*>& dragged) {
     const uint16_t operation = DragOperation(info);
     const auto takesAll = [&](WPObject* target) {
@@ -42,7 +42,8 @@ MRESULT FolderView::DragOver(DRAGINFO* info) {
     return dropTarget_ ? Words(DOR_DROP, DragOperation(info)) : Words(DOR_NODROP, 0);
 }
 
-// Moves the dragged icons. The positions of the others are stored, too. Otherwise they would close the gap.
+// Moves the dragged icons by `by`. The positions of all other icons are stored, too. Otherwise, those without
+// a stored position could move to the place that the dragged icons have left.
 void FolderView::Rearrange(const std::vector<WPObject*>& dragged, POINTL by) {
     const std::set<WPObject*> moved(dragged.begin(), dragged.end());
     std::vector<std::pair<WPObject*, POINTL>> places;

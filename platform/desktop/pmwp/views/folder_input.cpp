@@ -100,8 +100,8 @@ bool FolderView::PressBars(POINTL at) {
     return !WinPtInRect(&area, &at);
 }
 
-// Handles a press of a mouse button. On a selected icon, it does not change the selection until the release,
-// because the user may begin to drag all selected icons.
+// Handles a press of a mouse button. A press on a selected icon changes the selection only when the button is
+// released, because the user may begin to drag all selected icons.
 void FolderView::Press(POINTL at, uint32_t button, uint16_t keys) {
     WinSetFocus(window_);
     Item* item = ItemAt(at);
@@ -241,8 +241,8 @@ bool FolderView::Character(uint16_t flags, char character) {
 }
 
 // Opens objects, or their properties if Alt is held. A single folder replaces the one in this window, but on
-// the desktop, or if Ctrl is held, it gets its own window. If this window shows details, it also shows the
-// details of the new folder, unless the default view of that folder is a tree.
+// the desktop, or if Ctrl is held, it gets its own window. If this window is in the details view, it stays in
+// this view, unless the default view of the new folder is the tree view.
 void FolderView::Open(const std::vector<WPObject*>& objects, uint16_t keys) {
     const bool mayReplace = objects.size() == 1 && !IsDesktop() && !(keys & (KC_ALT | KC_CTRL));
     WPObject* object = mayReplace ? WhatOpens(objects[0]) : nullptr;

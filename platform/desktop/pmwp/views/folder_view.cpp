@@ -62,8 +62,8 @@ MRESULT FolderView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_BUTTON1DBLCLK:
         if (Item* item = PressBars(at) ? nullptr : ItemAt(at)) {
             // If the first click has hit the neighboring icon, this click counts as a single one. If the
-            // first click did not come to this window, because it has only closed a menu, this is a double
-            // click, but its icon is not selected yet.
+            // first click has only closed a menu, it did not come to this window. The two clicks still count
+            // as a double click, but the icon is not selected yet.
             const bool wasHere = !IsDrag(pressPlace_, at) &&
                                  WinQueryMsgTime() - pressTime_ <= uint32_t(WinQuerySysValue(SV_DBLCLKTIME));
             const bool hasSlipped = wasHere && pressedObject_ != item->object;

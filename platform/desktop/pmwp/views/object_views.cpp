@@ -158,7 +158,8 @@ void platform::desktop::DeleteForUser(const std::vector<WPObject*>& objects, HWN
     if (objects.size() == 1 ? !objects[0]->wpConfirmDelete(owner)
                             : !ConfirmDeletion(owner, Text(ofMany, std::to_string(objects.size())), objects))
         return;
-    // Ask again if another program has replaced one of the files or folders meanwhile.
+    // Ask the user again if another program has replaced one of the files or folders while the question was
+    // open.
     for (size_t i = 0; i < objects.size(); i++)
         if (const auto now = IdentityOf(objects[i]); !now.empty() && now != asked[i])
             return DeleteForUser(objects, owner);

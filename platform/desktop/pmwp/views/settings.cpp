@@ -224,8 +224,8 @@ private:
         WinReleasePS(ps);
         POINTL wanted = {units.x * font.lAveCharWidth / 4, units.y * font.lMaxBaselineExt / 8};
         POINTL room = {INT32_MAX, INT32_MAX};
-        // The notebook gives each page all its room, or more if the page needs it. So the smallest page shows
-        // how much room there is.
+        // Each page fills the notebook, or is larger if it needs more room. So the smallest page shows how
+        // much room the notebook has.
         for (HWND page : Pages()) {
             const RECTL rect = DialogItem(page).Rect();
             wanted = {std::max(wanted.x, rect.xRight), std::max(wanted.y, rect.yTop)};

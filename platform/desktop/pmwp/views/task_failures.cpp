@@ -36,7 +36,8 @@ std::string LineFor(const FileProgress::Trouble& trouble) {
     return Text(text, platform::OneLine(ShownPath(DrivePath(trouble.hostPath))));
 }
 
-// Joins the names, with `between` between them. If there are more than kMostNamed, the rest is only counted.
+// Joins the first kMostNamed names, with `between` between them. If there are more, a text with the number of
+// the others follows.
 std::string Listed(std::vector<std::string> names, const char* between) {
     if (names.size() > kMostNamed) {
         const size_t more = names.size() - kMostNamed;
@@ -49,7 +50,8 @@ std::string Listed(std::vector<std::string> names, const char* between) {
 }
 
 // Inserts a list of titles into a text that has quotation marks around the place for one title. Each title
-// gets its own quotation marks, but the number of further titles at the end gets none.
+// gets its own quotation marks. If there are more than kMostNamed titles, the number of the others follows,
+// without quotation marks.
 std::string TextForAll(TextId text, std::vector<std::string> titles) {
     const std::string more = titles.size() > kMostNamed
                                  ? "\" " + Text(kTextMoreFiles, std::to_string(titles.size() - kMostNamed))

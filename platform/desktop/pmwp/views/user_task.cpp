@@ -388,8 +388,8 @@ void UserTask::NoteOutcome(WPObject* object, TextId text, bool isDone) {
     }
 }
 
-// Makes work a part of the present task. If there is none, creates a task that ends with this scope. The
-// destructor then shows the message about the task's failures.
+// Makes the work in a scope a part of the present task. If there is no task, creates one that ends with the
+// scope. The destructor then shows the message about the task's failures.
 class TaskScope {
 public:
     TaskScope(HWND owner, size_t objects, TextId what)

@@ -42,8 +42,8 @@ inline constexpr TaskTexts kPrinting = {kTextPrinting, kTextCannotPrint, kTextCo
 void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const TaskTexts& texts,
                const std::function<bool(WPObject*)>& work);
 
-// Waits for the drives of files that the user needs now. While an AwaitedFiles object exists, the shell does
-// not use an old state of these files.
+// Waits for the drives of files that the user needs now. While an AwaitedFiles object exists, the shell waits
+// for answers from these drives, and does not use outdated cached data about the files.
 class AwaitedFiles {
 public:
     // Returns when the drives of all `paths` have answered, or when the user has canceled the wait. The
@@ -103,7 +103,7 @@ std::string RunningWork();
 // Shows `warning` in a message box. During the work of a task, adds it to the message at the end of the task
 // instead.
 void Tell(HWND owner, const std::string& warning);
-// Like Tell, but shows the text `text` with the title of `object`.
+// Like Tell, but the warning is the text `text`, with the title of `object` inserted.
 void Complain(HWND owner, TextId text, WPObject* object);
 
 } // namespace platform::desktop

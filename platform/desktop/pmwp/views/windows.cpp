@@ -220,8 +220,8 @@ void ShowWindowList() {
         ReturnKeys(active);
 }
 
-// Asks the user whether to shut the desktop down. "No" also cancels an earlier shutdown about which other
-// programs are still asking.
+// Asks the user whether to shut the desktop down. If a shutdown has already begun, and other programs still
+// ask the user about it, the answer "No" cancels it, too.
 void ShutDown(HWND owner) {
     const HWND active = WinQueryActiveWindow();
     const std::string work = RunningWork();

@@ -47,7 +47,8 @@ const void* BaseOf(const void* address) {
 }
 
 // Records the class library whose function is the innermost on the stack. If `from` is given, first skips all
-// functions that the library with `from` has called. These are handlers of the crash, and not its cause.
+// functions that were called by the library that contains the address `from`. These functions handle the
+// crash, and have not caused it.
 void BlameInnermostLibrary(const void* from = nullptr) {
     const Suspects& suspects = TheSuspects();
     void* frames[128];

@@ -56,8 +56,8 @@ std::string NumbersIn(const std::string& path) {
     return numbers;
 }
 
-// Completes an interrupted deletion. If the handles have been removed already, the objects inside the deleted
-// folder can be found only by `numbers`.
+// Completes an interrupted deletion. `numbers` are the handle numbers that the deleted folders had. If the
+// handles have been removed already, the objects inside these folders can be found only by the numbers.
 Outcome CompleteDeletion(const std::string& path, const std::string& numbers) {
     if (FileExists(FilePath(path))) return Outcome::NotDone;
     if (!FileExists(FilePath(SplitPath(path).first))) return Outcome::Unknown;

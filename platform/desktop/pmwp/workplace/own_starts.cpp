@@ -83,7 +83,8 @@ int startsByItself = 0;
 std::vector<HeldStart>& held = *new std::vector<HeldStart>;
 
 // Whether the desktop may start a program or load a library by itself. As long as MayHaveForeignObjects
-// returns false, everything is allowed and remembered. After that, only what is remembered is allowed.
+// returns false, every program and library is allowed and remembered. After that, only the remembered ones
+// are allowed.
 bool IsAllowed(const HeldStart& start) {
     const std::string key = KeyOf(start);
     if (TheMemory().Has(key)) return true;

@@ -20,8 +20,9 @@ bool DoFit(const Workplace& workplace) {
     const std::string mark = workplace.user.Read(kPair, kMark);
     if (mark != workplace.system.Read(kPair, kMark)) return false;
     const std::string last = workplace.user.Read(kPair, kLastHandle);
-    // After the highest number, the count begins again at 1. So the difference is compared, and not the
-    // numbers.
+    // The table must have given out its last handle number after `last`, or both must be the same. After the
+    // highest number, the table begins again at 1, so a later number can be smaller. The sign of the 16-bit
+    // difference shows which number is later.
     return mark.empty() || int16_t(workplace.handles.Last() - ByteReader(last).Number(2)) >= 0;
 }
 
@@ -32,10 +33,10 @@ void CheckProfilePair() {
     const bool isNewUser = workplace.user.Keys(kBaseClasses).empty();
     differ = !isNewUser && !DoFit(workplace);
     if (differ) {
-        // The user profile may refer to files by numbers that the system profile has not given out yet. New
-        // files must not get these numbers, so the count continues after the last number in the user profile.
-        // From then on, the numbers no longer show that the profiles differ. So the mark in the user profile
-        // is changed, too.
+        // The user profile may refer to files by handle numbers that the table in the system profile has not
+        // given out yet. New files must not get these numbers, so the table continues after the last number
+        // that is noted in the user profile. After that, the last numbers no longer show that the profiles
+        // differ. So the mark in the user profile is changed, too.
         const std::string last = workplace.user.Read(kPair, kLastHandle);
         workplace.handles.ContinueAfter(uint16_t(ByteReader(last).Number(2)));
         workplace.user.Write(kPair, kMark, Terminated("differs"));

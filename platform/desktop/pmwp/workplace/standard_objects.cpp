@@ -23,9 +23,9 @@ constexpr char kFurnished[] = "Furnished";
 std::string IconKey(Icon icon) { return "ICONRESOURCE=" + std::to_string(icon) + ",PMWP;"; }
 std::string BootRoot() { return {BootDrive(), ':'}; }
 
-// Creates an object in the folder `location`, unless its identifier exists already. If the object is a
-// folder, and a folder of this name exists already, that becomes the object. It can remain from a start that
-// was interrupted, or from a desktop whose profiles were lost.
+// Creates an object in the folder `location`, unless its identifier exists already. If the new object is a
+// folder, and a folder of this name exists already, the existing folder becomes the object. Such a folder can
+// remain from a start that was interrupted, or from a desktop whose profiles were lost.
 void Make(const char* className, TextId title, const std::string& location, const char* identifier,
           const std::string& keys = "") {
     WPFolder* folder = FolderNamed(location);
@@ -92,15 +92,15 @@ void LeadHome(const std::string& home) {
     const std::string old = PathBehind("<WP_HOME>");
     if (old.empty() || !AnswersSoon(old)) return;
     // The shadow stays as it is if the user can write to its target. It also stays if the user can read the
-    // target and root owns it. A target that can only be read and has another owner may be the home folder of
-    // that user.
+    // target and root owns it. A target that can only be read and belongs to another user may be that user's
+    // home folder.
     const std::string host = HostPath(old).value_or("");
     struct stat status = {};
     const bool isCommon = stat(host.c_str(), &status) == 0 && status.st_uid == 0 && CanReadFolder(old);
     const bool isUsable = isCommon || access(host.c_str(), W_OK | X_OK) == 0;
     if (isUsable || !WasHome(old, home)) return;
     // If the user cannot enter the old home folder, all references to files in it are changed to lead to the
-    // new one, unless that has been in use before.
+    // new home folder. This is not done if the desktop has used the new home folder before.
     if (access(host.c_str(), X_OK) != 0 && FileExists(home) && !TheWorkplace().handles.Find(home)) {
         const std::string present = HostPath(home).value_or("");
         // An earlier start that was interrupted may have moved the attributes already.

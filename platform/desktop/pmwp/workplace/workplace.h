@@ -148,12 +148,12 @@ std::map<std::string, std::string> DrivesIn(const std::string& path);
 std::string RecordAtTop(const std::string& path);
 std::string FileNameFor(const std::string& title);
 std::string FreePath(WPFolder* folder, const std::string& name); // adds a number if the name is taken
-// Returns numbers that differ between a file and a later file of the same name, even if the inode number is
-// the same. Returns an empty list if the file is missing.
+// Returns numbers that identify a file. A later file of the same name has other numbers, even if it has the
+// same inode number. Returns an empty list if the file is missing.
 std::vector<int64_t> IdentityOfFile(const std::string& path);
-// Updates the paths in the stored data about files that are being moved to another drive, if their originals
-// have been deleted already. Otherwise, something new to which the user gives the old name would get this
-// data. Call this before files are read again.
+// Updates the stored data about files that are being moved to another drive: if the original has been deleted
+// already, its data gets the path of the copy. Otherwise, a new file at the old path would get this data.
+// Call this before files are read again.
 void FollowMovedFiles();
 bool Matches(const std::string& pattern, const std::string& name);
 bool MatchesAny(const std::string& patterns, const std::string& name); // `patterns` are separated by commas
