@@ -149,7 +149,8 @@ APIRET WithFile(std::string_view path, Missing missing,
                 const std::function<void(Database&, const Key&)>& work) {
     const std::optional<std::string> host = HostPath(path);
     if (!host || access(host->c_str(), F_OK) != 0) return ERROR_FILE_NOT_FOUND;
-    // Make the key before the database is locked: it takes long if the file's drive does not answer.
+    // Make the key before the database is locked, because this takes long if the file's drive does not
+    // answer.
     const Key key(*host);
     return WithDatabase(missing, [&](Database& db) { work(db, key); });
 }

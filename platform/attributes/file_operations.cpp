@@ -156,7 +156,7 @@ std::string ListedPath(const std::string& from, const std::string& to) {
     const std::optional<Place> place = FindPlace(to), before = FindPlace(from);
     if (!place || place->name.empty()) return to;
     // A file that is moved on its drive and keeps its name is listed under the same name as before. So the
-    // new folder need not be read, which would take long for each of thousands of files.
+    // new folder need not be read, which would take long if the user moves thousands of files.
     if (before && before->name == place->name && FullPath(from)[0] == FullPath(to)[0]) return to;
     // Reading the folder is necessary only if the drive seems to ignore case, which means that it also finds
     // the file under its name in capitals.

@@ -43,7 +43,7 @@ std::string ObjectPath(std::string_view path) {
         path.size() == 2 && path[1] == ':' ? FilePath(std::string(path)) : std::string(path);
     const std::optional<std::string> host = HostPath(full);
     if (!host || access(host->c_str(), F_OK) != 0) return "";
-    // A path through a share is not replaced by that of the shared folder, because the permissions of the
+    // A path through a share is not replaced by the path of the shared folder, because the permissions of the
     // share apply only to paths through it.
     if (const std::optional<RemotePath> remote = AsRemotePath(full)) {
         const size_t top = HostPath(remote->use + '\\').value_or("").size();
@@ -98,8 +98,8 @@ uint16_t HandleTable::Find(const std::string& path) const {
     if (const auto found = numbers_.find({parent, name}); found != numbers_.end()) return found->second;
     const std::string former = FormerDriveName(name);
     const auto found = former.empty() ? numbers_.end() : numbers_.find({parent, former});
-    // Earlier versions stored some files under another name, `former`. The number stored under that name
-    // belongs to this file only if both names lead to the same file.
+    // Earlier versions stored some files under another name, `former`. The handle number stored under that
+    // name belongs to this file only if both names lead to the same file.
     return found != numbers_.end() && HostPath(folder + '\\' + former) == HostPath(path) ? found->second : 0;
 }
 
@@ -178,8 +178,8 @@ bool HandleTable::IsNearlyFull() const {
     return nodes_.size() + kReservedNumbers > kHighestNumber || bytes > kMaxBlocks * kBlockSize;
 }
 
-// Two numbers can have the same path. Both are written, because objects may refer to either of them. The
-// number that Find returns comes first, so that Find still returns it later.
+// Two handle numbers can have the same path. Both are written, because objects may refer to either of them.
+// The number that Find returns comes first, so that Find still returns it later.
 std::string HandleTable::Encode() const {
     std::multimap<uint16_t, uint16_t> children;
     for (const auto& [node, number] : numbers_) children.emplace(node.first, number);

@@ -20,7 +20,7 @@ inline constexpr char kStartupFolders[] = "PM_Workplace:Startup";    // number o
 inline constexpr char kTypeAssociations[] = "PMWP_ASSOC_TYPE";       // type: handles as decimal texts
 inline constexpr char kFilterAssociations[] = "PMWP_ASSOC_FILTER";   // pattern: handles as decimal texts
 // The application of the system profile that lists the registered classes. Each key is the name of a class,
-// and its value that of its library.
+// and its value is the name of the class's library.
 inline constexpr char kClassModules[] = "PM_Objects";
 
 // A profile with changes that are not written yet. Read and Keys already include these changes. Commit writes

@@ -15,8 +15,8 @@ inline constexpr char kShellPipe[] = "\\PIPE\\DESKTOP";
 inline constexpr char kNoWindowsSwitch[] = "--no-windows";
 
 // The operations of a request. After an update, the shell and its clients can be of different versions. So do
-// not change the messages of an operation, but add a new operation at the end. An earlier shell answers that
-// with an error.
+// not change the messages of an operation, but add a new operation at the end. An earlier shell answers a new
+// operation with an error.
 enum class Operation : uint32_t {
     // Returns the handles of objects. Each text of the request is an identifier or path. The texts of the
     // answer are the handles as decimal numbers, and `first` is the first handle.

@@ -49,8 +49,8 @@ VELX_API bool PrfQueryProfileSize(HINI profile, const char* application, const c
 // PrfQueryProfileSize. `size` must contain the size of the buffer, and receives the number of copied bytes.
 VELX_API bool PrfQueryProfileData(HINI profile, const char* application, const char* key, void* buffer,
                                   uint32_t* size);
-// Copies a text, or `missing` (may be null) if there is none, to `buffer`. It is cut to the buffer's size and
-// ends with a zero byte. Returns the number of bytes written, including the zero byte.
+// Copies a text, or `missing` (may be null) if there is none, to `buffer`. The copy is cut to the buffer's
+// size and ends with a zero byte. Returns the number of bytes written, including the zero byte.
 VELX_API uint32_t PrfQueryProfileString(HINI profile, const char* application, const char* key,
                                         const char* missing, char* buffer, uint32_t size);
 // Returns a number that is stored as decimal text, or `missing` if there is none.

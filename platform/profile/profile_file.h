@@ -35,7 +35,7 @@ public:
 
     // Calls `change`, which can change the contents, and stores them if `change` returns true.
     uint32_t Write(const std::function<bool(IniFile&)>& change, PrfSync sync = PRF_SYNC_NOW);
-    // Writes the logged changes to the file itself, and updates the copy of the file's last good state.
+    // Writes the logged changes to the file itself, and updates its backup copy.
     uint32_t Sync();
 
     uint64_t ForeignChanges(); // see PrfQueryForeignChanges

@@ -9,8 +9,8 @@
 namespace platform::spooler {
 
 // Runs `work` on a thread of its own, and returns true when it is done. Meanwhile, `mayWait` is called
-// repeatedly. If it returns false, RunApart returns false at once. The work then continues, so it must own
-// everything that it uses.
+// repeatedly. If `mayWait` returns false, RunApart returns false at once. The work then continues, so it must
+// own everything that it uses.
 template <class Work, class MayWait> bool RunApart(Work work, MayWait mayWait) {
     constexpr std::chrono::milliseconds kLook(50);
     std::packaged_task<void()> task(std::move(work));

@@ -158,8 +158,8 @@ std::optional<std::map<std::string, UsualPaper>> UsualPapers(http_t* connection)
 // --- The list ----------------------------------------------------------------------
 
 // Marks the default printer. The library does not do so if the printer's options were set before it became
-// the default. The environment can also name a default. If this does not exist, the default of the print
-// server is used.
+// the default. The environment can also name a default. If that printer does not exist, the default of the
+// print server is used.
 void MarkDefault(http_t* connection, std::span<cups_dest_t> printers) {
     const auto isMarked = [](const cups_dest_t& printer) { return printer.is_default != 0; };
     if (std::ranges::any_of(printers, isMarked)) return;

@@ -18,7 +18,7 @@ VELX_TYPE int GetFileVersion(std::string_view path, FileVersion* version);
 VELX_TYPE int ReadFileAt(FileHandle file, int64_t position, void* buffer, size_t count, size_t* done);
 // Makes ReadFileAt read the file itself instead of the host's cache, if the drive supports this. On some
 // drives, such as those of sshfs, the host caches only one version of a file for each path. A program with
-// the previous version open would then read data of the new one.
+// the previous version open would then read data of the new version.
 VELX_TYPE void ReadPastCache(FileHandle file);
 
 // Returns a drive path that leads to the open file until it is closed, even after it was renamed or deleted.

@@ -267,9 +267,8 @@ AliasBook& TextAliases() {
 
 constexpr int kCodeBits = 24; // the bits of a Unicode character
 
-// Returns all characters for which there can be an alias that stands for this single character. They are
-// sorted by the numbers in these aliases. An element has the character in its lower 24 bits, and the number
-// in its upper bits.
+// Returns all single characters that an alias can stand for, sorted by the numbers in their aliases. An
+// element has the character in its lower 24 bits, and the number in its upper bits.
 std::vector<uint64_t> Letters() {
     // Unicode has no characters between U+40000 and the selectors, which choose a variant of a character.
     constexpr char32_t kFirstUnused = 0x40000, kSelectors = 0xE0000, kEnd = 0xE01F0;
@@ -376,7 +375,7 @@ std::optional<std::string> HostName(const std::string& folder, std::string_view 
     static auto& cache = *new NameCache;
     std::optional<std::string> given = NewHostName(name);
     // If `name` is an alias whose meaning is not known yet, first search the folder for the file that it
-    // stands for. Another file may really have this name.
+    // stands for. Another file may really have the alias as its name.
     const bool isAlias = LooksAliased(name), isKnown = isAlias && !Aliases().Find(name).empty();
     if (!given || (isAlias == isKnown && IsThere(JoinHostPath(folder, *given)))) return given;
     std::string found = cache.Find(folder, Upper(name), *given);

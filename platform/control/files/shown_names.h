@@ -62,8 +62,8 @@ VELX_TYPE std::string ShownPath(std::string_view path);
 VELX_TYPE std::string TextShownAs(const std::string& utf8);
 
 // Converts a text from the code page to the bytes that a program of the host gets, which are normally UTF-8.
-// An alias from TextShownAs is replaced by the original text if it is the whole text, or if it stands for a
-// host path.
+// An alias from TextShownAs is replaced by the original text if `text` consists only of this alias, or if the
+// alias stands for a host path.
 std::string HostText(std::string_view text);
 
 } // namespace platform

@@ -129,7 +129,7 @@ Message ListClasses() {
     return answer;
 }
 
-// Whether nobody can tell if a named object exists, because its drive has never answered.
+// Whether it is unknown if the object `name` exists, because its drive has never answered.
 bool IsUnknown(const std::string& name) {
     const Workplace& workplace = TheWorkplace();
     const HOBJECT handle =
@@ -140,8 +140,8 @@ bool IsUnknown(const std::string& name) {
     return !path.empty() && IsOnRemoteDrive(path) && !LookAtFile(path);
 }
 
-// Returns the handles of the named objects. When only few handles are left, files do not get new ones here.
-// Otherwise a program that asks for many files could keep the user from creating folders.
+// Returns the handles of the named objects. When only few handles are left, this function gives no new ones
+// to files. Otherwise a program that asks for many files could keep the user from creating folders.
 Message Query(const std::vector<std::string>& names) {
     const bool isNearlyFull = TheWorkplace().handles.IsNearlyFull();
     Message answer;

@@ -120,7 +120,7 @@ constexpr struct {
     {"PARAMETERS", kUrlParameters},
 };
 
-// The values in a new block of the newer layout that are not 0.
+// A new block of the newer layout contains these values. All other values are 0.
 constexpr struct {
     const Layout* layout;
     int offset;

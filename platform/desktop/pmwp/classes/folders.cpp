@@ -45,8 +45,8 @@ std::string PositionName(WPObject* object) {
     return start + (file->somIsA("WPFolder") ? 'D' : 'F') + SplitPath(file->wpQueryRealName()).second;
 }
 
-// Whether something is stored about the object that has this name in a list of icon positions. Its file may
-// be missing now, but come back later.
+// Whether something is stored about an object. `positionName` is its name in a list of icon positions. The
+// object's file may be missing now, but come back later.
 bool IsKnown(const std::string& positionName, const std::string& folder) {
     const size_t kind = positionName.find(':') + 1;
     const std::string name = positionName.substr(std::min(kind + 1, positionName.size()));
@@ -240,7 +240,7 @@ std::vector<WPObject*> WPDrives::wpQueryContent() {
             const SetupString setup("DRIVENUM=" + std::to_string(number) + ";OBJECTID=<WP_DRIVE_" + letter +
                                     '>');
             WPObject* disk = somFindClass("WPDisk")->wpclsNew(Text(kTextDrive, {letter}), setup, this);
-            // If the new object cannot be stored, the commit removes it again.
+            // If the new object cannot be stored, Commit removes it and returns false.
             if (disk && TheWorkplace().Commit()) content.push_back(disk);
         }
     }

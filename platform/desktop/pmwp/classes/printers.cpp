@@ -153,7 +153,7 @@ std::vector<WPObject*> WPPrinters::wpQueryContent() {
     for (const PrintQueueInfo& queue : unseen) {
         const SetupString setup(SetupString::Key("QUEUENAME", queue.name) + "NODELETE=YES;NOMOVE=YES");
         WPObject* printer = somFindClass("WPPrinter")->wpclsNew(TitleOf(queue), setup, this);
-        // If the new object cannot be stored, the commit removes it again.
+        // If the new object cannot be stored, Commit removes it and returns false.
         if (printer && TheWorkplace().Commit()) content.push_back(printer);
     }
     return content;

@@ -30,7 +30,7 @@ WPFolder* FolderAbove(WPObject* object) {
 }
 
 // Returns the object that opens when the user opens `object`, or null if the user cancels. A link to a remote
-// drive is shown as a folder until the drive has answered, so the user has to wait for that.
+// drive is shown as a folder until the drive has answered, so the user has to wait for the answer.
 WPObject* WhatOpens(WPObject* object) {
     auto* folder = dynamic_cast<WPFolder*>(object);
     const std::string path = folder ? folder->wpQueryRealName() : "";

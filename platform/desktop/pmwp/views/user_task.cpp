@@ -100,8 +100,8 @@ public:
     // Whether the shell has to wait for the work of this task before it ends. Returns false if the work is
     // done, or if a drive that it needs does not answer.
     bool MustBeAwaited() const;
-    // Returns a function that posts a WM_QUIT again if this task has taken one from the queue. The outer
-    // message loop must end, too.
+    // Returns a function that posts a WM_QUIT again if this task has taken one from the queue, because the
+    // outer message loop must end, too.
     std::function<void()> QuitForOuterLoop() const;
 
     // Whether the task still has to work on `object`, on something inside it, or on a folder that contains
@@ -241,7 +241,7 @@ bool UserTask::Needs(WPObject* object) const {
 
 // A network drive can be disconnected during a task. Files would then be saved in its empty mount point, and
 // would be hidden as soon as the drive is back. So the folder must keep the device number that it had at the
-// first call.
+// first call for this folder.
 bool UserTask::KeepsDrive(const std::string& path) {
     const std::string folder = SplitPath(path).first;
     struct stat status;

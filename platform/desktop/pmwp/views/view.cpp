@@ -23,7 +23,7 @@ constexpr uint64_t kPauseFactor = 8, kLongestPause = 500; // milliseconds
 constexpr size_t kMaxDragged = 0xFFFF;
 
 // The views, by their windows. The pointers are shared, because a view must exist until its running functions
-// have returned, even without its window.
+// have returned, even if its window has been destroyed.
 std::map<HWND, std::shared_ptr<View>>& ViewsByWindow() {
     static auto* views = new std::map<HWND, std::shared_ptr<View>>;
     return *views;
@@ -160,9 +160,9 @@ void View::Command(uint16_t command) {
     if (menuObject_ && !menuObject_->IsFreed()) menuObject_->wpMenuItemSelected(frame_, command);
 }
 
-// Whether the pointer has moved far enough for a drag. The distance must be that of WinIsDrag. After the
-// pointer has left the window, the window gets only one more WM_MOUSEMOVE, when the pointer reaches the
-// distance of WinIsDrag. If a drag required a longer distance, it would not begin.
+// Whether the pointer has moved far enough for a drag. The distance must be that of WinIsDrag. If the pointer
+// leaves the window while a button is held, the window gets only one more WM_MOUSEMOVE, when the pointer
+// reaches this distance. If a drag required a longer distance, it would not begin.
 bool View::IsDrag(POINTL from, POINTL to) { return WinIsDrag(from, to); }
 
 bool View::IsHeld(uint32_t button) const {

@@ -43,8 +43,8 @@ void ShutDown(HWND owner); // asks the user first
 
 // Asks the user about the programs and libraries that the desktop may not start by itself. Does nothing if
 // there are none. Returns at once, without waiting for the answer. The window `notify` gets the answer as
-// WM_COMMAND with DID_OK or DID_CANCEL, and must pass it to AnswerAboutStarts. If a question is already open,
-// the new one follows it.
+// WM_COMMAND with DID_OK or DID_CANCEL, and must pass it to AnswerAboutStarts. If such a question is already
+// open, the next one is shown after it.
 void AskAboutStarts(HWND notify);
 void AnswerAboutStarts(HWND notify, bool yes);
 

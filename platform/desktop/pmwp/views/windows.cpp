@@ -221,7 +221,7 @@ void ShowWindowList() {
 }
 
 // Asks the user whether to shut the desktop down. If a shutdown has already begun, and other programs still
-// ask the user about it, the answer "No" cancels it, too.
+// ask the user about it, the answer "No" also cancels that shutdown.
 void ShutDown(HWND owner) {
     const HWND active = WinQueryActiveWindow();
     const std::string work = RunningWork();

@@ -22,8 +22,8 @@ constexpr char kTasks[] = "PM_Workplace:FileTasks";
 // handles, otherwise the user profile.
 Profile& ProfileOf(Task task) { return task == Task::Move ? TheWorkplace().system : TheWorkplace().user; }
 
-// Completes the copy of an object, and of everything inside it. The identifier stays with the original. A
-// startup folder is added to the list of startup folders.
+// Completes the copy of an object, and of everything inside it: removes the identifier, which only the
+// original keeps, and adds a startup folder to the list of startup folders.
 void SettleObject(WPObject* copy, int depth = 0) {
     constexpr int kMaxDepth = 32;
     if (!copy->wpQueryObjectID().empty()) {
@@ -56,8 +56,9 @@ std::string NumbersIn(const std::string& path) {
     return numbers;
 }
 
-// Completes an interrupted deletion. `numbers` are the handle numbers that the deleted folders had. If the
-// handles have been removed already, the objects inside these folders can be found only by the numbers.
+// Completes an interrupted deletion. `numbers` are the handle numbers that the deleted files and folders had.
+// If these handles have been removed already, the objects inside the folders can be found only by the
+// numbers.
 Outcome CompleteDeletion(const std::string& path, const std::string& numbers) {
     if (FileExists(FilePath(path))) return Outcome::NotDone;
     if (!FileExists(FilePath(SplitPath(path).first))) return Outcome::Unknown;

@@ -35,8 +35,8 @@ void CheckProfilePair() {
     if (differ) {
         // The user profile may refer to files by handle numbers that the table in the system profile has not
         // given out yet. New files must not get these numbers, so the table continues after the last number
-        // that is noted in the user profile. After that, the last numbers no longer show that the profiles
-        // differ. So the mark in the user profile is changed, too.
+        // that is noted in the user profile. After that, a comparison of the numbers no longer shows that the
+        // profiles differ. So the mark in the user profile is changed, too.
         const std::string last = workplace.user.Read(kPair, kLastHandle);
         workplace.handles.ContinueAfter(uint16_t(ByteReader(last).Number(2)));
         workplace.user.Write(kPair, kMark, Terminated("differs"));

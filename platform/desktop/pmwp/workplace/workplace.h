@@ -152,8 +152,8 @@ std::string FreePath(WPFolder* folder, const std::string& name); // adds a numbe
 // same inode number. Returns an empty list if the file is missing.
 std::vector<int64_t> IdentityOfFile(const std::string& path);
 // Updates the stored data about files that are being moved to another drive: if the original has been deleted
-// already, its data gets the path of the copy. Otherwise, a new file at the old path would get this data.
-// Call this before files are read again.
+// already, its data gets the path of the copy. If this is not done in time, a new file at the old path gets
+// this data. Call this before files are read again.
 void FollowMovedFiles();
 bool Matches(const std::string& pattern, const std::string& name);
 bool MatchesAny(const std::string& patterns, const std::string& name); // `patterns` are separated by commas
