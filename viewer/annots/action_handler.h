@@ -24,8 +24,8 @@ struct UIActionHandlerProcs {
     int32_t (*helpText)(char* buffer, int32_t size) = nullptr;
     int32_t (*description)(PDAction action, char* buffer, int32_t size) = nullptr;
     // Returns what `action` would do outside its document, and stores the address, file or command in
-    // `target`. An action with such an effect is performed only if the user has caused it. So is any action
-    // if this procedure is null.
+    // `target`. Unless the result is kEffectInside, the action is performed only if the user has caused it.
+    // If this procedure is null, all actions of this type are performed only if the user has caused them.
     UIActionEffect (*effect)(PDAction action, UIDoc* doc, char* target, int32_t size) = nullptr;
 };
 

@@ -17,8 +17,9 @@ inline constexpr int32_t kNoThread = -1;
 
 VELX_API void UIPageViewStartReadingThread(UIPageView* pageView, PDThread thread);
 VELX_API void UIPageViewStartReadingBead(UIPageView* pageView, PDBead bead);
-// Goes one step forward or backward in the article that is being read. While Option is held, goes to the
-// beginning of the article instead, or restores the earlier view if `forward` is false.
+// Goes forward or backward in the article that is being read, by a screen or to another bead (a part of the
+// article). Restores the earlier view if there is nothing more to read in this direction. While Option is
+// held, goes to the beginning of the article instead, or restores the earlier view if `forward` is false.
 VELX_API void UIPageViewFollowThread(UIPageView* pageView, RTBool forward);
 VELX_API void UIPageViewDoClickInBead(UIPageView* pageView, PDBead bead); // for a click of the hand tool
 VELX_API void UIPageViewDoThreadGoBack(UIPageView* pageView); // restores the view from before the article

@@ -40,7 +40,7 @@ void DocDidClose(UIDoc* doc, RTWord) {
     UIAppForgetDoc(doc);
     if (UIAppGetNumInternalDocs() == 0) {
         if (History()) UIViewHistoryAdd(History(), nullptr);
-        // The document may have hidden the menu bar and the toolbar, so show them again.
+        // A document may have hidden the menu bar and the toolbar, so show them again.
         UIAppSetPreference(kPrefShowMenubar, true);
         if (PrefFlag(kPrefShowToolbar)) UIToolBarShow(app.toolBar);
     }
@@ -48,7 +48,7 @@ void DocDidClose(UIDoc* doc, RTWord) {
 }
 
 // Gives the views of the newly active document a higher priority, so that they are drawn before those of
-// other documents. Its page comes first.
+// other documents. The page view is drawn before the panes.
 void DocDidActivate(UIDoc* doc, RTWord) {
     constexpr int32_t kPanePriority = 11, kPagePriority = 12;
     auto raise = [](UIView* view, int32_t priority) {

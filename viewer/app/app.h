@@ -26,7 +26,7 @@ VELX_API RTBool UIAppCanQuit(); // plug-ins can replace this function
 VELX_API RTBool DEFAULTUIAppCanQuit();
 
 // These functions only store and return flags: whether a document is being printed, whether all documents
-// must be redrawn after that (UIAppNeedFullUpdate), and a flag for plug-ins (UIAppGetBlindOpen).
+// must be redrawn after printing (UIAppNeedFullUpdate), and a flag for plug-ins (UIAppGetBlindOpen).
 VELX_API void UIAppBeginPrinting();
 VELX_API void UIAppEndPrinting();
 VELX_API RTBool UIAppIsPrinting();
@@ -63,8 +63,8 @@ VELX_API RTBool UIAppCloseAllExternalDocs(RTBool noAsk);
 
 VELX_API void UIAppInvalidateAllDocs(); // redraws the pages and panes of all documents
 
-// Makes `doc` the document that UIAppGetFrontDoc returns, no matter which window is in front. If `doc` is
-// null, UIAppGetFrontDoc returns the document whose window is in front again.
+// Makes UIAppGetFrontDoc return `doc`, no matter which window is in front. If `doc` is null, UIAppGetFrontDoc
+// returns the document whose window is in front.
 VELX_API void UIAppSetActiveDoc(UIDoc* doc);
 VELX_API UIDoc* UIAppGetSetActiveDoc(); // returns the document that was passed to UIAppSetActiveDoc
 // Returns the document that was passed to UIAppSetActiveDoc or, if there is none, the document whose window

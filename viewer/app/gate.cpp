@@ -69,9 +69,9 @@ bool MaySend(UIDoc* doc, const std::string& target) {
     const std::string own = AddressOf(doc), server = platform::ServerOf(target);
     if (platform::IsSameServer(own, target)) return true;
     const bool lacksEncryption = server == platform::ServerOf(own);
-    // A message box replaces each alias in its text (bytes that stand for characters outside the code page)
-    // by these characters. If the address contained such bytes, the user would see another address than the
-    // one that gets the data. TextShownAs prevents this.
+    // A message box replaces aliases (bytes that stand for characters outside the code page) by these
+    // characters. If `target` contained such bytes, the user would not see the address to which the data is
+    // sent. TextShownAs makes the message box show the bytes themselves.
     const std::string receiver = server.empty() ? '"' + platform::TextShownAs(OneLine(target)) + '"'
                                                 : '"' + (lacksEncryption ? "http://" + server : server) + '"';
     const std::string question = Format(Text(kTextSendElsewhere), {receiver});
@@ -98,7 +98,8 @@ bool Permits(UIDoc* doc, const Rule& rule, const std::string& target) {
     ByUser* user = ByUser::Current();
     const Times times = !user ? kNever : IsFromWeb(doc) ? rule.perClickFromWeb : rule.perClick;
     if (times != kOnce) return times == kAnyTimes;
-    // A button may run two different commands, so each command counts as an effect of its own.
+    // The effect is allowed only once for each click. Two different commands count as different effects, so
+    // that a button in the document can run both.
     return user->Spend(std::to_string(rule.effect) + (rule.effect == kEffectCommand ? target : ""));
 }
 

@@ -25,7 +25,7 @@ size_t SlotOf(const UIMenuItem* item) {
     return size_t(std::ranges::find(slots, item) - slots.begin());
 }
 
-// Returns the number of a document for its menu item. Its last digit is the mnemonic.
+// Returns the number with which a document's menu item begins. The last digit of this number is the mnemonic.
 std::string NumberOf(size_t slot) {
     std::string number = std::to_string(slot + 1);
     return number.insert(number.size() - 1, "&") + " ";

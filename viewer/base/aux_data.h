@@ -9,9 +9,9 @@ struct RTExtension;
 // example, "FDF" becomes "FDF from elsewhere". If there is no handler for the name with the suffix, the
 // handler for "FDF" gets the data.
 inline constexpr char kAuxDataFromElsewhere[] = " from elsewhere";
-// The suffix for the name of a data type if the document may already contain newer data, for example because
-// the user has gone back to a form in the browser. If kAuxDataFromElsewhere applies as well, it follows this
-// suffix.
+// The suffix for the name of a data type if the data may be older than what the document already contains.
+// This is so, for example, if the user has returned to a form in the browser. If kAuxDataFromElsewhere
+// applies as well, "FDF" becomes "FDF of before from elsewhere".
 inline constexpr char kAuxDataOfBefore[] = " of before";
 
 struct UIAuxDataHandler { // must remain valid while it is registered

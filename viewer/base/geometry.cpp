@@ -33,8 +33,7 @@ template <class Rect> Rect Union(const Rect& a, const Rect& b) {
             std::max(a.bottom, b.bottom)};
 }
 
-// Reduces `b` to the part that lies in `a`. If `a` and `b` do not meet, the result is empty, but not
-// inverted.
+// Implements UIRectIntersect and UIRect32Intersect, which geometry.h describes.
 template <class Rect> bool Intersect(const Rect& a, Rect b, Rect* result) {
     if (a.top > b.top) b.top = std::min(a.top, b.bottom);
     if (a.left > b.left) b.left = std::min(a.left, b.right);

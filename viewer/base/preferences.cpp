@@ -125,7 +125,8 @@ int32_t AsStored(Kind kind, RTWord value) {
 
 bool CanBeSet(uint8_t index) { return kKinds[index] != kNoField && kKinds[index] != kReadOnly; }
 
-// Stores `value` in `prefs`, and returns false if a number or text is the same as before.
+// Stores `value` in `prefs`. Returns false if the new value is the same as before. For a color, always
+// returns true.
 bool Store(UIAppPrefs& prefs, uint8_t index, RTWord value) {
     UIAppPrefs::Value& place = prefs.values[index];
     if (kKinds[index] == kColor) {

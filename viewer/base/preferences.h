@@ -103,8 +103,8 @@ inline const PDColorSpec* PrefColor(UIAppPrefIndex index) {
 }
 const char* NoteFont(); // the font name for the text of notes; may be null
 
-// A callback that applies the effects of a preference after it was set. `changed` is false if a number or
-// text is the same as before.
+// A callback that applies the effects of a preference after it was set. `changed` is false if the new value
+// is the same as before. For a color, `changed` is always true.
 using PreferenceObserver = void (*)(UIAppPrefIndex index, bool changed);
 void SetPreferenceObserver(PreferenceObserver observer);
 

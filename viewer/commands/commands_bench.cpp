@@ -18,7 +18,7 @@ void RefreshToolBarOfFiveWindows(benchmark::State& state) {
 }
 BENCHMARK(RefreshToolBarOfFiveWindows)->Unit(benchmark::kMillisecond)->Iterations(2000);
 
-// Builds a second set of menus beside the first one, in the menu bar of an open window.
+// Measures how long it takes to add a second set of menus to the menu bar of an open window.
 void BuildMenubar(benchmark::State& state) {
     TestViewer viewer;
     viewer.Launch();

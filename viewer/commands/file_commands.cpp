@@ -38,7 +38,8 @@ void OpenExecuteProc(RTWord) {
     UIDocOpenFromFile(path.get(), nullptr, nullptr);
 }
 
-// If the limit of open documents is reached, an internal document can still be closed to make room.
+// Even if the limit of open documents is reached, a file can be opened if there is an internal document,
+// because that can be closed to make room.
 RTBool OpenEnabledProc(RTWord) {
     return UIAppGetNumDocs() < PrefNumber(kPrefMaxOpenDocuments) || UIAppGetNumInternalDocs() > 0;
 }

@@ -36,8 +36,8 @@ char KeyOf(std::string_view text) {
     return char(code);
 }
 
-// Removes the shortcut from `title` and returns it. Skips double-byte characters, because their second byte
-// may look like the bar in front of a shortcut.
+// Removes the shortcut from `title` and returns it. The shortcut follows a vertical bar. The search for this
+// bar skips double-byte characters, because their second byte may look like a bar.
 UIMenuShortcut SplitTitle(std::string& title) {
     size_t bar = 0;
     while (bar < title.size() && title[bar] != '|')

@@ -146,9 +146,9 @@ VELX_API RTBool UIDocCanGoForward(UIDoc* doc);
 // it is the length of the text.
 
 // UIDocGetTitle returns the title that was given when the document was opened or, if none was given, the name
-// of the file. UIDocGetWindowTitle returns the title for the document's window. That is the same, with one
-// exception: if no title was given, but the file asks for a window that fits its page, the title in the
-// information dictionary is used, unless it is too long for `buffer`.
+// of the file. UIDocGetWindowTitle returns the title for the document's window. Normally, both titles are the
+// same. But if no title was given, and the file asks for a window that fits its page, UIDocGetWindowTitle
+// returns the title in the information dictionary, unless that is missing or too long for `buffer`.
 VELX_API int32_t UIDocGetTitle(UIDoc* doc, char* buffer, int32_t size);
 VELX_API int32_t UIDocGetWindowTitle(UIDoc* doc, char* buffer, int32_t size);
 VELX_API int32_t UIDocGetFileName(UIDoc* doc, char* buffer, int32_t size);

@@ -13,8 +13,8 @@ VELX_API RTBool UIAppDoingFullScreen();
 VELX_API RTBool UIDocIsFullScreenDoc(UIDoc* doc); // whether the mode is on and `doc` is internal
 
 // The application server calls UIAppFullScreenSetUp while it enlarges its window to the whole screen, and
-// UIAppFullScreenTearDown while it restores it. The other two functions begin and end the mode for a single
-// document.
+// UIAppFullScreenTearDown while it gives the window its old size again. The other two functions begin and end
+// the mode for a single document.
 VELX_API void UIAppFullScreenSetUp();
 VELX_API void UIAppFullScreenTearDown();
 VELX_API void UIAppFullScreenBeginDoc(UIDoc* doc);
@@ -27,7 +27,7 @@ VELX_API UICanvas* UIAppGetFullScreenCanvas(); // always null, because the page 
 VELX_API RTBool UIAppHasFullScreenTransition();
 VELX_API LumObj UIAppGetFullScreenTransition();
 
-// The transition that an action has requested for the next time that a page is drawn.
+// These functions manage the transition that an action has requested for the next time that a page is drawn.
 VELX_API void UIAppSetActionTransition(LumObj transition);
 VELX_API void UIAppClearActionTransition();
 VELX_API RTBool UIAppHasActionTransition();

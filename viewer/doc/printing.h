@@ -19,7 +19,7 @@ struct UIDocPrintParams {
     struct {
         int32_t x1, y1, x2, y2;
     } rect = {};
-    // Must be true unless `interactive` or `embedded` is true.
+    // If this is false, the request is invalid, unless `interactive` or `embedded` is true.
     RTBool print = false;
     uint8_t reserved[14] = {};
 };

@@ -21,8 +21,8 @@
 namespace viewer {
 namespace {
 
-// Whether the automatic behavior of full-screen mode, such as turning pages by the timer, applies to `doc`,
-// which can forbid it.
+// Whether the automatic behavior of full-screen mode, such as turning pages by the timer, applies to `doc`.
+// The viewer preferences in the document can forbid it.
 bool TakesPart(UIDoc* doc) { return UIDocIsFullScreenDoc(doc) && !ViewerPrefs(doc).disableFullscreen; }
 
 // --- Turning pages -----------------------------------------------------------------------------------

@@ -21,7 +21,7 @@ struct Destination {
 };
 
 // The point that must be in the top left corner of the view. `point` is in page space. If `x` or `y` is set,
-// it is used instead, in device space.
+// it replaces that coordinate of `point`, and is in device space.
 struct Corner {
     FixedPoint point = {kDestUnchanged, kDestUnchanged};
     std::optional<int32_t> x = {}, y = {};

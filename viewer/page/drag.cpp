@@ -90,8 +90,8 @@ private:
         draw_(pageView_, &kUnlimitedRect, ToWord(rect_));
     }
 
-    // Draws the band again after a page was drawn over it. This can be any page, because the band can extend
-    // into the cells of other pages.
+    // Draws the rubber band again after a page was drawn over it. This can be any page, because the rubber
+    // band can extend into the cells of other pages.
     static void Redraw(UIPageView* pageView, const UIRect*, RTWord clientData) {
         auto* band = FromWord<Band*>(clientData);
         if (pageView == band->pageView_) band->Toggle();
@@ -212,7 +212,7 @@ private:
     const UIRect* limits_;
     bool limitsAreSizes_;
     Fixed aspect_;
-    // The opposite corner, and the initial offset from there to the corner that is dragged.
+    // The corner that stays in place, and the initial offset from there to the corner that is dragged.
     Offset anchor_, reach_;
 };
 

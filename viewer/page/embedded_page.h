@@ -4,9 +4,9 @@
 
 #include "viewer/base/types.h"
 
-// Draws the part inside `update` of a page that is stretched to fill `pageRect`. Both rectangles are in view
-// space. Returns whether the drawing is finished. If `pass` is not kDrawAll, the drawing stops when the time
-// `ticks` is over or `interrupt` returns true. The next call with kDrawContinue continues the drawing.
+// Draws a page, stretched to fill `pageRect`. Only the part inside `update` is drawn. Both rectangles are in
+// view space. Returns whether the drawing is finished. If `pass` is not kDrawAll, the drawing stops when the
+// time `ticks` is over or `interrupt` returns true. The next call with kDrawContinue continues the drawing.
 VELX_API RTBool UIViewDrawPage(UIView* view, PDPage* page, const UIRect32* pageRect, const UIRect32* update,
                                int16_t pass, int32_t ticks, RTBool (*cancel)(RTWord), RTWord cancelData,
                                RTBool (*interrupt)(RTWord), RTWord interruptData);

@@ -28,7 +28,7 @@ struct UIViewHistoryDocRef {
 
 struct UIViewHistoryEntry {
     std::unique_ptr<DocWatch> doc; // null or empty if the document is closed
-    // Null for a placeholder, or if the file can't be opened.
+    // The file of the document. Null if the entry is a placeholder, or if the file could not be opened again.
     std::shared_ptr<const UIViewHistoryDocRef> docRef;
     bool placeholder = false;
     bool openedInPlace = false; // in the window of the previous entry's document

@@ -166,8 +166,8 @@ void GoToAtIdle(RTWord clientData) {
 
 void RequestOrBeep(UIPageView* pageView, bool isAtEnd, int32_t pageNum) {
     constexpr int32_t kDataComesLate = 1; // one of the file's flags
-    // At either end of the document, beep only if no earlier request is still waiting for its page.
-    // Otherwise, this call replaces that request.
+    // At either end of the document, beep. But if the view is still waiting for the page of an earlier
+    // request, the new request replaces the earlier one.
     if (isAtEnd && !pageView->turning.pending) return UISysBeep(kBeepAtEnd);
     const int32_t flags = RTFileGetFlags(PDDocGetFile(UIPageViewGetDoc(pageView)));
     const bool isLate = flags & kDataComesLate ||

@@ -213,9 +213,9 @@ VELX_API void UIPageViewInvalidateAll(UIPageView* pageView);
 // Draws what is still missing in the view, as far as the data has arrived.
 VELX_API void UIPageViewDrawNow(UIPageView* pageView);
 
-// Gives up the current drawing of the page view, so that it does not continue in a later slice. Call this
-// only from the procedure that UIPageViewGetDrawCancelProc returns. If `redraw` is true, the whole view is
-// drawn again next time.
+// Ends the current drawing of the page view. This drawing is not continued later. Call this function only
+// from the procedure that UIPageViewGetDrawCancelProc returns. If `redraw` is true, the whole view is drawn
+// again next time.
 VELX_API void UIPageViewSetUserCanceledDrawing(UIPageView* pageView, RTBool redraw);
 
 // Stores the rectangle of the current page in `page`, and the parts of the view around it in the other
@@ -300,7 +300,8 @@ private:
 };
 
 // Makes `pageNum` the current page, and restores the previous one at the end of the scope, unless the
-// document has been detached. Pass -1 if only code in the scope changes the current page.
+// document has been detached. If `pageNum` is -1, the current page stays the same at first. If code in the
+// scope changes it, the previous page is still restored.
 class PageSwitch {
 public:
     PageSwitch(UIPageView* pageView, int32_t pageNum);

@@ -49,8 +49,8 @@ struct PageLayout {
     bool fullScrolling = false; // a single page can be scrolled almost out of sight
 };
 
-// The state of the scroll bars while a single page is shown. `vPerPage` and `vLineStep` are the parts of the
-// vertical range for a page and for a line. `hStep` is the number of pixels for each position of the
+// The state of the scroll bars while a single page is shown. The vertical bar moves by `vPerPage` for each
+// page, and by `vLineStep` for each line. The page moves by `hStep` pixels for each position of the
 // horizontal bar.
 struct PageScrollBars {
     Fixed vRange = 0, vPerPage = 0, vLineStep = 0, vPos = 0;
@@ -73,7 +73,8 @@ struct PageOperations {
     bool extrasWaitForDraw = false, extrasWaitForIdle = false;
 };
 
-// The page that the reader has requested last, and whether the view is still waiting for its data.
+// The page that the reader has requested last, and whether the view is still waiting for the data of that
+// page.
 struct PageTurning {
     int32_t targetPage = 0;
     uint32_t requestTicks = 0;

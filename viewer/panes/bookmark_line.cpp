@@ -8,8 +8,8 @@
 
 namespace viewer {
 
-// From this font size on, the symbols get a second outline inside the first one, which makes their lines
-// thicker.
+// From this font size on, the marker and the page icon of a bookmark get a second outline inside the first
+// one, which makes their lines thicker.
 constexpr int32_t kThickFromSize = 18;
 constexpr int32_t kIconMargin = 2;
 

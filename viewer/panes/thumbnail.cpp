@@ -30,7 +30,8 @@ struct PDThumbReleaser {
     void operator()(PDThumb* thumb) const { PDThumbRelease(thumb); }
 };
 
-// What the picture of a page is made from, and its size before it is reduced to fit its cell.
+// What the picture of a page is made from, and the size of the picture before it is reduced to fit the page's
+// cell.
 struct Source {
     Thumbnail::Kind kind = Thumbnail::kNoPage;
     std::unique_ptr<PDThumb, PDThumbReleaser> stored;
@@ -199,7 +200,8 @@ void DrawPicture(UIView* view, UICanvas* canvas, const Thumbnail& thumbnail, con
         });
         break;
     case Thumbnail::kRendered:
-        // The print job uses the pages. Thumbnails are drawn after the job.
+        // While a document is being printed, the print job uses the pages. So this thumbnail is drawn after
+        // the job.
         if (UIAppIsPrinting()) return UIAppSetFullUpdate(true);
         Fill(canvas, thumbnail.picture, kFixedOne);
         DrawThroughPort(view, canvas, thumbnail.picture, [&](DRWPort* port) {

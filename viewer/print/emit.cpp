@@ -12,8 +12,9 @@ namespace {
 
 constexpr int kCodes = 256;
 
-// The last operand of TZ, the PostScript procedure that defines a font with its encoding. It selects a
-// standard encoding, or tells what the array before it contains.
+// The last operand of TZ, the PostScript procedure that defines a font with its encoding. kMacRoman and
+// kWinAnsi select these standard encodings. For kDifferences, TZ also gets a list of the differences from the
+// encoding of the base font. For kTranslated, it gets a list of translated codes.
 enum EncodingKind { kMacRoman = 0, kWinAnsi = 1, kDifferences = -1, kTranslated = -2 };
 
 class Prolog {

@@ -104,8 +104,9 @@ RTBool UIFindCancelProc(RTWord data) {
     return context->find->IsStopped();
 }
 
-// Returns the page on which the search begins. If UIFindReset was called with `count`, the number of pages,
-// this is the last page. For any other page that does not exist, it is the first.
+// Returns the page on which the search begins. Normally, this page has been set already. But if UIFindReset
+// was called with a page that does not exist, the search begins on the first page or, if the number was
+// `count` (the number of pages), on the last page.
 static int32_t PageToStartOn(UIFind* find, int32_t count) {
     if (UIFindGetPageNum(find) < 0)
         PDFindSetPage(find->onPage.get(), find->startPage == count ? count - 1 : 0);

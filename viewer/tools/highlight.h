@@ -25,8 +25,9 @@ struct WordRange {
 };
 using WordRuns = std::vector<WordRange>;
 
-// The ways to draw a highlight: by inverting its pixels, or by having its area redrawn. Parts of the view
-// that still have to be drawn would overwrite inverted pixels. The modes with "IfPending" prevent that.
+// The ways to draw a highlight: by inverting its pixels, or by having its area redrawn. If a part of the view
+// still has to be drawn, that drawing overwrites the inverted pixels there. So the modes with "IfPending"
+// have the area redrawn in this case.
 enum class HighlightMode {
     Invert,
     InvertInViewColor,            // uses the color of the page view; all other modes use kColorBlack

@@ -107,7 +107,8 @@ private:
     static void UITextTrackRedraw(UIPageView* pageView, const UIRect*, RTWord self) {
         const TextDrag& drag = *FromWord<TextDrag*>(self);
         if (pageView != drag.view_) return;
-        // The document still draws the selection that is being extended. Inverting it again removes it.
+        // The document still draws the highlight of the selection that is being extended. Inverting the same
+        // pixels again removes that highlight.
         if (drag.extended_ == UIPageViewGetTextSelection(pageView)) InvertSelection(pageView, drag.extended_);
         const WordRange words = drag.stretch_.On(UIPageViewGetPageNum(pageView));
         if (!words.IsEmpty()) UIPageTextState(pageView).UITextInvertRuns({words}, HighlightMode::Invert);

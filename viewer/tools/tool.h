@@ -37,8 +37,9 @@ VELX_API RTBool UIToolDoKeyDown(UITool* tool, uint16_t key, int16_t modifiers);
 VELX_API RTBool UIToolAdjustCursor(UITool* tool, UIPageView* pageView, int16_t x, int16_t y);
 VELX_API void UIToolDoLeave(UITool* tool, UIPageView* pageView);
 
-// The procedures for the menu item and the button of a tool. StdComputeEnabled checks that there is an active
-// document with this permission, or any active document if `permission` is 0.
+// The procedures for the menu item and the button of a tool. StdComputeEnabled returns whether the active
+// document grants `permission`, such as kMayCopy. If `permission` is 0, returns whether any document is
+// active.
 VELX_API void StdExecute(RTWord tool);
 VELX_API RTBool StdComputeMarked(RTWord tool);
 VELX_API RTBool StdComputeEnabled(RTWord permission);
@@ -49,7 +50,7 @@ VELX_API RTBool StdComputeEnabledSelChange(RTWord permission);
 VELX_API void UIPageViewStepZoom(UIPageView* pageView, RTBool zoomsIn, const Point16* around);
 
 // These functions register the built-in tools, with their menu items and, except for the last tool, with
-// buttons. They are called in this order.
+// buttons. The viewer calls them in the order below, which is also the order of the menu items and buttons.
 VELX_API void UIAppRegisterHandTool();
 VELX_API void UIAppRegisterZoomTools();
 VELX_API void UIAppRegisterSelectTextTool();

@@ -96,8 +96,8 @@ VELX_API void UICanvasGetFontMetrics(UICanvas* canvas, int32_t* lineSpacing, int
 // These functions push the color, mode and font of the canvas onto a stack, and pop them.
 VELX_API void UICanvasSave(UICanvas* canvas);
 VELX_API void UICanvasRestore(UICanvas* canvas);
-// Forgets which color, mode and font the canvas server has received, so that the next ones are sent to it in
-// any case. Call this after other code has drawn on the same surface.
+// Forgets the color, mode and font that the canvas server has received. When they are set again, they are
+// sent to the server even if they have not changed. Call this after other code has drawn on the same surface.
 VELX_API void UICanvasReset(UICanvas* canvas);
 
 VELX_API void UICanvasSetClip(UICanvas* canvas, UIRegion* region);

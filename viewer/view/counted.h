@@ -17,8 +17,8 @@ public:
         return item_;
     }
 
-    // Ends one use of `item`. If that was the last use, returns true, and the caller must destroy `item`.
-    // Does nothing if `item` was not acquired here.
+    // Ends one use of `item`. If that was the last use, returns true, and the caller must destroy `item`. If
+    // `item` does not come from Acquire, returns false and does nothing.
     bool Release(T* item) {
         if (!item || item != item_ || --uses_ > 0) return false;
         item_ = nullptr;

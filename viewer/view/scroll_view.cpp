@@ -141,8 +141,8 @@ RTWord Create(UIView* view, RTWord) {
     return ToWord(self.release());
 }
 
-// Also destroys the content if that is not a child of the scroll view. A child has already been destroyed,
-// and ChildRemoved has cleared the pointer to it.
+// Destroys the class data of a scroll view. Also destroys the content if that is not a child of the scroll
+// view. A child has already been destroyed, and ChildRemoved has cleared the pointer to it.
 void Destroy(UIView* view) {
     const std::unique_ptr<ScrollView> self(ClassData<ScrollView>(view));
     UIViewDestroy(self->content);

@@ -131,7 +131,7 @@ VELX_API UIWindow* UIViewGetUIWindow(const UIView* view);
 VELX_API void UIViewSetValue(UIView* view, int32_t tag, RTWord value);
 VELX_API RTWord UIViewGetValue(UIView* view, int32_t tag);
 VELX_API void UIViewSetValues(UIView* view, const UIViewValue* values, int32_t count);
-// Sets the value in the view and all its descendants.
+// Sets the value of `tag` in the view and all its descendants.
 VELX_API void UIViewSetValueChildren(UIView* view, int32_t tag, RTWord value);
 
 VELX_API void UIViewShow(UIView* view, RTBool show);

@@ -49,8 +49,8 @@ auto ToHandler(UIWindow* window, Slot slot, Arguments... arguments) {
     return CallSlot(window->handler, slot, window, arguments...);
 }
 
-// Asks the window's handler for permission. Returns true if the handler has no such procedure, or if it
-// raises an error.
+// Asks the window's handler whether the window may be closed or resized. `slot` is the handler's procedure
+// for this question. Returns true if the handler has no such procedure, or if it raises an error.
 template <class Slot, class... Arguments>
 bool HandlerAgrees(UIWindow* window, Slot slot, Arguments... arguments) {
     return !HasSlot(window->handler, slot) ||

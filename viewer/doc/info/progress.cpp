@@ -35,7 +35,7 @@ void BeginOperation(RTWord data) {
     SetCurrValue(0, data);
 }
 
-// Ends an operation. The full bar stays visible for another second.
+// Ends an operation. The progress bar is filled, and stays visible for another second.
 void EndOperation(RTWord data) {
     if (!PageView(data)) return;
     SetCurrValue(GetDuration(data), data);

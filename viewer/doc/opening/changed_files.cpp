@@ -68,7 +68,8 @@ void NoteChange(UIDoc* doc) {
     if (std::exchange(doc->newVersionDate, date) != date) doc->looksAtNewVersion = 0;
 }
 
-// Keeps the old version of the file in all its windows, so that each new version is offered only once.
+// Keeps the old version of the file in all windows that show it, so that each new version is offered only
+// once.
 void KeepOldVersion(UIDoc* doc) {
     const RTPathPtr path = PathOf(doc);
     ForEachDoc([&](UIDoc* each) {

@@ -164,7 +164,7 @@ private:
     const bool applyParams_;
     UIWindow* window_;
     const bool internal_;
-    // The action that the file specifies for its opening: `destination_` if its type is GoTo, and otherwise
+    // The open action of the file, which is stored in `destination_` if its type is GoTo, and otherwise in
     // `otherAction_`.
     std::optional<PDAction> destination_, otherAction_;
     bool center_ = false, fit_ = false;

@@ -76,11 +76,11 @@ UIDoc* UIDocOpenFromFile(RTPathName path, const RTFileSys* fileSys, const char* 
     return UIDocOpenFromFileWithParams(path, fileSys, title, nullptr);
 }
 
-// Opens a file. If the viewer shows an old version of this file, the new version replaces it in its window,
+// Opens a file. If a window still shows an old version of this file, the new version is shown in that window,
 // at the same page. But if `params` already names a document to be replaced, only that document is replaced.
 //
 // The parameters for replacing the old version are set here, and not in DEFAULTUIDocOpenFromFileWithParams.
-// So a plug-in that replaces that function gets them, too.
+// So a plug-in that replaces that function gets these parameters, too.
 UIDoc* UIDocOpenFromFileWithParams(RTPathName path, const RTFileSys* fileSys, const char* title,
                                    UIDocOpenParams* params) {
     UIDocOpenParams inPlace = CoveredParams(params);

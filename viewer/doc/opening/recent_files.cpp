@@ -47,7 +47,8 @@ std::string ItemTitle(size_t entry, const std::string& stored) {
     return Format("&%d %s", {entry + 1, escaped.c_str()});
 }
 
-// Shows the paths in the File menu. The first item exists from the start, as a placeholder.
+// Shows the paths of the recent files in the File menu. The item for the first file exists from the start, as
+// a placeholder.
 void ShowInMenu(const Paths& paths) {
     UIMenuItemPtr previous;
     for (size_t entry = 0; entry < paths.size(); entry++) {

@@ -17,8 +17,8 @@ namespace {
 constexpr uint32_t kFollowPeriod = 5; // ticks
 
 // Returns the page that the reader has gone to, while it is visible, and otherwise the page that fills most
-// of the view. If several pages are completely visible, the size alone would always decide for the first of
-// them.
+// of the view. The size alone is not enough: if several pages are completely visible, it would always select
+// the first of them.
 int32_t PageToFollow(UIPageView* pageView) {
     return UIPageViewPageNumIsVisible(pageView, pageView->wantedPage)
                ? pageView->wantedPage

@@ -68,8 +68,8 @@ UIView* AddToRow(UIView* scrollView, const char* className, RTWord creationData,
     return view;
 }
 
-// Adds a button to the status row. `procedure` is called when the mouse is released or, if `when` is
-// kButtonRepeatProc, as soon as it is pressed.
+// Adds a button to the status row. `procedure` is called when the mouse is released over the button or, if
+// `when` is kButtonRepeatProc, repeatedly while the mouse is held down over it.
 UIView* AddButton(UIPageView* pageView, int32_t width, UIButtonTag when, UIButtonProc procedure,
                   const IconPair* icons) {
     UIView* button = AddToRow(UIViewGetParent(pageView->view), "UIButton", 0, {0, 0, width, 0});

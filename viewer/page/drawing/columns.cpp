@@ -126,9 +126,9 @@ DrawOutcome DrawCell(UIPageView* pageView, const UIRect32& part, int32_t pass, T
     return outcome;
 }
 
-// Fills the space of the pages that are not drawn yet, until a later slice draws them. These pages are shown
-// as blank sheets. But if data of the file may still be missing, their cells are only filled with the color
-// around the pages, because the sizes of the pages may be unknown.
+// Draws a blank sheet in place of each page that must wait for a later time slice. But if data of the file
+// may still be missing, only fills the cells of these pages with the color around the pages, because the
+// sizes of the pages may be unknown.
 void BlankWaitingPages(UIPageView* pageView, PageVisitor& visitor, const UIRect32& update) {
     ColumnDrawing& plan = pageView->drawing.columns;
     const bool isSlow = IsSlowFile(UIPageViewGetDoc(pageView));

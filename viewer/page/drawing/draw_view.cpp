@@ -17,8 +17,9 @@ using namespace viewer;
 namespace {
 
 constexpr int32_t kHandScrollingTicks = 3; // short, because the page must follow the hand
-// The drawing time that is reported to the page cache in full-screen mode, instead of the actual one. It
-// normally counts as slow, so that the cache keeps the bitmaps of quick pages, too.
+// The drawing time that is reported to the page cache in full-screen mode, instead of the actual one. The
+// cache keeps only the bitmaps of slow pages. With the default preferences, this time counts as slow, so that
+// the cache keeps the bitmaps of quick pages, too.
 constexpr uint32_t kFullScreenTicks = 30;
 
 TimeSlice SliceFor(UIPageView* pageView, int32_t pass) {

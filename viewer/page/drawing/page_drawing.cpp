@@ -43,7 +43,8 @@ public:
         : placement_(placement), content_(PDPageAcquireContent(placement.page)) {
         Restart(flags);
     }
-    // The page keeps its contents, which must not refer to the port any more, because it will be destroyed.
+    // The page keeps its contents in memory. These must not refer to the port any more, because the port will
+    // be destroyed.
     ~ContentRun() { PDContentResetDrawing(content_.get()); }
 
     void Restart(uint8_t flags) {
@@ -68,8 +69,8 @@ private:
     uint8_t flags_ = 0;
 };
 
-// A private port for drawing on a view. So others can draw on the view between two time slices without
-// changing the state of the port.
+// A private port for drawing on a view. Between two time slices, other code can draw on the view without
+// changing the state of this port.
 class OwnPort {
 public:
     explicit OwnPort(UIView* view)

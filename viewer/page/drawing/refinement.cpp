@@ -101,7 +101,7 @@ void Refinement::TakeNextFont() {
 
 // Begins to draw a section of the page off-screen. Returns false if no part of `box` has to be drawn.
 bool Refinement::BeginSection(const FixedRect& box) {
-    // Smooth edges and the letters of a substitute font can extend this many pixels beyond the box.
+    // Smooth edges and the letters of a substitute font can extend this many pixels beyond `box`.
     constexpr int32_t kOverhang = 2;
     if (FixedRectEmpty(&box)) return false;
     FixedRect inside = AreaOnPage(placement_, DeviceArea(placement_));

@@ -57,7 +57,8 @@ void DrawFrame(UIPageView* pageView, const UIRect32& update) {
     FillPart(view, {outline.right, shadow.top, shadow.right, shadow.bottom}, update, &kBlack);
 }
 
-// Calls the registered drawing procedures and then `work`, with `update` as the draw limit.
+// Calls the registered drawing procedures and then `work`. Meanwhile, UIPageViewGetDrawLimitRect returns the
+// area `update`.
 template <class Work> void WithDrawLimit(UIPageView* pageView, const UIRect32& update, Work work) {
     const Attachment attached(pageView);
     const UIRect limit = pageView->pen.area = ToDevice(pageView, update);

@@ -15,8 +15,9 @@ struct Poll {
 };
 
 // The time limit for one call of a drawing procedure. An interrupted drawing continues in the next slice. A
-// canceled one is given up. Neither can happen in the first moments of a slice. So a quick page is shown
-// completely even while a key repeats, and a slow one makes progress in every slice.
+// canceled drawing is given up. In the first moments of a slice, a drawing is neither interrupted nor
+// canceled. So a quick page is shown completely even while a key repeats, and a slow page makes progress in
+// every slice.
 class TimeSlice {
 public:
     // If `pass` is kDrawAll, there is no time limit, and the drawing can only be canceled.
