@@ -18,8 +18,8 @@ inline constexpr int32_t kNoThread = -1;
 VELX_API void UIPageViewStartReadingThread(UIPageView* pageView, PDThread thread);
 VELX_API void UIPageViewStartReadingBead(UIPageView* pageView, PDBead bead);
 // Goes forward or backward in the article that is being read, by a screen or to another bead (a part of the
-// article). Restores the earlier view if there is nothing more to read in this direction. While Option is
-// held, goes to the beginning of the article instead, or restores the earlier view if `forward` is false.
+// article). If there is nothing more to read in this direction, restores the view from before the article.
+// While Option is held, goes to the beginning of the article or, if `forward` is false, restores that view.
 VELX_API void UIPageViewFollowThread(UIPageView* pageView, RTBool forward);
 VELX_API void UIPageViewDoClickInBead(UIPageView* pageView, PDBead bead); // for a click of the hand tool
 VELX_API void UIPageViewDoThreadGoBack(UIPageView* pageView); // restores the view from before the article
@@ -33,10 +33,10 @@ VELX_API void UIPageViewSetActiveBead(UIPageView* pageView, PDBead bead);
 VELX_API RTBool UIPageViewIsBeadAtPoint(UIPageView* pageView, int16_t x, int16_t y, PDBead* bead);
 
 // Sets the article that is being read. The page view calls this with kNoThread whenever it moves, to end the
-// reading mode. The call is ignored while a step of that mode moves the view.
+// reading mode. The call is ignored while the view moves inside the article.
 VELX_API void UIPageViewSetThreadIndex(UIPageView* pageView, int32_t index);
-// Stores in the page view whether the next step forward or backward would leave the article. The mouse cursor
-// shows this to the reader. If the file is slow to read, the answer is always no.
+// Stores in the page view whether UIPageViewFollowThread would now leave the article, for both directions.
+// The mouse cursor shows this to the reader. If the file is slow to read, the answer is always no.
 VELX_API void UIPageViewCheckThreadEnds(UIPageView* pageView);
 
 // A drawing procedure for page views. Flashes the arrow that shows where an article continues.

@@ -158,7 +158,7 @@ void Close(const NotePopup& popup) {
     PDTextAnnotSetOpen(popup.note, false);
 }
 
-// Inverts the outline that follows the pointer during a drag, also over the pop-up.
+// Inverts the outline that follows the pointer during a drag, even where the pop-up covers the page.
 void InvertOutline(UIPageView* pageView, const UIRect*, RTWord band) {
     const ViewCanvas canvas(UIPageViewGetUIView(pageView), ViewCanvas::kOverChildren);
     if (!canvas) return;

@@ -42,7 +42,7 @@ public:
 
 private:
     // Limits for the number of actions in a chain, and for their nesting. Several actions can lead to the
-    // same ones, so even a small file can describe a chain with a huge number of actions.
+    // same next actions, so even a small file can describe a chain with a huge number of actions.
     static constexpr int kMostSteps = 1000, kDeepestNesting = 32;
 
     void Follow(LumObj object, int nesting) {

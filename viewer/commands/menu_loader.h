@@ -36,7 +36,7 @@ struct UIMenuTableRecord {
 
 // Creates the menu with which `table` begins, without shortcuts. Returns null if the table does not begin
 // with a menu. If `clientData` is not 0, the procedures of the items get `clientData` instead of the client
-// data in the table. The built-in commands expect the UIDoc on which they act as `clientData`.
+// data in the table. For the built-in commands, `clientData` is the UIDoc on which the commands act.
 VELX_API UIMenu* UIMenuNewFromTable(const UIMenuTableRecord* table, RTWord clientData);
 
 VELX_API const UIMenuTableRecord UIEditPopUpTable[];

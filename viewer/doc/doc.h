@@ -106,8 +106,8 @@ VELX_API UIDocOpenParams* UIDocGetOpenParams(UIDoc* doc); // the document's own 
 VELX_API RTBool UIDocIsExternal(UIDoc* doc);
 VELX_API int32_t UIDocGetFileFlags(UIDoc* doc); // not 0 if the file is slow to read
 
-// The views in a document's window, any of which may be missing. Each passes itself to the document with a
-// Set function.
+// The views in a document's window, any of which may be missing. Each view uses one of the Set functions to
+// pass itself to the document.
 VELX_API UIPageView* UIDocGetPageView(UIDoc* doc);
 VELX_API UIThumbView* UIDocGetThumbView(UIDoc* doc);
 VELX_API UIBookmarkView* UIDocGetBookmarkView(UIDoc* doc);

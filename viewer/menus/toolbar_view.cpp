@@ -60,8 +60,8 @@ std::vector<Bar*> allBars;
 
 Bar& BarOf(UIView* view) { return *ClassData<Bar>(view); }
 
-// Returns the document of the bar, or null if that has been closed. The bar is notified late, so bar.doc can
-// still point to a closed document.
+// Returns the document of the bar, or null if that document has been closed. Until the bar is notified,
+// bar.doc can still point to the closed document.
 UIDoc* LivingDoc(const Bar& bar) { return IsOpenDoc(bar.doc) ? bar.doc : nullptr; }
 
 // --- Layout ----------------------------------------------------------------------

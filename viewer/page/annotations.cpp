@@ -129,8 +129,8 @@ Drawn TryToDraw(UIPageView* pageView) {
     return drawn;
 }
 
-// An idle procedure that redraws the page when all data of its annotations has arrived. Redrawing it for each
-// piece would make it flicker.
+// An idle procedure that redraws the page when all data of its annotations has arrived. If the page were
+// redrawn for each piece of data, it would flicker.
 void DrawAgain(RTWord data) {
     UIPageView* pageView = PageViewOf(data);
     const bool isShown = PageViewExists(pageView) && HasPage(pageView);

@@ -42,7 +42,8 @@ struct UIViewHistoryState {
     // Whether the user is going back or forward. A document that is opened for this does not start
     // full-screen mode, and runs its open action only if that just goes to a page.
     bool navigating = false;
-    // Whether a document that is opened without a title gets one from its information or its file name.
+    // Whether a document that is opened without a title gets a title from its information dictionary or its
+    // file name.
     bool titleFromDocument = true;
     bool recordedWhileScrolling = false;
 };

@@ -13,8 +13,8 @@
 
 namespace viewer {
 
-// The number of pixels by which the view scrolls for one line. Scrolling by a whole screen normally leaves
-// this part of the old screen visible.
+// The number of pixels by which the view scrolls for one line. Scrolling by a whole screen normally keeps a
+// strip of this size visible.
 inline constexpr int32_t kLinePixels = 16;
 
 inline constexpr PDColorSpec kBlack = {1, {0, 0, 0}};

@@ -6,7 +6,8 @@
 
 using namespace viewer;
 
-// Returns how far the view must scroll to have this point in its top left corner, limited by the scroll area.
+// Returns how far the view must scroll to have the point (x, y) in its top left corner, limited by the scroll
+// area.
 static Offset WayTo(UIPageView* pageView, int32_t x, int32_t y) {
     UIRect32 area;
     UIViewGetScrollArea(pageView->view, &area);

@@ -99,7 +99,7 @@ Source FindSource(UIThumbView* pane, int32_t page) {
     }
     if (source.kind != Thumbnail::kUnavailable) return source;
 
-    // The page's size is not known. Assume that of the page in the page view, because most pages of a
+    // The page's size is not known. Assume the size of the page in the page view, because most pages of a
     // document are equally large.
     if (PDPage* shown = PageInPageView(pane->doc, -1); shown && pane->placeholderWidth == 0)
         ScaledPageSize(shown, &pane->placeholderWidth, &pane->placeholderHeight);

@@ -44,7 +44,8 @@ private:
         return !LumObjIsIndirect(object) || seen_.insert(LumObjGetID(object)).second;
     }
 
-    // Adds the resources of `user`, which is a font, form or pattern, to the list of those to be searched.
+    // Adds the resources of `user`, which is a font, form or pattern, to the list of resources to be
+    // searched.
     void AddUser(LumObj user) {
         if (!IsNew(user)) return;
         if (LumObjIs(user, kLumStream)) user = LumStreamDict(user);

@@ -53,8 +53,8 @@ Shape SlantedShape(UIPageView* pageView, const PDWord* word, int32_t n) {
     return shape;
 }
 
-// Returns the shape of an upright word. It reaches to the next word of the line, unless the gap is wider than
-// the line is high.
+// Returns the shape of an upright word. The shape reaches to the next word of the line, unless the gap is
+// wider than the line is high.
 Shape UprightShape(UIRect box, const std::optional<UIRect>& next) {
     if (next && OnSameLine(box, *next) && next->left > box.right && next->left - box.right <= Height(box))
         box.right = next->left;

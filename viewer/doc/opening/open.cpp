@@ -142,7 +142,8 @@ UIDoc* UIDocOpenFromPDDoc(PDDoc* pdDoc, const char* title) {
 UIDoc* UIDocOpenFromPDDocWithParams(PDDoc* pdDoc, const char* title, UIDocOpenParams* params) {
     UIDocCheckNotPrinting();
     if (!pdDoc) Raise(kErrorNotAvailable);
-    // This check must come before a document is closed for the new one.
+    // CheckNesting can refuse the new document. So this check must come before an old document is closed to
+    // make room.
     CheckNesting();
     const UIDocOpenParams covered = CoveredParams(params);
     UIDoc* source = SourceDoc(covered);

@@ -133,7 +133,8 @@ void UIPageViewInvalidateAll(UIPageView* pageView) {
 
 void UIPageViewInvalidateRect(UIPageView* pageView, const UIRect* rect) {
     if (!rect) return UIPageViewInvalidateAll(pageView);
-    // An area that is not visible is never drawn. Counting it would leave the view incomplete forever.
+    // An area that is not visible is never drawn. If it counted as incomplete, the view would stay incomplete
+    // forever.
     const UIRect32 seen = Common(ToView(pageView, *rect), Aperture(pageView->view));
     if (IsEmpty(seen)) return;
     pageView->drawing.incomplete++;

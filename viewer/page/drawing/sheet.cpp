@@ -90,7 +90,8 @@ PagePlacement Placement(UIPageView* pageView, const UIRect32& update) {
     return {pageView->page, page, Common(page, update), pageView->pageToDevice, pageView->zoom, true};
 }
 
-// Whether the page is drawn too slowly to follow the hand tool. It is then blank until the mouse is released.
+// Whether the page is drawn too slowly to follow the hand tool. The page is then blank until the mouse is
+// released.
 bool IsTooSlowForHand(UIPageView* pageView) {
     return pageView->drawing.handScrolling && pageView->drawing.unfinished &&
            !PDPageCacheIsPageCached(UIPageViewGetDoc(pageView), pageView->pageNum, pageView->zoom);
