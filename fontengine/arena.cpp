@@ -88,8 +88,8 @@ std::span<uint8_t> FEArenaStore(FEArena& arena, int16_t key, std::span<const uin
     if (!Suits(arena.layout, block.size())) return {};
     const auto length = uint32_t(block.size());
     std::optional<uint32_t> start;
-    // Evict the least recently used blocks until there is a gap for the new block. The block fits at the
-    // latest when the arena is empty.
+    // Evict the least recently used blocks until there is a gap for the new block. An empty arena always has
+    // room for it.
     while (!(start = FindGap(arena, length)))
         arena.entries.erase(std::ranges::min_element(arena.entries, {}, &Entry::lastUse));
 

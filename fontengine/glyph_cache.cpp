@@ -138,8 +138,8 @@ void FEGlyphCachesDestroy() {
     matrices.Destroy();
 }
 
-// Evicts glyphs until at least `need` bytes and a tenth of all bytes were freed, if there are enough glyphs.
-// Returns whether any glyph was evicted.
+// Evicts glyphs until at least `need` bytes or a tenth of all bytes were freed, whichever is more. Frees less
+// if too few glyphs can be evicted. Returns whether any glyph was evicted.
 bool FEGlyphCachePurgeBytes(int32_t need) {
     int32_t before = pixels.Used();
     int32_t target = std::max({need, before / 100 * kGlyphPurgePercent, kLeastPurge});
@@ -168,7 +168,7 @@ FEMatrixEntry* FEMatrixCacheLookup(int dictCount, const FEMatrixKey& key, FEEngi
     uint32_t hash = HashOf(key);
     FEMatrixEntry* entry = matrices.Lookup(hash, [&](const FEMatrixEntry& e) { return Matches(e.key, key); });
     if (!entry) {
-        // The entry is added even if this frees nothing, because no glyph could be drawn without it.
+        // The entry is added even if MakeRoom fails, because no glyph could be drawn without the entry.
         MakeRoom(kMatrixEntryBytes);
         entry = matrices.Add(hash, true);
         if (!entry) return nullptr;

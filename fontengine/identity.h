@@ -45,6 +45,6 @@ private:
 // Returns the key that belongs to an id, or null if the id is not in use.
 const FEKey* FEInstGetKey(int32_t id);
 
-// Whether a font can be identified by this UniqueID. Returns false if a font with another name uses the same
-// one, which happens in practice.
+// Whether a font can be identified by this UniqueID. Returns false if a font with another name has the same
+// UniqueID, which happens in practice.
 bool FEInstExists(FEFontType type, int32_t uniqueID, RTAtom name);

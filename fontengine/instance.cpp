@@ -14,7 +14,8 @@ using Weights = std::array<Fixed, kFEMaxMasters>;
 constexpr Fixed kMiddle = kFixedHalf;
 
 // Calculates the weights that bring a glyph as close as possible to the wanted stem width and advance width.
-// Coordinates on further design axes stay in the middle.
+// For this, the coordinates on the first two design axes are changed. Those on all other axes stay in the
+// middle.
 bool MMFitDesignToMetrics(const FET1Rec& rec, int glyph, Fixed stem, Fixed width, Weights* weights) {
     const FEBlend& blend = *rec.blend;
     const std::vector<FEPrivate>& masters = rec.dicts[0].masters;
@@ -138,8 +139,8 @@ FEInst::~FEInst() {
     FEKeyRelease(baseID_);
 }
 
-// Changes the current id. The instance always holds a reference to the id of the base font. While the current
-// id is another one, it also holds a reference to that.
+// Changes the current font id of the instance. The instance always holds a reference to `baseID_`. If
+// `currentID_` is another id, it also holds a reference to `currentID_`.
 void FEInst::Show(int32_t id) {
     if (id != baseID_) FEKeyRetain(id);
     if (currentID_ != baseID_) FEKeyRelease(currentID_);

@@ -97,8 +97,8 @@ std::vector<Point> MMFitQuadratic(const Equation& first, const Equation& second)
     return points;
 }
 
-// Returns the point on the sides of a polygon where the first metric has its wanted value and the second one
-// comes closest to its own, or nothing if there is no such point.
+// Returns the point on the sides of a polygon where the metric of `first` has its wanted value, and that of
+// `second` comes closest to its own wanted value. Returns nothing if there is no such point.
 std::optional<Point> MMFitAlongRegion(const Polygon& polygon, const Equation& first, const Equation& second) {
     std::optional<Point> best;
     for (size_t i = 0; i < polygon.size(); i++) {
@@ -138,8 +138,9 @@ struct Region {
 
     bool InBox(Point p) const { return u.Holds(p.u) && v.Holds(p.v); }
 
-    // Whether the limits allow a point. Either v must be in its range and the point between the left and the
-    // right line, or u must be in its range and the point between the lower and the upper line.
+    // Whether the limits allow a point. MMLimits defines four lines. Either v must be in its range and the
+    // point between the left and the right line, or u must be in its range and the point between the lower
+    // and the upper line.
     bool InLimits(Point p) const {
         double alongV = v.high > v.low ? (p.v - v.low) / (v.high - v.low) : 0;
         double alongU = u.high > u.low ? (p.u - u.low) / (u.high - u.low) : 0;

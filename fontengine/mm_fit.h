@@ -57,8 +57,8 @@ struct MMAxis {
 struct MMLimits {
     Fixed a0, a1, b0, b1, c0, c1, d0, d1;
 
-    // Creates the limits of a glyph from its element in FEBlend::limits. The numbers there say how far each
-    // end of a line is outside the range from 0 to 1.0, in units of 1/1024.
+    // Creates the limits of a glyph from its element in FEBlend::limits. `distances` says how far the values
+    // from a0 to d1 are outside the range from 0 to 1.0, in units of 1/1024.
     static MMLimits FromTable(const std::array<int16_t, 8>& distances);
 };
 

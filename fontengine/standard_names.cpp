@@ -396,8 +396,8 @@ const char* const kStrings[] = {".notdef",
                                 "Roman",
                                 "Semibold"};
 
-// The glyph names for the codes of the standard encoding from 0xA1 on, as indices in kStrings, or 0 if there
-// is none. Those from 0x20 to 0x7E begin at index 1.
+// The glyph names for the codes of the standard encoding from 0xA1 on, as indices in kStrings. A code without
+// a glyph has the index 0. The names for the codes from 0x20 to 0x7E begin at index 1 of kStrings.
 constexpr uint8_t kUpperCodes[] = {
     96,  97,  98,  99,  100, 101, 102, 103, 104, 105, 106, 107, 108, 109, 110, 0,   111, 112, 113,
     114, 0,   115, 116, 117, 118, 119, 120, 121, 122, 0,   123, 0,   124, 125, 126, 127, 128, 129,

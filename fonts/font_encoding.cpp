@@ -46,7 +46,8 @@ bool ReadProgramNames(PDFont& font, Names* names) {
         if (glyph == FSFontProgram::kNoGlyph || program->Kind() == atom::CIDFontType0) continue;
         constexpr size_t kLongest = 127;
         std::string own = program->GlyphName(glyph);
-        // The name is read for each letter of a text, so a very long one would take too much time.
+        // The glyph name is read again for each character of a text, so a very long name would take too much
+        // time.
         if (own.size() > kLongest) own.resize(kLongest);
         if (trueType && (own[0] == '.' || (own[0] >= '0' && own[0] <= '9'))) continue;
         names->own.push_back(std::make_unique<std::string>(std::move(own)));
@@ -108,8 +109,8 @@ std::shared_ptr<const PDCMap> TwoByteCMap(bool hasCharacters) {
 }
 
 // Finds out how the strings of a composite font are split into codes, and what these stand for. If the font's
-// CMap is unknown, no characters are shown, which is better than wrong ones. But if the name of the CMap says
-// that its codes are Unicode values, they are used as such.
+// CMap is unknown, no characters are shown, which is better than wrong ones. But if the name of an unknown
+// CMap says that its codes are Unicode values, each code stands for the character with this value.
 void ReadCodes(PDFont& font) {
     const LumObj encoding = LumDictGet(font.dict, atom::Encoding);
     const std::string_view name = LumObjIs(encoding, kLumName) ? LumNameString(encoding) : "";

@@ -65,7 +65,8 @@ struct Relatives {
     const Family* family;
 };
 
-// The first match counts. Of the names of TeX fonts, such as cmr10, only the first letters tell the family.
+// A font resembles the family of the first entry with a word that its name contains. TeX fonts, such as
+// cmr10, are recognized by the first letters of their names.
 constexpr Relatives kByName[] = {
     {"courier typewriter consol menlo monaco nimbusmon ^cmtt ^cmitt ^cmsltt ^sftt ^ectt", &kMono},
     {"palatino palladio bookantiqua pagella p052", &kPalatino},
@@ -124,7 +125,7 @@ const Family* AsChosen(const Family* family) {
 
 bool HasBoldStems(const PDFontMetrics& metrics) {
     constexpr int kBoldStem = 110;
-    // Some programs do not know the stem width, and calculate it from the font's box.
+    // Applications that do not know the stem width often calculate it from the font's box.
     const bool isMadeUp = metrics.stemV == metrics.right * 15 / 100;
     return metrics.flags & kFontForceBold || (metrics.stemV > kBoldStem && !isMadeUp);
 }

@@ -187,7 +187,7 @@ FloatMatrix PDFontGetExactMatrix(PDFont* font) {
 
 // --- The box of all glyphs ------------------------------------------------------------------
 
-// Whether a font box is meaningless. Some programs give every Type 3 font a box of 1000 units.
+// Whether a font box is meaningless. Some applications give every Type 3 font a box of 1000 units.
 static bool IsPlaceholder(PDFont* font, const FixedRect& box) {
     constexpr Fixed kThousand = IntToFixed(1000);
     if (box.left != 0 || box.bottom != 0 || box.right != kThousand || box.top != kThousand) return false;

@@ -275,7 +275,7 @@ bool PDFontProcContextClear(PDFont* font);
 // Frees the data that page content has attached to the font, and the font program, unless they are in use.
 void PDFontReleaseCachedData(PDFont* font);
 
-// Notes about a font by the code that enumerates fonts. The font services do not use them.
+// Data that the enumeration of a document's resources stores in its fonts. The font services do not use it.
 struct PDFontMarks {
     int32_t kind = 0;
     LumObj page;

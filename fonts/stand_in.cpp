@@ -13,7 +13,8 @@ namespace {
 
 // --- Installed programs ------------------------------------------------------------
 
-// The font files that have been found, by what was searched for. Failed searches have empty entries.
+// The results of searches for installed fonts. The key says what was searched for. If no font was found, the
+// entry is empty.
 std::map<std::string, platform::FontFile> installed;
 
 template <class Find> FSProgramPtr Open(const std::string& key, Find find) {

@@ -25,8 +25,8 @@ public:
         if (!ReadTable()) UseProgram();
     }
 
-    // Takes the widths from the font program. For a standard font, only characters without a predefined width
-    // need this.
+    // Sets the widths if the document does not give them. They come from the font program, except for
+    // characters of a standard font that have a predefined width.
     void UseProgram() {
         if (font_.subtype == atom::Type3) return;
         const int32_t standard = PDStandardFontOf(font_);

@@ -81,7 +81,8 @@ int FECharMap::Select(const TTSTables& tables, int platform, int encoding) {
         TTSReader map(table.bytes, offset);
         size_t format = size_t(map.U16());
         if (format >= std::size(kLookups) || !kLookups[format]) return kTTSBadCharMap;
-        // The length of the map is skipped, too. It has only 16 bits, which is not enough for large maps.
+        // Skip the length and the language of the map. The length has only 16 bits, which is not enough for
+        // large maps, so the map gets all bytes up to the end of the table.
         map.Skip(4);
         map_ = map.Bytes(table.bytes.size());
         table_ = table;

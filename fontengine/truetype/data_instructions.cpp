@@ -67,7 +67,8 @@ void ReadStored(State& s) {
     s.Push(entry ? *entry : 0);
 }
 
-// Stores a control value so that reading it along the same projection vector returns it.
+// Pops a value and stores it as a control value, so that ReadControlValue returns the popped value as long as
+// the projection vector is the same.
 void WriteControlValue(State& s) {
     int32_t value = s.Pop();
     int32_t* entry = s.FindControlValue(s.Pop());

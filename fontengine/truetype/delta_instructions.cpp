@@ -14,7 +14,8 @@ struct Pair {
     int32_t Size() const { return argument & ~15; }
 };
 
-// Returns the distance for the lower four bits of an argument. They stand for -8 to 8 steps, without 0.
+// Returns the distance that is encoded in the lower four bits of Pair::argument. They stand for -8 to 8
+// steps, without 0.
 int32_t Distance(const State& s, int32_t argument) {
     int steps = argument & 15;
     return (steps < 8 ? steps - 8 : steps - 7) * kPixel >> std::clamp<int>(s.params.deltaShift, 0, 31);

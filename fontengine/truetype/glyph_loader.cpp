@@ -85,8 +85,8 @@ void TTSGlyphLoader::Load(TTSSize& size, int glyph, bool hinted, TTSOutline* out
     work_.steps = FETTWork::kStepLimit;
     hinted_ = hinted;
     bool prepared = hinted && size.Prepare(&work_);
-    // Preparing a new size uses up some steps. The glyph gets the full number nevertheless, so that its
-    // result does not depend on whether the size was new.
+    // Preparing a new size runs programs of the font, which uses up some of the allowed steps. The glyph gets
+    // the full number nevertheless, so that its result does not depend on whether the size was new.
     work_.steps = FETTWork::kStepLimit;
     programs_ = prepared && !size.state->hintingOff;
 
@@ -243,7 +243,8 @@ void TTSGlyphLoader::Fit(const Part& part, const TTSFont::Metrics& metrics, int 
     phantoms[kAdvance].unscaled[kX] = leftEnd - metrics.sideBearing + metrics.advance;
     phantoms[kLeftEnd].unscaled[kX] = leftEnd;
 
-    // The components of a composite glyph have already been scaled. Only the phantom points are left.
+    // The components of a composite glyph have already been scaled, so only its phantom points are scaled
+    // here.
     for (TTSPoint* point = composite ? phantoms : points; point < end; point++) {
         for (int axis : {kX, kY}) {
             int32_t& unscaled = point->unscaled[axis];

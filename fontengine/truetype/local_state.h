@@ -34,7 +34,8 @@ struct FETTLocalState {
     int callDepth = 0;
 
     void Call(const FETTFuncDef& body, int32_t count);
-    // Uses up `count` of the steps that are left. Raises an FEError if there are fewer.
+    // Counts `count` steps of the running program. Raises an FEError if this exceeds the limit
+    // (FETTWork::kStepLimit).
     void Spend(int count) {
         if ((steps -= count) < 0) Panic();
     }

@@ -32,7 +32,7 @@ namespace {
 
 using Point = TTSOutline::Point;
 
-// Draws one contour, from its last point to its first point.
+// Draws one contour backwards, from its last point to its first point.
 class Drawer {
 public:
     Drawer(const Point* first, int count, const int32_t (&origin)[2], FEPathProcs& path)

@@ -18,7 +18,8 @@ struct Step {
     int32_t across, along;
 };
 
-// Adds the crossings of a segment with all lines between its ends, but not with lines through an end.
+// Adds the crossings of a segment of the outline with all lines between its ends, but not with lines that go
+// through an end.
 void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
     if (a.across > b.across) std::swap(a, b);
     int line = FirstBehind(a.across), end = FirstFrom(b.across);
@@ -29,7 +30,8 @@ void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
         for (; line < end; line++) lines->Add(line, isStart, pixel);
         return;
     }
-    // On each line, the crossing is at pixel + rest / whole, counted from the centers of the pixels.
+    // On each line, the segment is at the position pixel + rest / whole. The position n is the center of
+    // pixel n.
     int64_t length = b.across - a.across, slope = b.along - a.along, whole = length * kPixel;
     int64_t place = (int64_t(line) * kPixel + kCenter - a.across) * slope + (a.along - kCenter) * length;
     auto floorDivide = [](int64_t x, int64_t y) { return x / y - (x % y < 0); };
@@ -46,11 +48,11 @@ void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
     }
 }
 
-// Adds the crossings for a corner `at` of the outline that is exactly on a line. A pixel whose center is on
-// the outline belongs to the inside. So a segment that runs along the line is treated as if it were moved
-// slightly outward. If the segment runs toward higher pixels, `side` is the direction of this movement: 1
-// toward the next line, and -1 toward the previous line. A segment that runs toward lower pixels is moved in
-// the opposite direction.
+// Adds the crossings for a corner `at` of the outline that is exactly on a line through the centers of
+// pixels. A pixel whose center is on the outline belongs to the inside. So a segment that runs along the line
+// is treated as if it were moved slightly outward. If the segment runs toward higher pixels, `side` is the
+// direction of this movement: 1 toward the next line, and -1 toward the previous line. A segment that runs
+// toward lower pixels is moved in the opposite direction.
 void CrossAt(TTSCrossings* lines, Step before, Step at, Step next, int side, bool clockwise,
              bool forwardIsStart) {
     auto sideOf = [=](Step from, Step to, int forward) {

@@ -102,7 +102,8 @@ void InterpolateUntouched(State& s) {
         TTSPoint* last = first;
         for (TTSPoint* next; (next = nextTouched(last + 1)) <= end; last = next)
             Interpolate(last + 1, next - 1, *last, *next, axis);
-        // The remaining points are at both ends of the contour.
+        // The contour is closed. So the points behind the last touched point and those before the first one
+        // lie between these two touched points.
         Interpolate(last + 1, end, *last, *first, axis);
         Interpolate(start, first - 1, *last, *first, axis);
     }
@@ -116,7 +117,8 @@ constexpr int32_t CenterAbove(int32_t place) {
     return Add(FloorToPixel(Add(place, kPixel / 2 - 1)), kPixel / 2);
 }
 
-// Moves a point of zp0, together with those neighbors on the contour that are on its way.
+// Moves a point of zp0 to the coordinate `to`. Its neighbors on the contour move there, too, up to the first
+// one that is not between the old and the new position.
 void MoveEdge(State& s, TTSPoint* moved, int32_t to, TTSAxis axis) {
     const TTSElement& zone = *s.zp0;
     int index = int(moved - zone.points), contour = 0;

@@ -195,7 +195,8 @@ void FET1Context::SetZones() {
     toDevice(values.blues, zones.data());
 
     if (int familyCount = values.familyBlues.count) {
-        // Use the edges of the family's zones where they are less than a pixel away.
+        // Move each edge of the font's zones to the nearest corresponding edge of the family's zones, if the
+        // distance is less than a pixel.
         std::array<FEDeviceZone, kFEMaxZones> family;
         toDevice(values.familyBlues, family.data());
         for (int i = 0; i < zoneCount; i++) {

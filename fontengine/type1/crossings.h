@@ -21,8 +21,8 @@ public:
 
     void Start(int firstLine, int endLine);
 
-    // Adds the next segment of a contour. Its crossings with lines outside the range are ignored. Raises an
-    // FEError if there are too many crossings.
+    // Adds the next segment of a contour. Ignores its crossings with lines outside the range that Start has
+    // set. Raises an FEError if there are too many crossings.
     void Add(Fixed along0, Fixed across0, Fixed along1, Fixed across1);
     void EndContour();
 
@@ -35,7 +35,7 @@ public:
     }
 
     // Whether two crossings are the two sides of a small notch in the outline. This is so if the outline
-    // leads from one to the other and has at most two further crossings on this way.
+    // leads from one to the other with at most two further crossings between them.
     bool Meet(const Crossing& a, const Crossing& b) const;
 
     // Calls visit(from, to) with the crossings at the ends of each part of a line that is inside the outline.

@@ -17,8 +17,8 @@ constexpr int64_t kMostCached = 256 * 256; // pixels of the largest gray picture
 constexpr int32_t kMostLarge = 64 << 20;   // bytes of all pictures outside the cache
 constexpr int kBandPixels = 1 << 16;       // whose coverage is calculated at once
 
-// The estimated time for drawing one edge of a gray picture, in nanoseconds: kEdge, and kEdgeRow for each row
-// of the glyph.
+// The estimated time for drawing a gray picture, in nanoseconds. Each edge of the glyph's outline takes
+// kEdge, and additionally kEdgeRow for each row of the picture.
 constexpr int64_t kEdge = 50, kEdgeRow = 3;
 
 constexpr int RoundUp(int a, int b) { return (a + b - 1) / b * b; }

@@ -81,8 +81,8 @@ void FSTextMask::Add(const FSTextRun& run) {
     const FixedMatrix& m = run.matrix;
     Sizes sizes(*ref, m, sampling_);
 
-    // Hardly any glyph extends farther than 4 ems from the line between its origin and the next one. If this
-    // line is farther from the clip, the glyph is skipped.
+    // Hardly any glyph extends farther than 4 ems from the line between its own origin and that of the next
+    // glyph. If the clip is farther away from this line, the glyph is skipped.
     constexpr int64_t kEms = 4;
     const int64_t reach =
         kEms * (std::max(std::llabs(m.a) + std::llabs(m.c), std::llabs(m.b) + std::llabs(m.d)) >> 16) + 8;

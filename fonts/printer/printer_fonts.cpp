@@ -51,8 +51,8 @@ FSProgramPtr ConvertCompact(std::span<const uint8_t> compact) {
     return CFFConvWriteType1(state, 0, 4, false, true, 1) ? nullptr : FSOpenFontProgram(std::span(converted));
 }
 
-// Returns a Type 1 program with the same glyphs as a compact font, or null if there is none. For an installed
-// font, this is another installed one. An embedded font is converted.
+// Returns a Type 1 program with the same glyphs as a compact font, or null if there is none. An embedded font
+// is converted. For an installed font, returns the Type 1 font with the same name if that is installed, too.
 FSProgramPtr FindType1Twin(PDFont* font, const FSFontRef& ref) {
     if (ref.IsStandIn()) {
         const platform::FontFile file = platform::FindFontByName(ref.Name(), true);

@@ -7,8 +7,8 @@
 #include <memory>
 #include <span>
 
-// Reads a compact font, and returns an FET1Rec, or an FECIDRec if its glyphs have CIDs. If the data has
-// several compact fonts, the first one is read. It can be inside an OpenType file, or in a collection of such
-// files, from which `face` selects one. Returns null if there are no glyphs. The record keeps the bytes in
-// memory.
+// Reads a compact font, and returns an FET1Rec, or an FECIDRec if its glyphs have CIDs. `program` can also be
+// an OpenType file that contains the compact font, or a collection of such files, from which `face` selects
+// one. If there are several compact fonts, the first one is read. Returns null if there are no glyphs. The
+// record keeps the bytes in memory.
 std::unique_ptr<FERec> FSParseCFF(const FEBytes& program, int face = 0);

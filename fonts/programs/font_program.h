@@ -75,7 +75,7 @@ private:
 protected:
     // Creates a program for a font record. `rec->client` will point to the program.
     FSFontProgram(std::unique_ptr<FERec> rec, FEEngine* engine);
-    // Creates another program that shares the record of `base`, which must outlive it.
+    // Creates another program that shares the font record of `base`. `base` must outlive the new program.
     FSFontProgram(const FSFontProgram& base) = default;
 
     const std::shared_ptr<FERec> rec_;

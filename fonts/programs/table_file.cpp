@@ -38,7 +38,8 @@ public:
         MendMetrics();
     }
 
-    // Returns the new directory and the changed tables.
+    // Returns the bytes that FileSource puts in front of the file: a new table directory, and the changed
+    // tables.
     Bytes Front() const {
         Bytes front;
         Put(front, 0, 0x10000, 4);
@@ -106,8 +107,8 @@ private:
         glyphs = {glyphs.data(), std::max(glyphs.size(), size_t(end - glyphs.data()))};
     }
 
-    // Corrects the size of the entries in the `loca` table, and the number of glyphs. `loca` has one entry
-    // more than there are glyphs.
+    // Corrects the `head` table, which says how large the entries of the `loca` table are. Also calculates
+    // the number of glyphs. `loca` has one entry more than there are glyphs.
     void MendHeader() {
         const size_t said = size_t(TTSReader(Find("maxp"), 4).U16()), length = Find("loca").size();
         placeBytes_ = TTSReader(Find("head"), 50).U16() ? 4 : 2;

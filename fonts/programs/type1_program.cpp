@@ -38,7 +38,7 @@ void FSNamedProgram::FindMasterWidths() const {
         return;
     blend.widths.resize(size_t(rec.GlyphCount()));
     for (int master = 0; master < blend.masterCount; master++) {
-        // If one master has all the weight, the glyphs have their widths in this master.
+        // Give all the weight to one master, so that the glyphs have their widths in this master.
         std::array<Fixed, kFEMaxMasters> weights = {};
         weights[size_t(master)] = kFixedOne;
         engine_->SetWeights(*at, weights.data(), blend.masterCount);

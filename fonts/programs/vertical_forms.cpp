@@ -15,8 +15,8 @@ constexpr size_t kMostForms = 65536;
 using Table = std::span<const uint8_t>;
 using Forms = std::unordered_map<int, int>;
 
-// Calls `take(glyph, place)` for each glyph of a coverage table. Ends at the first glyph that is not in
-// ascending order.
+// Calls `take(glyph, place)` for each glyph of a coverage table. `place` is the glyph's coverage index. Ends
+// at the first glyph that is not in ascending order.
 template <class Take> void ForEachCovered(Table table, size_t at, Take take) {
     TTSReader reader(table, at);
     const int format = reader.U16(), count = reader.U16();

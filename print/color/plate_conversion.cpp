@@ -88,8 +88,8 @@ void PSColorConvPixels(const PSColorConvGrid* grid, const uint8_t* pixels, uint8
             const auto alongGreen = [&](int32_t node) {
                 return Between(alongBlue(node), alongBlue(node + greenStep), green);
             };
-            // A color on the diagonal of its cell, such as a gray, is interpolated only between the two ends
-            // of this diagonal. This keeps grays neutral.
+            // A color on the diagonal of its grid cell, such as a gray, is interpolated only between the two
+            // ends of this diagonal. For a gray, both ends are grays, too, so the result is neutral.
             *inks++ =
                 ToByte(red == green && green == blue ? Between(at(0), at(redStep + greenStep + blueStep), red)
                                                      : Between(alongGreen(0), alongGreen(redStep), red));

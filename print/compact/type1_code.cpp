@@ -57,7 +57,8 @@ static int DenominatorOf(double value) {
 }
 
 void CodeBuffer::AddNumber(double value) {
-    // The value has to be between -32000 and 32000. Only the numerator of the division below can be larger.
+    // In a glyph program, a number must be between -32000 and 32000. Only the numerator of a division, such
+    // as the one below, can be larger.
     value = std::clamp(value, -32000.0, 32000.0);
     if (value == int32_t(value)) return AddInteger(int32_t(value));
     const int denominator = DenominatorOf(value);

@@ -60,7 +60,8 @@ public:
         work_.Begin(PDDocGetFile(client->doc));
     }
 
-    // Returns a stream to `procedure` of the client, or null if it is missing.
+    // Returns a stream that passes its data to `procedure` of the client. Returns null if the client does not
+    // have this procedure.
     template <auto procedure> RTStmPtr Open() {
         const auto write = [](void* bytes, int32_t length, RTWord data) {
             auto* output = reinterpret_cast<Output*>(data);

@@ -113,7 +113,7 @@ void Survey::NoteProcSet(LumObj name) {
     case atom::ImageI: procSets |= kProcSetImageI; [[fallthrough]];
     case atom::ImageC: procSets |= kProcSetImageC; [[fallthrough]];
     case atom::ImageB: procSets |= kProcSetImageB | kProcSetImage; break;
-    // A misspelled name, or one of a later version of PDF.
+    // The name is misspelled or from a later version of PDF, so any procedure set could be needed.
     default: procSets |= kProcSetText | kAllImageProcSets;
     }
 }

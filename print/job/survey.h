@@ -25,7 +25,7 @@ private:
     PDContentPtr content_;
 };
 
-// Flags for the procedure sets that a job needs, in the order of the job's header.
+// Flags for the procedure sets that a job needs, in the order in which the job's header lists these sets.
 enum ProcSetFlag : uint8_t {
     kProcSetPDF = 0x01,
     kProcSetText = 0x02,

@@ -14,8 +14,8 @@ void ContentWriter::Write() {
     const RTErrorCode error = RTTry([&] { unclosed = PDContentMachineReplay(job_.machine, this); });
     if (error && deepest_ == 0) Raise(error);
     if (error) {
-        // A q has exceeded the limit for nested graphics states. The content before it is still printed, as
-        // on the screen.
+        // A q operator has exceeded the limit for nested graphics states. The content before this operator is
+        // still printed, as on the screen.
         PDContentReport(job_.machine, error);
         unclosed = deepest_;
     }
