@@ -40,8 +40,8 @@ private:
 // A heap with a limited size. It must exist until the process ends, because blocks may outlive their cache.
 class FEHeap {
 public:
-    // A procedure that evicts cached blocks to make room for new ones. `bytes` is the number that is needed.
-    // Returns whether it has freed anything.
+    // A procedure that evicts cached blocks to make room for `bytes` new bytes. Returns whether it has freed
+    // anything.
     using PurgeProc = bool (*)(int32_t bytes);
     enum Blocks { kFixedBlocks, kMovableBlocks };
 

@@ -118,6 +118,6 @@ FERecPtr FEFontRecCacheFind(RTWord value, RTWord owner);
 // kept. Returns whether any record was evicted.
 inline constexpr int32_t kFEAllFonts = 0;
 bool FEFontRecCachePurge(int32_t id);
-// Evicts the font records that were added with this owner, except those in use.
+// Evicts the font records that were added with the owner `owner`, except those in use.
 void FEFontRecCacheForget(RTWord owner);
 FECacheSize FEFontRecCacheStatus();

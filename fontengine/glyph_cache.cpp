@@ -138,8 +138,8 @@ void FEGlyphCachesDestroy() {
     matrices.Destroy();
 }
 
-// Evicts glyphs until at least `need` bytes or a tenth of all bytes were freed, whichever is more. Frees less
-// if too few glyphs can be evicted. Returns whether any glyph was evicted.
+// Evicts glyphs until at least `need` bytes or a tenth of all bytes were freed, whichever is more. Fewer
+// bytes are freed if too few glyphs can be evicted. Returns whether any glyph was evicted.
 bool FEGlyphCachePurgeBytes(int32_t need) {
     int32_t before = pixels.Used();
     int32_t target = std::max({need, before / 100 * kGlyphPurgePercent, kLeastPurge});

@@ -24,7 +24,7 @@ struct PDFont : RTAllocated {
     int32_t uses = 0;
     PDFontMarks marks;
 
-    // A cache of what has been read from the dictionary.
+    // Cached data from the font dictionary.
     std::optional<std::vector<PDFont*>> descendants;
     std::optional<PDFontMetrics> metrics;
 
@@ -67,8 +67,8 @@ struct PDFont : RTAllocated {
 
 const PDDocFontProcs* PDDocFontsGetProcs(const PDDocFonts* fonts); // null if the document has none
 
-// These functions convert a value, or an entry of a dictionary, to a number or a name. If it is missing or
-// has the wrong type, they return `missing` or kNoAtom.
+// These functions convert a value, or an entry of a dictionary, to a number or a name. If the value is
+// missing or has the wrong type, the result is `missing` for a number, and kNoAtom for a name.
 Fixed PDNumber(LumObj value, Fixed missing);
 Fixed PDNumberEntry(LumObj dict, RTAtom key, Fixed missing);
 RTAtom PDNameEntry(LumObj dict, RTAtom key);

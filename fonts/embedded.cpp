@@ -15,7 +15,8 @@ constexpr size_t kLargestProgram = 64 << 20;
 
 using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
 
-// Returns the length of a font program according to its stream dictionary, or 0 if it is missing.
+// Returns the length of a font program according to its stream dictionary, or 0 if the dictionary has no
+// length.
 int64_t StatedLength(LumObj stream) {
     const LumObj dict = LumStreamDict(stream);
     int64_t length = 0;

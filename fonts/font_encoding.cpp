@@ -176,7 +176,8 @@ int16_t PDFontGetCharSet(PDFont* font) {
 
 // --- Translation -----------------------------------------------------------------------
 
-// Fills a table with the code of each glyph name in another encoding, or -1 if it has none.
+// Stores for each code which code its glyph name has in the encoding `encoding`, or -1 if this encoding does
+// not have the name.
 static void FillXlateTable(const char* const* names, int32_t encoding, int16_t* table) {
     const PDGlyphNames& wanted = PDEncodeLoadEnc(encoding);
     for (size_t code = 0; code < 256; code++) {
@@ -224,7 +225,7 @@ RTBool PDFontXlateWidths(PDFont* font, const int16_t* in, int16_t* out) {
 
 // --- Control characters -------------------------------------------------------------------
 
-// Some programs write line ends, tabs and zero bytes into strings. If the font has no glyph for such a
+// Some applications write line ends, tabs and zero bytes into strings. If the font has no glyph for such a
 // character, its width tells what it means. A line end without a width is left out at the end of a string. A
 // tab or a zero byte that is as wide as a space becomes a space.
 uint16_t PDFontGetStateFlags(PDFont* font) {

@@ -176,9 +176,9 @@ int FSFontRef::OfStandIn(const PDCode& code, uint8_t* program) const {
         return number != kNoGlyph && PDFontGetWMode(&font_) ? programs_[*program]->VerticalForm(number)
                                                             : number;
     }
-    // If the document gives no encoding, the codes have a meaning only in the font program, which is missing
-    // here. So glyphs are first looked up by the text in the ToUnicode map. The codes of Wingdings are
-    // symbols, even if the document gives an encoding with letters.
+    // If the document gives no encoding, only the font's own program knows the meaning of the codes, but this
+    // program is not available. So glyphs are first looked up by the text in the ToUnicode map. The codes of
+    // Wingdings are symbols, even if the document gives an encoding with letters.
     const bool isMark =
         !hasOwnCodes_ && PDStandardFontOf(font_) < 0 && FSUnicodeOfSymbol(font_, uint8_t(code.code));
     const bool textFirst = isMark || (tellsText && PDFontGetEncodingIndex(&font_) == kFontNoEncoding);

@@ -176,8 +176,8 @@ Fixed PDFontWidths::NextVertical(const uint8_t** text, int32_t* length, FixedPoi
     return Next(text, length);
 }
 
-// A damaged list is not used, because a lost number would shift all widths behind it. The widths of the font
-// program are better then. A Type 3 font has no font program, so its list is always used.
+// A damaged Widths array is not used, because a lost number would shift all widths behind it. The widths of
+// the font program are better then. A Type 3 font has no font program, so its array is always used.
 LumObj PDFontWidthList(const PDFont& font) {
     const LumObj list = LumObjIsNull(font.dict) ? LumObj() : LumDictGet(font.dict, atom::Widths);
     if (!LumObjIs(list, kLumArray)) return {};

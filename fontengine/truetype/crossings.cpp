@@ -3,7 +3,8 @@
 void TTSCrossings::Sort() {
     for (size_t i = 1; i < places_.size(); i++) places_[i] += places_[i - 1];
     sorted_.resize(added_.size());
-    // places_ has the start of each list. Each number is incremented until it is the end of its list.
+    // places_ has the position in sorted_ at which each list starts. Adding pixels increments this position
+    // until it is the end of the list.
     for (const Added& one : added_) sorted_[places_[one.list]++] = one.pixel;
     uint32_t start = 0;
     for (uint32_t end : places_) {

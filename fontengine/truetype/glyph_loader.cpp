@@ -25,7 +25,7 @@ enum ComponentFlag {
 
 Fixed ReadScale(TTSReader& reader) { return reader.S16() * 4; } // 2.14
 
-// Flags with which a font says for which glyphs thin parts are kept. The low byte is a size in pixels per em.
+// Flags of a font that select the glyphs whose thin parts are kept. The low byte is a size in pixels per em.
 enum ScanControl {
     kKeepToSize = 0x100,
     kKeepRotated = 0x200,

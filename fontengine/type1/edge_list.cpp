@@ -6,7 +6,7 @@ namespace {
 
 constexpr Fixed kSteepest = 175636; // about 2.68; no part of the outline is stretched more than this
 
-// Whether `old`, a stem in the list, is kept if the new stem `added` would get the same position.
+// Whether `old`, a stem in the edge list, is kept if the new stem `added` would get the same position.
 bool Stays(const FEEdgePair& old, const FEEdgePair& added) {
     if (old.anchored && !added.anchored) return true;
     return (old.anchored || !added.anchored) && old.Middle() >= added.Middle();

@@ -33,7 +33,8 @@ public:
         built_ = false;
     }
     // Adds the edges of a stem. A stem is ignored if its hinted position would be on the other side of a
-    // neighbor, or if the list is full. If two stems would get the same position, only one of them is kept.
+    // neighbor, or if there are kMostPairs stems already. If two stems would get the same position, only one
+    // of them is kept.
     void Insert(const FEEdgePair& pair);
 
     // Moves two neighboring stems apart if their centers are less than one and a half pixels apart, so that

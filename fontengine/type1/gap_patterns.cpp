@@ -158,9 +158,9 @@ FEGapPatterns::End FEGapPatterns::EndAt(Pixel pixel, Pixel facing) {
     return end;
 }
 
-// Tries the actions that can open the gap at either pixel in the order of their priorities, until one
-// succeeds. If two priorities are equal, the action of the lower pixel is preferred, or that of the right one
-// if both are in the same row.
+// Each of the two pixels has actions that can open a gap between them. Tries these actions in the order of
+// their priorities, until one succeeds. If two priorities are equal, the action of the lower pixel is
+// preferred, or that of the right one if both are in the same row.
 void FEGapPatterns::Separate(Pixel a, Pixel b) {
     if (IsFree(a) || IsFree(b)) return; // there is a gap already
     End ends[] = {EndAt(a, b), EndAt(b, a)};

@@ -64,7 +64,8 @@ void FEHinter::AddStem(Direction direction, Hint hint) {
         return;
     }
     if (!node) return;
-    // After points have been mapped, a stem begins a new set of hints, even if the program does not say so.
+    // If coordinates have already been mapped with the current set of hints, a stem begins a new set, even if
+    // the glyph's program does not say so.
     if (edges_[direction].IsBuilt()) Replace();
     edges_[direction].Insert(node->pair);
 }

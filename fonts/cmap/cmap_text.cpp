@@ -55,8 +55,8 @@ public:
                 Require(count >= 0 && count <= 255);
                 builder_.SetFont(count);
             } else if (const SectionWords* words = FindSection()) {
-                // The number of entries in front of a section is ignored, because some programs write a wrong
-                // one.
+                // The number of entries in front of a section is ignored, because some applications write a
+                // wrong number.
                 for (Next(); !IsWord(words->end); Next()) ReadEntry(*words);
             } else {
                 lastName = token_.text + (token_.text[0] == '/');

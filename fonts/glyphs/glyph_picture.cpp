@@ -88,7 +88,7 @@ bool MakeBits(const FSGlyphRequest& request, const Rect16& clip, FEBitmapHandle*
     FEGlyphMetrics metrics;
     const int result = FEBuildCharBitmap(request.at, request.program.Engine(), glyph, &built, &metrics);
     if (result != kFEDone && result != kFEClipped) return MakeLargeBits(request, glyph, clip, picture);
-    // If the font wants it, stems of one pixel get a second one, so that small bold text does not look
+    // If the font wants it, stems of one pixel become two pixels wide, so that small bold text does not look
     // regular.
     if (FEBuildCharBounds(request.at, request.program.Engine(), glyph.dict))
         Embolden(request.matrix.a != 0, &built);

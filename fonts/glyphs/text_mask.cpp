@@ -114,7 +114,7 @@ void FSTextMask::Add(const FSTextRun& run) {
         const Sizes::Size* size = sizes.Find(glyph);
         if (!size) continue;
 
-        // The origin is rounded to the nearest sample, which is in the pixel (`originX`, `originY`).
+        // The glyph's origin is rounded to the nearest sample, which is in the pixel (`originX`, `originY`).
         const int64_t sampleX = ((x << shiftX) + kFixedHalf) >> 16,
                       sampleY = ((y << shiftY) + kFixedHalf) >> 16;
         const auto originX = int32_t(sampleX >> shiftX), originY = int32_t(sampleY >> shiftY);

@@ -229,8 +229,8 @@ private:
         return {text.begin(), text.begin() + long(std::min(text.size(), kLongest))};
     }
 
-    // Copies subroutines. As they can overlap, they are left empty if the copies would take much more memory
-    // than the file.
+    // Copies subroutines. Subroutines can overlap in the file, so their copies could take much more memory
+    // than the file. A subroutine that would exceed the limit is left empty.
     void CopySubrs(const Index& subrs, FEByteStrings* copies) {
         constexpr size_t kMostCopies = 16; // the copies can be this many times as large as the file
         for (int i = 0; i < subrs.Count(); i++) {

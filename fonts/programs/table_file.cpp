@@ -97,7 +97,7 @@ private:
         return table;
     }
 
-    // Extends the `glyf` table to the start of the next one, because its length in the directory can be too
+    // Extends the `glyf` table to the start of the next table, because its length in the directory can be too
     // small.
     void ExtendGlyphs() {
         Span& glyphs = inFile_[TTSTag("glyf")];

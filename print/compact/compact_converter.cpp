@@ -251,8 +251,8 @@ private:
         return {};
     }
 
-    // For old interpreters that accept only two stem widths, the font contains PostScript that chooses the
-    // standard and the widest one.
+    // Old interpreters accept only two stem widths. For these, the font contains PostScript that keeps only
+    // the standard width and the largest width.
     static std::string StemSnapsOf(const Operands& operands, double usual) {
         double widest = 0;
         const std::string all = SumsOf(operands, &widest);

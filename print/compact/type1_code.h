@@ -9,7 +9,8 @@
 
 namespace type1 {
 
-// The operators of Type 1 glyph programs. In a value of two bytes, the upper one comes first.
+// The operators of Type 1 glyph programs. For an operator of two bytes, the first byte is the upper byte of
+// the value.
 enum Operator {
     kHStem = 1,
     kVStem = 3,

@@ -15,7 +15,8 @@
 
 namespace print {
 
-// A character code of one to four bytes. The lower 32 bits contain the bytes, those above them their number.
+// A character code of one to four bytes. The lower 32 bits contain these bytes, and the upper 32 bits their
+// number.
 using Code = uint64_t;
 using Codes = std::set<Code>;
 // Returns the first code of the text, and moves `text` and `length` past it.

@@ -14,7 +14,7 @@ namespace {
 thread_local Survey* current = nullptr;
 
 // Whether a font has the name of a standard font, but is an embedded TrueType font. Its codes can stand for
-// other glyphs.
+// other glyphs than those of the standard font.
 bool IsNamesake(const PDFont* font) {
     return PDFontIsBase13Font(font) && PDFontGetSubtype(font) == atom::TrueType && PDFontIsEmbedded(font);
 }

@@ -14,7 +14,7 @@ struct PrintedAppearance {
     PDContentMachine* machine; // has compiled the appearance
 };
 
-// Calls `procedure` for each annotation to be printed. Damaged ones are skipped, and reported through
+// Calls `procedure` for each annotation to be printed. Damaged annotations are skipped, and reported through
 // `ofPage`, the interpreter of the page's contents.
 void ForEachPrintedAppearance(PDPage* page, PDContentMachine* ofPage,
                               const std::function<void(const PrintedAppearance&)>& procedure);

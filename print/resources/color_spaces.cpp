@@ -77,7 +77,7 @@ void WriteCIE(RTStm* stm, const PDColorSpace& space) {
     PSWriteCString(stm, "\t>>] ");
 }
 
-// Writes a Lab color space. At level 1, the procedure sets provide it.
+// Writes a Lab color space. PostScript level 1 has no such color spaces, so the procedure sets provide them.
 void WriteLab(const PageJob& job, const PDColorSpace& space) {
     if (job.IsLevel1()) {
         PSWriteCString(job.stm, "[/Lab ");

@@ -45,8 +45,8 @@ void WriteGraphicsState(const PageJob& job, LumObj state);
 bool CanWriteHalftone(const PageJob& job, LumObj halftone);
 void WriteHalftone(const PageJob& job, LumObj halftone, Place place);
 
-// Whether a form can be defined once and then called by its name. Others, such as those with large images,
-// are written out at each use.
+// Whether a form can be defined once and then called by its name. Other forms, such as those with large
+// images, are written out at each use.
 bool IsReusableForm(LumObj form, PDResTree* tree);
 void WriteForm(const PageJob& job, LumObj form);
 
