@@ -22,8 +22,8 @@ public:
         places_.assign(2 * size_t(end - first) + 1, 0);
         added_.clear();
     }
-    // Adds a crossing of the outline with the line `line`. Ignores lines outside the range that Begin has
-    // set. Raises an FEError if there are too many crossings.
+    // Adds a crossing of the outline with the row or column of pixels that has the number `line`. Ignores
+    // numbers outside the range that Begin has set. Raises an FEError if there are too many crossings.
     void Add(int line, bool isStart, int pixel) {
         uint32_t list = 2 * uint32_t(line - first_) + isStart;
         if (list + 1 >= places_.size()) return;

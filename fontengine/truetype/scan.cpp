@@ -18,8 +18,8 @@ struct Step {
     int32_t across, along;
 };
 
-// Adds the crossings of a segment of the outline with all lines between its ends, but not with lines that go
-// through an end.
+// Adds the crossings of a segment of the outline with the center lines of all rows or columns of pixels
+// between its ends. Lines that go exactly through an end are left out.
 void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
     if (a.across > b.across) std::swap(a, b);
     int line = FirstBehind(a.across), end = FirstFrom(b.across);

@@ -21,8 +21,8 @@ public:
 
     void Start(int firstLine, int endLine);
 
-    // Adds the next segment of a contour. Ignores its crossings with lines outside the range that Start has
-    // set. Raises an FEError if there are too many crossings.
+    // Adds the next segment of a contour. Ignores its crossings with rows or columns outside the range that
+    // Start has set. Raises an FEError if there are too many crossings.
     void Add(Fixed along0, Fixed across0, Fixed along1, Fixed across1);
     void EndContour();
 

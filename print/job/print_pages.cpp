@@ -20,7 +20,7 @@ int32_t StepOf(const PDPrintPageRange& range) { return range.which == kPrintEver
 
 // Returns the ranges of pages to be printed, except for empty ones. If only odd or even pages are wanted,
 // each range begins and ends with such a page. If `eps` is set, returns only the first page. The range in
-// `params` that begins with this page is then reduced to it.
+// `params` that contains this page is then reduced to it.
 Ranges RangesToPrint(PDPrintParams& params, int32_t pageCount) {
     PDPrintPageRange all;
     const bool isGiven = params.ranges && params.rangeCount >= 1;
