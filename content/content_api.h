@@ -63,7 +63,8 @@ inline constexpr uint32_t kRunCollectFonts = 0x040; // records the fonts and the
 inline constexpr uint32_t kRunArriving = 0x080;     // stops at data that has not arrived, instead of waiting
 inline constexpr uint32_t kRunCollectType0 = 0x100; // notes the kinds of characters in Japanese fonts
 
-// A callback that stops the machine, or only ends the current time slice, by returning true (see PDRunSetup).
+// The type of the callbacks `cancel` and `yield` in PDRunSetup. If `cancel` returns true, the machine stops.
+// If `yield` returns true, only the current time slice ends.
 using PDPollProc = RTBool (*)(RTWord clientData);
 
 struct PDRunSetup {
@@ -103,8 +104,8 @@ VELX_API void PDContentMachineReset(PDContentMachine* machine);
 // Makes the machine leave out all XObjects after the one with the index `xobjectIndex`. Indexes count from 0,
 // without inline images. -1 removes this limit, and so does PDContentMachineReset.
 void PDContentMachineSetStop(PDContentMachine* machine, int32_t xobjectIndex);
-// Resets the time limit for drawing the image at the index of PDContentMachineSetStop. While the file is
-// arriving, the limit grows each time the machine begins to draw this image.
+// Resets the time limit for drawing the image with the index that was passed to PDContentMachineSetStop.
+// While the file is arriving, this limit grows each time the machine begins to draw the image.
 void PDContentMachineResetImageTime(PDContentMachine* machine);
 
 // Called for each problem in the content after which the machine can continue. `text` is the name or number

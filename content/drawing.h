@@ -19,8 +19,8 @@ void PDDrawEnd(PDContentMachine* machine);
 
 // --- The update area ---------------------------------------------------------------
 
-// Makes the update area white if the flag kRunErase requires that and it was not done yet. Call this before
-// each mark on the page. If a mark covers the whole area, reset `pendingErase` instead.
+// Makes the update area white before the first mark on the page, if the flag kRunErase is set. Call this
+// before each mark. If a mark covers the whole area, reset `pendingErase` instead.
 void PDDrawFlushErase(PDContentMachine* machine);
 
 // Paints `rect` white, and one more pixel on each side. `rect` is in device space. `matrix` converts from

@@ -95,8 +95,8 @@ struct PDRunContext {
     double pageScale = 1; // pixels of the port per point of the page, whatever matrices the content uses
     bool calColor = false;
 
-    // The update area, in pixels of the port, if it must be made white before the first mark (kRunErase). Has
-    // no value if that is done, or is not needed.
+    // The update area, in pixels of the port, if it must still be made white before the first mark
+    // (kRunErase). Otherwise this has no value.
     std::optional<Rect16> pendingErase;
 };
 

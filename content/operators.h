@@ -81,6 +81,6 @@ struct PDOperatorExecute {
 };
 void PDContentSetExecute(std::initializer_list<PDOperatorExecute> procedures);
 
-// Sets the check procedure of the operator BI. The procedure is in content/draw, which calls this function at
-// the start, because the files in this folder must not depend on content/draw.
+// Sets the check procedure of the operator BI, which is a function of content/draw. The files in this folder
+// must not depend on content/draw, so PDSetImageOperators passes the function to them.
 void PDContentSetInlineImageCheck(PDCheckProc check);

@@ -9,8 +9,8 @@
 
 class PDSeeThrough {
 public:
-    // The changes that a graphics state dictionary makes. `known` has the flags for which the dictionary has
-    // an entry, and `set` those that it sets.
+    // The changes that a graphics state dictionary makes to the flags. Only the flags in `known` change.
+    // Those that are also in `set` are switched on, and the others off.
     struct Change {
         uint8_t known = 0, set = 0;
         bool isSimplified = false; // whether something in the dictionary can only be approximated
@@ -18,9 +18,9 @@ public:
     static Change Read(LumObj dict);
 
     void Apply(Change change) { own_ = uint8_t((own_ & ~change.known) | change.set); }
-    // Begins a form. The form's content cannot undo the current opacity for fills, blend mode and soft mask.
-    // This opacity also applies to the lines in the form. The current opacity for strokes is only an initial
-    // value, which the content can replace.
+    // Begins a form. The current opacity for fills, blend mode and soft mask apply to the whole form, so its
+    // content cannot undo them. In the form, the opacity for fills applies to lines, too. The current opacity
+    // for strokes is only an initial value, which the content can replace.
     void BeginForm() {
         const int whole = own_ & ~(kNoStroke | kFaintStroke);
         ofForms_ = uint8_t(ofForms_ | whole | (whole & kNoFill ? kNoStroke : 0) |

@@ -106,8 +106,9 @@ private:
 };
 
 void Trace(PDContentMachine* machine, PDOperator code) {
-    // Whether the last instruction was interrupted because data was missing. When it is executed again, it is
-    // not traced a second time. But the instructions inside a form or glyph are.
+    // Whether the last instruction was interrupted because data was missing. When this instruction is
+    // executed again, it is not traced a second time. But if it draws a form or glyph, the instructions
+    // inside the form or glyph are traced again.
     static bool wasInterrupted = false;
     const bool isRepeated = machine->continuation.abort || (wasInterrupted && traceDepth == 0);
     wasInterrupted = false;

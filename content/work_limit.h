@@ -19,8 +19,8 @@ struct RTFile;
 class PDWorkLimit {
 public:
     static constexpr int64_t OfContent(int64_t bytes) { return bytes * 80; }
-    // The work for a piece of data that a filter of a stream returns. It includes a fixed amount, because
-    // some filters return short rows one by one.
+    // The work for a piece of data that a filter of a stream returns, in nanoseconds. It includes a fixed
+    // amount, because some filters return short rows one by one.
     static constexpr int64_t OfDecodedPiece(int64_t bytes) { return 100 + bytes * 3; }
     static constexpr int64_t kNestedRun = 500, kInlineImage = 2000, kGlyphProcedure = 50'000;
     // The work for running a form or glyph that is already compiled. Drawing its elements is counted
@@ -29,18 +29,19 @@ public:
     static constexpr int64_t OfDecodedRows(int64_t rows, int32_t bytes) {
         return rows * (bytes * int64_t(4) + 100);
     }
-    // The work for passing a path to the port. Painting it is counted separately. Long paths count more,
-    // because several copies of them are in memory.
+    // The work for passing a path to the port, in nanoseconds. Painting the path is counted separately. Long
+    // paths count more, because several copies of them are in memory.
     static constexpr int64_t OfPath(int64_t bytes) { return bytes > 65536 ? bytes * 100 : 200 + bytes; }
     static constexpr int64_t OfGlyphs(int64_t count) { return count * 200; }
-    // The work for adding the outlines of glyphs to a path. Painting it is counted separately.
+    // The work for adding the outlines of glyphs to a path, in nanoseconds. Painting the path is counted
+    // separately.
     static constexpr int64_t OfOutlines(int64_t segments) { return segments * 50; }
-    // The work for finding words. It is much higher than the time that finding them takes, because clients
-    // keep the words in memory, with their positions and styles.
+    // The work for finding words, in nanoseconds. It is much higher than the time that finding them takes,
+    // because clients keep the words in memory, with their positions and styles.
     static constexpr int64_t OfWords(int64_t characters) { return characters * 8000; }
     static constexpr int64_t OfPrintedBytes(int64_t count) { return count * 20; }
-    // The work for encoding `bytes` bytes of an image's samples for a print job. The encoded data is counted
-    // separately (OfPrintedBytes).
+    // The work for encoding `bytes` bytes of an image's samples for a print job, in nanoseconds. The encoded
+    // data is counted separately (OfPrintedBytes).
     static constexpr int64_t OfEncodedSamples(int64_t bytes) { return bytes * 8; }
 
     // Call this when a machine begins to run its content. Starts the count at 0 or, if there is a
@@ -51,8 +52,8 @@ public:
     void Spend(int64_t work);
     int64_t Spent() const { return spent_; }
 
-    // The limit in nanoseconds is kForAnyFile, plus kForEachByte for each byte of the file. In a well
-    // compressed plot, a byte can stand for a dozen markers, which take 20 microseconds each.
+    // The limit in nanoseconds is kForAnyFile, plus kForEachByte for each byte of the file. A well compressed
+    // diagram can draw a dozen small forms for each byte of the file, and each form takes 20 microseconds.
     static constexpr int64_t kForAnyFile = 6'000'000'000, kForEachByte = 300'000;
 
 private:
@@ -60,8 +61,8 @@ private:
     int64_t spent_ = 0, most_ = kForAnyFile;
 };
 
-// While an object of this class exists, all machines that run on this thread share one limit. Otherwise each
-// of thousands of annotations would have its own limit.
+// While an object of this class exists, all machines that run on this thread together have a single work
+// limit. Otherwise each of thousands of annotations could do as much work as a whole page.
 class VELX_TYPE PDSharedWork {
 public:
     PDSharedWork();

@@ -12,8 +12,8 @@ public:
     // no stop. Does not reset the number of counted XObjects, because this function is called before each
     // time slice.
     void Set(int32_t last) { last_ = last; }
-    // Removes the stop, and prepares to count the XObjects of the content from the start again. Does not
-    // reset the time limit for images.
+    // Removes the stop, so that no XObject is left out, and sets the number of counted XObjects to 0. Does
+    // not reset the time limit for images.
     void Reset() {
         last_ = -1;
         count_ = 0;
@@ -21,14 +21,14 @@ public:
     }
     bool IsSet() const { return last_ >= 0; }
 
-    // Counts the next XObject of the content. Returns whether it must be drawn: true up to the stop, and
-    // false after it. If there is no stop, returns true and counts nothing.
+    // Counts the next XObject of the content, and returns whether it must be drawn. Returns false for all
+    // XObjects after the stop. If there is no stop, returns true and counts nothing.
     bool Admit() { return !IsSet() || count_++ <= last_; }
-    // Returns whether the XObject that Admit has counted last is the stop.
+    // Returns whether the XObject that Admit has counted last is the stop, the last one that is drawn.
     bool IsHere() const { return IsSet() && count_ == last_ + 1; }
 
-    // Records that the machine has reached the stop. `wasDrawn` tells whether the XObject at the stop was
-    // drawn completely.
+    // Records that the machine has reached the stop, the last XObject that is drawn. `wasDrawn` tells whether
+    // this XObject was drawn completely.
     void SetReached(bool wasDrawn) {
         wasReached_ = true;
         wasDrawn_ = wasDrawn;
@@ -36,8 +36,9 @@ public:
     bool WasReached() const { return wasReached_; }
     bool WasDrawn() const { return wasDrawn_; }
 
-    // These functions limit the time for drawing an image that is the stop, because its data may arrive
-    // slowly. Each attempt may take longer than the one before. All times are in milliseconds.
+    // These functions limit the time for drawing the stop (the last XObject that is drawn) if it is an image,
+    // because its data may arrive slowly. Each attempt to draw the image may take longer than the one before.
+    // All times are in milliseconds.
     void BeginImage(uint64_t now) {
         constexpr uint32_t kTimePerAttempt = 120;
         imageStart_ = now;

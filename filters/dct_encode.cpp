@@ -60,8 +60,9 @@ struct EncodeTable {
     }
 };
 
-// The tables that several components share. The second set is for chrominance or, if the colors are not
-// transformed, for the components that have fewer samples than others.
+// The Huffman tables and quantizers for some of the components. DCTEncoder has two such sets. The second one
+// is for chrominance or, if the colors are not transformed, for the components that have fewer samples than
+// others.
 struct TableSet {
     const DCTHuffmanSpec *dcSpec, *acSpec;
     EncodeTable dc, ac;

@@ -92,7 +92,8 @@ public:
     // Returns the marker that has ended the data, -1 if the stream has ended, or 0 before that.
     int Marker() const { return now_.marker; }
 
-    // Continues after the next marker. Returns false if that is not one of the restart markers RST0 to RST7.
+    // Skips the data before the next marker. If this marker is one of the restart markers RST0 to RST7,
+    // continues after the marker and returns true. Otherwise returns false.
     bool Restart() {
         while (now_.marker == 0) {
             now_.count = 0;

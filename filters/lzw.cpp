@@ -174,8 +174,8 @@ struct LZWEncoder : Encoder {
         bits.Put(kClear, codes.width);
     }
 
-    // If the TIFF predictor works on bytes, only whole pixels are encoded, and the rest is left for the next
-    // call.
+    // If the TIFF predictor is used for 8-bit samples, only whole pixels are encoded. The bytes of an
+    // incomplete pixel at the end are left for the next call.
     int32_t Encode(uint8_t* data, int32_t size) override {
         int32_t left = size % pixelBytes;
         int32_t length = size - left;

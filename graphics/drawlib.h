@@ -235,8 +235,8 @@ VELX_API void DRWSetLineDash(DRWPort* port, Fixed phase, int32_t count, const Fi
 VELX_API void DRWSetLineJoin(DRWPort* port, int32_t join); // 0 miter, 1 round, 2 bevel
 VELX_API void DRWSetLineCap(DRWPort* port, int32_t cap);   // 0 butt, 1 round, 2 projecting square
 VELX_API void DRWSetMiterLimit(DRWPort* port, Fixed limit);
-// Switches stroke adjustment on or off. It moves horizontal and vertical lines to whole pixels, and is on in
-// a new port.
+// Switches stroke adjustment on or off. Stroke adjustment moves horizontal and vertical lines to whole
+// pixels. In a new port, it is on.
 VELX_API void DRWSetStrokeAdjust(DRWPort* port, int32_t on);
 // Does nothing, because pixels have no separate inks.
 VELX_API void DRWSetOverPrint(DRWPort* port, int32_t on);

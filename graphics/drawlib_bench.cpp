@@ -163,7 +163,8 @@ void CairoFill(benchmark::State& state) {
             for (const Spot& spot : line)
                 (&spot == &line[0] ? cairo_move_to : cairo_line_to)(cairo.page, spot.x, spot.y);
             cairo_close_path(cairo.page);
-            // In cairo, this is much faster than stroking all outlines at once.
+            // Each outline is stroked alone. In cairo, this is much faster than stroking all outlines at
+            // once.
             if (state.range(0)) cairo_stroke(cairo.page);
         }
         if (!state.range(0)) cairo_fill(cairo.page);

@@ -20,7 +20,7 @@ Fixed Difference(Fixed a, Fixed b) {
 }
 
 bool Invert(const Matrix& m, Matrix& inverse) {
-    // Returns the signed determinant of the matrix without this row and column.
+    // Returns the signed determinant of the matrix without the row `row` and the column `column`.
     auto cofactor = [&](int row, int column) {
         const int r1 = (row + 1) % 3 * 3, r2 = (row + 2) % 3 * 3, c1 = (column + 1) % 3,
                   c2 = (column + 2) % 3;

@@ -41,12 +41,12 @@ public:
     // The estimated memory of an image's record and containers, which is added to its size.
     static constexpr int64_t kEntryCost = 256;
 
-    // Returns a completely decoded image, or null if there is none. Also returns null if it was reduced by
-    // more than `reduction`, because it would look blurred.
+    // Returns the image with this key, or null if the cache does not have the whole image. Also returns null
+    // if the image was reduced by more than `reduction`, because it would look blurred.
     Ref Find(const Key& key, int reduction = 1);
 
-    // Reserves space for an image that is about to be decoded. Returns null if there is no space, or if an
-    // earlier copy is in use.
+    // Reserves space for an image that is about to be decoded. If the cache already has a copy of the image,
+    // replaces that copy. Returns null if the copy is in use, or if there is no space.
     Ref Add(const Key& key, int64_t size, int reduction = 1);
 
     void Remove(const Ref& image);

@@ -204,8 +204,8 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
 
 // --- Images ------------------------------------------------------------------------------
 
-// Makes the update area white if that is still to be done. This is not necessary if the image covers the
-// whole area. In this case, leaves the area as it is and returns true.
+// Makes the update area white if `image` is the first mark on the page (see PDDrawFlushErase). If the image
+// covers the whole area, this is not necessary, and the function only returns true.
 bool PrepareBackground(PDContentMachine* machine, const PDImageRec& image) {
     if (!machine->pendingErase) return false;
     const Rect16 &area = machine->updateRect, &box = image.box;

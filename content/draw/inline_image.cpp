@@ -57,8 +57,8 @@ bool SkipToEnd(RTStm* stm) {
     return last == kEnd;
 }
 
-// Removes the operator EI and everything after it from the samples. Returns whether there was one. This is
-// necessary if unencoded data is too short, because the content after it was then read as samples, too.
+// Removes the operator EI and everything after it from the samples. Returns whether the samples contained EI.
+// This happens if unencoded data is too short, because the content after it was then read as samples, too.
 bool CutAtEnd(PDBytes* samples) {
     uint32_t last = 0;
     for (size_t i = 0; i < samples->size(); i++) {

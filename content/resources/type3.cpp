@@ -108,7 +108,7 @@ bool PDTextLoadFont(PDContentMachine* machine, PDFont* font, const uint8_t* code
     });
     if (!error) return true;
     if (RTIsTransient(error) || error == kErrorListFull) Raise(error); // the font is not at fault
-    // The compiled glyphs are kept, because one of them may be running.
+    // The glyphs compiled so far are not freed, because one of them may be running.
     rec->failed = true;
     PDContentReport(machine, kContentBadType3Font);
     return false;

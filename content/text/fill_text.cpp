@@ -156,7 +156,7 @@ void PDTextFill(PDContentMachine* machine, const PDTextRequest& text) {
     machine->graphicsError |= DRWGetError(port) != 0;
     Job job = {machine, &text, MasksOf(machine).paint};
     DRWMask(port, &kFillProcs, &job, kDRWMaskPaint);
-    // Memory may have been short. A mask with one bit for each pixel needs less.
+    // If there was too little memory, a mask with one bit for each pixel may still be possible.
     if (DRWGetError(port)) {
         const Fixed level = std::exchange(machine->antialiasLevel, 0);
         DRWMask(port, &kFillProcs, &job, kDRWMaskPaint);

@@ -11,14 +11,14 @@ namespace {
 
 using Blocks = std::vector<PDTextBlock>;
 
-// The number of blocks is limited, because each block is compared with all others. Further words are added to
-// the current block.
+// The largest number of blocks. It is limited, because each block is compared with all others. As soon as
+// there are so many blocks, all words that remain are added to the current block.
 constexpr size_t kMostBlocks = 1000;
 
 // --- Gathering ---------------------------------------------------------------------------------
 
-// Finds the block for a word that does not follow the last word of the current block at the usual distances.
-// This can still be the current block. Returns null if the word must begin a new block.
+// Finds the block for a word that does not continue the current block (see PDTextBlock::IsContinuedBy). The
+// word can still belong to the current block. Returns null if the word must begin a new block.
 PDTextBlock* FindBlock(Blocks& blocks, PDTextBlock* current, const FixedRect& word) {
     if (word.left > current->Box().right || word.right < current->Box().left) {
         const auto found = std::find_if(blocks.rbegin(), blocks.rend(),

@@ -15,7 +15,8 @@ public:
     // changes the average gap.
     void Add(const PDPlacedWord& word, bool measuresGap);
 
-    // Returns whether `word` follows the last word of the block at the usual distances.
+    // Returns whether the distance between the last word of the block and `word` is usual for this block,
+    // both across and down.
     bool IsContinuedBy(const FixedRect& word) const;
     // Returns whether the left or the right edge of the word is between those of the block.
     bool SpansEdgeOf(const FixedRect& word) const;

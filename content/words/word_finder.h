@@ -41,7 +41,8 @@ VELX_API PDWordFinder* PDDocCreateWordFinder(PDDoc* doc, const uint16_t* charact
 VELX_API void PDWordFinderDestroy(PDWordFinder* finder);
 VELX_API int16_t PDWordFinderGetLatestAlgVersion(const PDWordFinder* finder);
 
-// Returns the document's own finder, or null if that has another version. Version 0 is the latest one.
+// Returns the document's own word finder, or null if this finder has another version than `version`. 0 stands
+// for the latest version.
 VELX_API PDWordFinder* PDDocGetWordFinder(PDDoc* doc, int16_t version);
 // Discards the words of pages that have changed, and corrects the page numbers of the others. Call this after
 // each change. `change` is a kind of change from page_contents.h. Does nothing if `skip` is not 0.
@@ -162,8 +163,9 @@ VELX_API uint8_t PDWordGetLength(const PDWord* word);
 VELX_API void PDWordGetString(const PDWord* word, char* buffer, int32_t size);
 VELX_API void PDWordGetCharacterTypes(const PDWord* word, uint16_t* types, int32_t count);
 // Writes up to `size` characters of the word to `text`, as Unicode code points, and returns the number of
-// characters in the word. Characters that the system's encoding lacks are included. If several characters
-// stand for a single code point, all but the first are 0.
+// characters in the word. Characters that the system's encoding lacks are included. If the word has several
+// characters for one code point, such as "AE" for Æ, the first of them gets the code point, and the others
+// are 0.
 VELX_API int32_t PDWordGetUnicode(const PDWord* word, char32_t* text, int32_t size);
 
 // Returns the position of the word's first character among all characters that the page shows.

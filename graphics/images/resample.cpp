@@ -11,7 +11,8 @@ namespace {
 typedef float Float4 __attribute__((vector_size(16)));
 typedef int32_t Int4 __attribute__((vector_size(16)));
 typedef uint8_t Bytes16 __attribute__((vector_size(16)));
-// The number of unused elements at the end of a line, because Reduce always handles four channels.
+// The number of unused elements at the end of line_ and sums_. They are needed because Reduce always reads
+// and writes four channels for a pixel, even if the image has fewer.
 constexpr size_t kSpare = 3;
 
 Float4 Load4(const float* values) {

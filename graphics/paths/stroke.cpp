@@ -209,7 +209,7 @@ void Stroker::Corner(Point at, const Segment& in, const Segment& out) {
     Emit(at + to);
 }
 
-// Adds the points of a cap, without the two where it meets the sides of the line.
+// Adds the points of a cap, except for the two points where the cap meets the sides of the line.
 void Stroker::End(Point at, Point direction) {
     const Point side = Turned(direction) * radius_, ahead = direction * radius_;
     if (style_.cap == Cap::Square) {

@@ -60,9 +60,9 @@ std::set<size_t> FreePages(std::string_view file) {
     return free;
 }
 
-// Replaces lost pages of the database by those of the copy. A page is lost if it is in use but contains only
-// zeros, or if it is behind the end of the file. Returns whether any page was replaced. SQLite's own check
-// would not notice the loss of a page that contained only a part of a long value.
+// Replaces lost pages of the database `file` by those of its backup `copy`. A page is lost if it is in use
+// but contains only zeros, or if it is behind the end of the file. Returns whether any page was replaced.
+// SQLite's own check would not notice the loss of a page that contained only a part of a long value.
 bool PutBackLostPages(std::string* file, std::string_view copy) {
     constexpr size_t kPageCount = 28;
     const std::set<size_t> free = FreePages(*file);

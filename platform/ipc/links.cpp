@@ -219,8 +219,8 @@ void Links::Close(Link& link) {
         for (const auto& [ticket, question] : questions_) question->settled |= question->process == process;
     }
     if (const auto handler = departureHandler.load()) handler(process);
-    // When a process ends, the host closes its files one by one, which can take a while. So we look for
-    // abandoned files more than once.
+    // When a process ends, the host closes the files of that process one by one, which can take a while. So
+    // RemoveAbandonedFiles is called twice.
     CallLater(RemoveAbandonedFiles, 50);
     CallLater([] { platform::CallLater(RemoveAbandonedFiles, 1000); }, 1000);
 }

@@ -148,8 +148,8 @@ void PipeEnd::Fetch() {
     char message[1 + kLongestMessage];
     while (!otherClosed_ && waiting_ <= kLongestMessage && arrived_.size() <= kLongestMessage) {
         const ssize_t got = recv(*socket_, message, sizeof message, 0);
-        // The host reports ECONNRESET only once, and then returns the messages that arrived before, or the
-        // end.
+        // The host reports ECONNRESET only once. After that, recv returns the messages that arrived before,
+        // and then 0 for the end of the connection.
         if (got < 0 && (errno == ECONNRESET || errno == EINTR)) continue;
         if (got < 0 && errno == EAGAIN) return;
         otherClosed_ = got <= 0;

@@ -36,9 +36,9 @@ struct SharedQueue {
 
 OpenFiles<SharedQueue>& Queues() { return OpenFiles<SharedQueue>::All(); }
 
-// Opens a queue. Returns null if this computer has none with this name, or if its owner is gone. Writers may
-// still have the file of such an abandoned queue open, and no new queue could have its name. So this function
-// deletes the name of the file.
+// Opens a queue. Returns null if this computer has no queue with this name, or if the owner has closed the
+// queue or ended. In the second case, also deletes the name of the queue's file. Otherwise no new queue could
+// get this name as long as writers have the file open.
 std::unique_ptr<HeldFile> OpenLiving(const std::string& name) {
     std::unique_ptr<HeldFile> file = HeldFile::Open(Kind::Queue, name, 0);
     if (!file || file->IsElsewhere()) return nullptr;

@@ -97,7 +97,8 @@ void StatusBar::ShowOwnerMenu(POINTL at) {
     menuActive_ = ownerMenu_ != 0;
 }
 
-// Keeps `menuObject_`, because the chosen command arrives only after this message.
+// Called when a menu has closed. Keeps `menuObject_`, because the command that the user has chosen arrives
+// later (see OnCommand).
 void StatusBar::OnMenuEnd(HWND menu) {
     if (menuObject_) menuObject_->MenuEnded(menu);
     menuActive_ = false;

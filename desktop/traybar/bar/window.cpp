@@ -142,8 +142,8 @@ void StatusBar::HideOrShow(bool pointerInside) {
     const HWND capture = WinQueryCapture();
     const bool shows = WinIsWindowVisible(hwnd_);
     if (pointerInside) {
-        // If a window such as a menu or the lockup window has captured the mouse, the bar stays behind it.
-        // But while the user drags something, it comes to the front.
+        // If a window such as a menu or the lockup window has captured the mouse, the bar stays behind that
+        // window. But while the user drags something, the bar comes to the front.
         if (capture && !IsKeyDown(VK_BUTTON1) && !IsKeyDown(VK_BUTTON2)) return;
         if (!shows || !menuActive_) WinSetWindowPos(hwnd_, HWND_TOP, 0, 0, 0, 0, SWP_ZORDER | SWP_SHOW);
     } else if (shows && !menuActive_ && capture != hwnd_) {

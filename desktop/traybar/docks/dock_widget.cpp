@@ -198,8 +198,8 @@ void DockWidget::DockDrop(DRAGINFO* info, POINTL at) {
 DockWidgetConfig DockWidget::Contents() {
     DockWidgetConfig contents = {.name = Name()};
     contents.flags = flags & ~DOCK_DROPPING;
-    // A shadow that no longer exists is left out. If the shadow was never stored, for example because the
-    // disk was full, the next new object gets the same handle, and the tray would show this object.
+    // A shadow that no longer exists is left out. Otherwise the tray could show another object later: if the
+    // shadow was never stored, for example because the disk was full, the next new object gets its handle.
     for (AppWidget* button : Buttons())
         if (!button->HasLostObject()) contents.shadows.push_back(button->Handle());
     for (const auto& [place, shadow] : missing_)

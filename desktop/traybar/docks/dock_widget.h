@@ -74,8 +74,8 @@ private:
     const int32_t identity_;
     std::string name_;
     std::map<size_t, HOBJECT> missing_; // shadows without a button, by their index in the tray
-    // If the file of the tray could not be read, these are the contents that the tray had right after that.
-    // The file is not overwritten until the contents have changed.
+    // If the file of the tray could not be read, the contents that the tray had at that time. As long as the
+    // tray has the same contents, the file is not overwritten.
     std::optional<DockWidgetConfig> unread_;
 };
 

@@ -30,8 +30,8 @@ public:
     int tray = -1;
 };
 
-// Asks the user for the name of a tray, and first shows `initial`. Returns an empty string if the user
-// cancels, or if the dialog is already open. `rename` selects the dialog's title.
+// Asks the user for the name of a tray. When the dialog opens, its entry field contains `initial`. Returns an
+// empty string if the user cancels, or if the dialog is already open. `rename` selects the dialog's title.
 std::string TrayNameDialog(HWND owner, const std::string& initial, bool rename);
 
 } // namespace traybar
