@@ -24,7 +24,8 @@ PDNestedRun::~PDNestedRun() {
 void PDNestedRun::Enter() {
     if (inner_.executing) Raise(kContentReentered);
     PDContentMachineCopyState(&inner_, &outer_, withResources_);
-    // These flags refer only to the elements of the page itself.
+    // These flags refer only to the elements of the page itself, not to those inside a form, pattern or
+    // glyph.
     inner_.flags &= ~(kRunSkipXObjects | kRunUpdateRects);
     inner_.canceled = inner_.stopRequested = inner_.graphicsError = false;
     inner_.polling = outer_.polling;

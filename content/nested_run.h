@@ -12,7 +12,7 @@
 class PDNestedRun {
 public:
     // Prepares `inner` to run inside `outer`. If `withResources` is true, `inner` uses the resources of
-    // `outer`. Raises kContentReentered if `inner` is already running. The caller must report that.
+    // `outer`. Raises kContentReentered if `inner` is already running. The caller must report this error.
     PDNestedRun(PDContentMachine& inner, PDContentMachine& outer, bool withResources);
     // Restores the graphics state of the outer machine, even after an error.
     ~PDNestedRun();

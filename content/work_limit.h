@@ -44,11 +44,13 @@ public:
     // data is counted separately (OfPrintedBytes).
     static constexpr int64_t OfEncodedSamples(int64_t bytes) { return bytes * 8; }
 
-    // Call this when a machine begins to run its content. Starts the count at 0 or, if there is a
-    // PDSharedWork, at the shared count. `file` is the document's file, or null.
+    // Call this when a machine begins to run its content. Resets the work that was counted to 0. But if there
+    // is a PDSharedWork, continues with the work of all machines since that object was created. `file` is the
+    // document's file, or null.
     void Begin(RTFile* file);
 
-    // Adds `work` to the count. Raises kErrorListFull if the count exceeds the limit.
+    // Adds `work`, in nanoseconds, to the work that was counted so far. Raises kErrorListFull if the sum
+    // exceeds the limit.
     void Spend(int64_t work);
     int64_t Spent() const { return spent_; }
 

@@ -52,8 +52,8 @@ struct Decoder : RTStmState {
     int64_t decoded = 0;       // bytes of plain data so far
     int64_t spare = 512 << 20; // the `spareBytes` of LimitDecoders
 
-    // Returns the next piece of plain data, which may be empty, and sets `state` if it is the
-    // last one or if the data after it is damaged. The piece stays valid until the next call.
+    // Returns the next piece of plain data, which may be empty. Sets `state` if this piece is the last one,
+    // or if the data after it is damaged. The piece stays valid until the next call.
     virtual std::span<uint8_t> Decode() = 0;
 
 protected:

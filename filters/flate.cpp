@@ -32,8 +32,8 @@ std::unique_ptr<Predictor> PredictorFor(const FlateParams& params, bool encode, 
 }
 
 // Decodes damaged data as far as possible. For this, it reads the header and the checksum itself, because
-// zlib would stop at a wrong header. zlib begins with a window of zeros, so that a distance that leads to a
-// place before the data is not an error.
+// zlib would stop at a wrong header. At first, the window of zlib is filled with zeros. So it is not an error
+// if the data refers to bytes before its own start.
 struct FlateDecoder : Decoder {
     static constexpr int kWithoutHeader = -15;
 

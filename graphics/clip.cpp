@@ -79,8 +79,8 @@ int Shape::Classify(const Box& box) const {
 template <class Part> void ClippedSpans::EachPart(int32_t y, int32_t x, int32_t count, Part&& part) {
     const Shape::Span *begin = shape_.RowBegin(y), *end = shape_.RowEnd(y);
     if (y != row_) row_ = y, place_ = begin;
-    // Spans usually come from left to right, so the search continues at place_. But pictures that are turned
-    // by 90 degrees can send them from right to left.
+    // Spans usually come from left to right, so the search continues at place_, where the last search ended.
+    // But pictures that are turned by 90 degrees can send their spans from right to left.
     while (place_ != begin && place_[-1].end > x) --place_;
     const Shape::Span *first = place_, *span = place_;
     while (place_ != end && place_->end <= x) ++place_;

@@ -156,8 +156,8 @@ int32_t DRWCurrentMatrix(const DRWPort* port, FixedMatrix* fixed, FloatMatrix* f
     if (!port) return 0;
     const Matrix& m = port->state.matrix;
     const double parts[] = {m.a, m.b, m.c, m.d, m.h, m.v};
-    // A 16.16 number is too imprecise for the elements of a very small scale, and can't hold values from
-    // 32768 on.
+    // 16.16 numbers are too imprecise for a matrix with a very small scale, and can't hold values from 32768
+    // on.
     double scale = std::max({std::abs(m.a), std::abs(m.b), std::abs(m.c), std::abs(m.d)});
     bool fits = scale >= 1.0 / 32;
     for (double part : parts) fits = fits && std::abs(part) < 32767;

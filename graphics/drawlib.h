@@ -219,7 +219,7 @@ VELX_API void DRWGRestore(DRWPort* port);                    // does nothing if 
 VELX_API void DRWGRestoreAll(DRWPort* port);                 // restores the state that was saved first
 VELX_API int32_t DRWCurrentGStateLevel(const DRWPort* port); // the number of saved states
 
-// Changes the current matrix so that points go through `matrix` first.
+// Changes the current matrix so that it converts points with `matrix` first, and then as before.
 VELX_API void DRWConcat(DRWPort* port, const FixedMatrix* matrix, int32_t reserved);
 VELX_API void DRWConcatDouble(DRWPort* port, const DoubleMatrix* matrix);
 VELX_API void DRWTranslate(DRWPort* port, Fixed x, Fixed y);

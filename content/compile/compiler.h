@@ -32,7 +32,8 @@ public:
     }
     void Drop(int count) { count_ -= count; }
     void Clear() { count_ = 0; }
-    // Restores dropped operands, so that there are `count` again. Nothing may have been pushed in between.
+    // Restores operands that were removed by Drop or Clear, so that there are `count` again. No other operand
+    // may have been pushed since then.
     void Restore(int count) { count_ = count; }
 
 private:

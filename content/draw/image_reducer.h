@@ -14,7 +14,8 @@ class PDImageReducer {
 public:
     static constexpr int kMaxReduction = 16; // samples across and down that become a single one
 
-    // Returns whether an image can be reduced: its samples must be colors with 8 bits for each component.
+    // Returns whether an image can be made smaller. Its samples must be colors with 8 bits for each
+    // component.
     static bool CanReduce(const PDImageRec& image);
 
     static PDImageSize SizeOf(const PDImageRec& image, int reduction);

@@ -8,8 +8,9 @@
 class PDMachineResources {
 public:
     // Sets the resources that belong to the content itself. Call this before the content is compiled. `dict`
-    // is null if it has none. `names` keeps the fonts and default color spaces found in `dict`, and machines
-    // with the same resources can share it. The function without `names` creates one for this machine.
+    // is null if the content has no resources. `names` keeps the fonts and default color spaces found in
+    // `dict`, and machines with the same resources can share it. The function without `names` creates a new
+    // PDResourceNames for this machine.
     void Set(LumObj dict, PDResourceNames* names);
     void Set(LumObj dict);
 

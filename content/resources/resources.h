@@ -18,8 +18,8 @@ LumObj PDFindResources(LumObj dict);
 
 LumObj PDContentMachineGetResource(const PDContentMachine* machine, RTAtom category, RTAtom name);
 
-// Reports that the page has no resource with this name, unless the resources are damaged. That was already
-// reported.
+// Reports that the page has no resource with this name. But if the resources are damaged, reports nothing,
+// because the damage was already reported.
 void PDContentReportMissing(PDContentMachine* machine, RTErrorCode code, RTAtom category, RTAtom name);
 
 // Returns the index of a font in the document's font table. If the font is missing or cannot be used, reports

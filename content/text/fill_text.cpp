@@ -152,7 +152,7 @@ static void Finish(const Job& job) {
 void PDTextFill(PDContentMachine* machine, const PDTextRequest& text) {
     PDDrawSetFillColor(machine);
     DRWPort* port = machine->port;
-    // This call clears an earlier error. Otherwise the port would draw nothing.
+    // DRWGetError also clears an earlier error of the port. Otherwise the port would draw nothing.
     machine->graphicsError |= DRWGetError(port) != 0;
     Job job = {machine, &text, MasksOf(machine).paint};
     DRWMask(port, &kFillProcs, &job, kDRWMaskPaint);

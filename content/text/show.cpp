@@ -35,8 +35,8 @@ void CleanStrings(PDContentMachine* machine, const Shown& shown) {
     if (!shown.isArray) shown.record->drawnLength = int16_t(shorter);
 }
 
-// Returns the box of a text in user space. `matrix` converts from ems, and its translation is the start of
-// the text.
+// Returns the box of a text in user space. `matrix` converts from ems to user space, and its translation is
+// the start of the text.
 DoubleBox AreaOf(const PDDrawState& state, PDFont* font, const PDTextLayout& layout,
                  const DoubleMatrix& matrix) {
     FixedRect box;

@@ -67,7 +67,7 @@ bool IsFurtherRight(const FixedRect& a, const FixedRect& b, Tolerance by) {
     return a.right > b.right + by.across;
 }
 
-// Returns whether `a` is read before `b` according to `rule`, or to `tieBreak` if `rule` prefers neither.
+// Returns whether `a` is read before `b` according to `rule`. If `rule` prefers neither, `tieBreak` decides.
 bool Decide(Comparator rule, Comparator tieBreak, const FixedRect& a, const FixedRect& b, Tolerance by) {
     return rule(a, b, by) || (!rule(b, a, by) && tieBreak(a, b, by));
 }

@@ -52,7 +52,7 @@ using Pieces = std::vector<Piece>;
 
 bool AreLevel(const FixedRect& a, const FixedRect& b) { return PDBottomsMeet(a, b) || PDBottomsMeet(b, a); }
 
-// Returns whether two boxes would be at most a space apart if they were on the same line.
+// Returns whether the distance between two boxes would be less than `space` if they were on the same line.
 bool AreNear(const FixedRect& a, const FixedRect& b, int64_t space) {
     return a.left < b.right + space && b.left < a.right + space;
 }

@@ -119,7 +119,8 @@ const PDCodeText& PDWFFontEntry::Combined(char32_t unicode) {
 
 bool PDWFFontEntry::AddGlyph(PDCodeText& result, const char* name, int32_t code, char32_t unicode) {
     if (PDWFIsLigature(name, encoding_.ligatures)) {
-        // "AE" is also a letter of its own, but "fi" only a glyph for two letters.
+        // "AE" is also a letter of its own (Æ), so the whole ligature has one code point. But "fi" is only a
+        // glyph for two letters.
         const bool isLetter = unicode && (unicode < 0xFB00 || unicode > 0xFB06);
         for (const char* letter = name; *letter; letter++) {
             const char32_t own = isLetter ? (letter == name ? unicode : 0) : uint8_t(*letter);

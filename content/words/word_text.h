@@ -39,9 +39,9 @@ using PDWordCharMapPtr = std::unique_ptr<PDWordCharMap, RTFreeBlock>;
 // of the copy.
 VELX_API char* PDWordCharMapApply(const char* text, char* buffer, int32_t size, const PDWordCharMap* map);
 
-// These functions treat two letters of a ligature as the single character that `map` has for them. The first
-// one writes up to `size` bytes of the word, and a zero byte if there is room for it. `size` is at most 255.
-// Both return the length of the whole text.
+// These functions treat two letters of a ligature as the single character that `map` has for them.
+// PDWordGetMappedString writes up to `size` bytes of the word, and a zero byte if there is room for it.
+// `size` is at most 255. Both functions return the length of the whole text.
 VELX_API int32_t PDWordGetMappedString(const PDWord* word, char* buffer, int32_t size,
                                        const PDWordCharMap* map);
 VELX_API int32_t PDWordGetMappedLength(const PDWord* word, const PDWordCharMap* map);

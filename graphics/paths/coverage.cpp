@@ -36,7 +36,8 @@ void Scanner::BeginBand(const Box& box, int32_t top) {
     left_ = box.left;
     top_ = top;
     width_ = box.right - box.left;
-    // A row has two more cells than pixels, because a line at the right side of the band changes them, too.
+    // A row has two more cells than pixels, because a line at the right side of the band also changes the two
+    // cells behind the last pixel.
     stride_ = (width_ + 2 + kGroup - 1) / kGroup * kGroup;
     words_ = (stride_ / kGroup + 63) / 64;
     height_ = std::min(box.bottom - top, std::max(1, kBandCells / stride_));
@@ -132,8 +133,8 @@ void Scanner::Touch(int32_t row, int32_t first, int32_t last) {
 // Adds the part of a line in one row of pixels. `dy` is its height, which is negative if the line goes up.
 void Scanner::RowLine(int32_t row, int32_t x0, int32_t x1, int32_t dy) {
     int32_t* cells = &cells_[size_t(row) * stride_];
-    // The sums overflow if many thousands of outlines lie on top of each other. This only makes the picture
-    // wrong.
+    // The sums overflow if many thousands of outlines lie on top of each other. Then the picture is wrong,
+    // but nothing else happens.
     auto add = [&](int32_t cell, int32_t part, int32_t distances) {
         int32_t right = part * distances;
         cells[cell] = int32_t(uint32_t(cells[cell]) + uint32_t(part * 512 - right));

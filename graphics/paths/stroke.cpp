@@ -129,7 +129,8 @@ void Stroker::Subpath(bool closed) {
         line_.pop_back();
 
     if (line_.size() == 1) {
-        // A line without length has no direction, which square caps would need.
+        // Only round caps are drawn for a line without length, because it has no direction, which square caps
+        // would need.
         if ((flat_.size() > 1 || closed) && style_.cap == Cap::Round) Dot(line_[0], {1, 0});
     } else if (pattern_ > 0) {
         Dashed(line_, closed);

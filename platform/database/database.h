@@ -116,8 +116,9 @@ private:
     std::unique_ptr<sqlite3, void (*)(sqlite3*)> database_;
 };
 
-// A transaction. Nobody else can write to the database meanwhile. It is rolled back unless Commit is called.
-// A nested transaction can be rolled back alone, but lasts only if the outer one is committed, too.
+// A transaction. While it lasts, nobody else can write to the database. The transaction is rolled back unless
+// Commit is called. A nested transaction can be rolled back alone, but its changes last only if the outer
+// transaction is committed, too.
 class VELX_TYPE Transaction {
 public:
     explicit Transaction(Database& database);

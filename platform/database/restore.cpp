@@ -175,8 +175,8 @@ void Restoration::Draft(const std::string& bytes) const {
         throw DatabaseError(path_ + " is damaged. To restore it, the drive needs more room.");
 }
 
-// Adds all readable rows of the damaged database to the new one. An empty file is not opened, because SQLite
-// would delete the log that belongs to it.
+// Adds all readable rows of the damaged database to the new one. If the file of the damaged database is
+// empty, it is not opened, because SQLite would delete the log that belongs to it.
 void Restoration::AddReadableRows() const {
     if (SizeOf("") <= 0) return;
     try {

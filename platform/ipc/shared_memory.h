@@ -13,8 +13,8 @@
 VELX_API APIRET DosAllocSharedMem(void** block, const char* name, size_t size);
 // Opens the shared block with this name, or returns ERROR_FILE_NOT_FOUND if there is none.
 VELX_API APIRET DosGetNamedSharedMem(void** block, const char* name);
-// Opens the shared block that another process has at this address, or returns ERROR_INVALID_ADDRESS if there
-// is none.
+// Opens the shared block that begins at the address `block` in another process. Returns ERROR_INVALID_ADDRESS
+// if there is none.
 VELX_API APIRET DosGetSharedMem(const void* block);
 
 // Gives a shared block to another process, which must free it later. Nothing changes if that process already
@@ -25,7 +25,7 @@ VELX_API APIRET DosGiveSharedMem(const void* block, PID process);
 // Frees a shared block. Call this once for each time that this process has allocated or opened the block. A
 // block that another process has given to this one (DosGiveSharedMem) counts as opened once, unless this
 // process already had the block at that time. Returns ERROR_INVALID_ADDRESS if this process has no block at
-// this address.
+// the address `block`.
 VELX_API APIRET DosFreeMem(const void* block);
 
 namespace platform {

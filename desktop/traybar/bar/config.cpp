@@ -26,8 +26,9 @@ using platform::Bytes;
 constexpr std::string_view kMagic = "TDC2";
 constexpr uint32_t kVersion = 4;
 constexpr size_t kHeaderSize = 233, kRecordSize = 20, kCrcSize = 4;
-// The options that are on or off, in the order of the header's bytes. A new option here would move all fields
-// behind it. Store it after the number of records, where earlier files contain zeros.
+// The options that are on or off, in the order of their bytes in the header of the file. Do not add an option
+// here, because all fields behind it would move. Store a new option after the number of records, where
+// earlier files contain zeros.
 constexpr bool BarOptions::*kFlags[] = {&BarOptions::confirmLockupShutdown, &BarOptions::bubbleHelp,
                                         &BarOptions::alwaysOnTop, &BarOptions::displayAlways};
 constexpr uint16_t kSmallestIcons = 8, kLargestIcons = 64;

@@ -111,8 +111,8 @@ void StatusBar::SetTimer(bool quick) {
     WinStartTimer(hwnd_, kTimer, isTimerQuick_ ? kTickTime : platform::UntilNextSecond());
 }
 
-// Posts a message, because the bar may be only half built or half saved now. If a message box opened at once,
-// the bar would handle other requests in this state.
+// Posts a message that shows the error later, because the bar may be only half built or half saved now. If a
+// message box opened at once, the bar would handle other requests in this state.
 void StatusBar::Complain(TextId text) {
     if (std::ranges::count(complaints_, text)) return;
     if (WinPostMsg(hwnd_, WMU_COMPLAIN, text, 0)) complaints_.push_back(text);

@@ -83,7 +83,7 @@ void TrayDock::TakeOverBar() {
     StatusBar::listedWindow = StatusWindow(TheBar);
 }
 
-// Carries out the requests that the object has got in a shell without windows, which can have no bar.
+// Carries out the requests that the object received in a shell without windows, where there was no bar.
 void TrayDock::CatchUp() {
     if (waitingSetup_.empty() && !wantsDefaults_) return;
     if (std::exchange(wantsDefaults_, false)) DefaultTrayObjects(TheBar);

@@ -26,8 +26,8 @@ struct DockWidgetConfig {
 
 std::string DockFileName(int tray); // returns the full path
 std::string EncodeDockFile(int tray, const DockWidgetConfig& config);
-// Reads the contents of a tray from `bytes`. If the file ends before its last handle, returns false, and
-// `config` contains everything before that end.
+// Reads the contents of a tray from `bytes`, the contents of its file. If the file ends before its last
+// handle, returns false, and `config` contains everything up to the end of the file.
 inline bool DecodeDockFile(std::string_view bytes, DockWidgetConfig* config) {
     platform::ByteReader reader(bytes);
     reader.Take(1);
