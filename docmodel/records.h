@@ -104,7 +104,8 @@ struct PDGlobals {
 
     int32_t hostEncoding = 0;
     const uint8_t* leadBytes = nullptr;
-    // Tables from PDFDocEncoding to the system's code page, and back. -1 if a character does not exist there.
+    // Tables from PDFDocEncoding to the system's code page, and back. The value is -1 if the other encoding
+    // lacks the character.
     int16_t toHost[256] = {}, fromHost[256] = {};
 
     uint8_t substituteFonts = 0;

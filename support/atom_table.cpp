@@ -48,9 +48,9 @@ RTAtom RTAtomTable::Add(std::string_view text, uint32_t hash) {
     return first = atom;
 }
 
-// Returns a number for a new atom. When all numbers have been given, atoms without users are searched in a
-// circle, so that each number is reused as late as possible. The text of the old atom is not freed, because
-// callers may still have its address.
+// Returns a number for a new atom. When all numbers have been given, takes the number of an atom that has no
+// users. The search for this atom begins after the number that was reused last, so that each number is reused
+// as late as possible. The text of the old atom is not freed, because callers may still have its address.
 RTAtom RTAtomTable::FreeNumber() {
     if (Left() == 0) Raise(kErrorContainer);
     if (entries_.size() < kMaxAtoms) {

@@ -69,8 +69,8 @@ constexpr bool RTIsTransient(RTErrorCode code) {
 constexpr bool RTIsDamage(RTErrorCode code) { return code != 0 && !RTIsTransient(code); }
 
 // Throws an RTError with `code` if this thread is inside an exception frame. Otherwise calls the top handler
-// (see RTSetTopHandler), and returns if that returns. Aborts the process if there is no top handler. Call
-// Raise instead, which never returns.
+// (see RTSetTopHandler), and returns if this handler returns. Aborts the process if there is no top handler.
+// Call Raise instead, which never returns.
 VELX_API void RTRaise(RTErrorCode code);
 [[noreturn]] inline void Raise(RTErrorCode code) {
     RTRaise(code);

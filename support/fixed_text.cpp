@@ -98,8 +98,8 @@ static float AsWritten(Fixed x, int mostDecimals) {
 DoubleMatrix DoubleMatrixAsWritten(const DoubleMatrix& m) {
     const auto factor = [](double x) -> double {
         if (std::abs(x) >= 32768 || x != RoundToFixedStep(x)) return x;
-        // A small factor is replaced only if four decimals are enough. With five, 3 / 4096 would become
-        // 0.00073, which is 0.3 % smaller.
+        // A small factor is replaced by a decimal number only if four decimals are enough. With five
+        // decimals, 3 / 4096 would become 0.00073, which is 0.3 % smaller.
         return AsWritten(NearestFixed(x), std::abs(x) < 1.0 / 16 ? 4 : 5);
     };
     return {factor(m.a), factor(m.b), factor(m.c), factor(m.d), m.h, m.v};

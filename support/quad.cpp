@@ -22,7 +22,7 @@ int64_t DivideRounded(int64_t a, int64_t b) {
 }
 
 // Finds out whether the line segments p1-p2 and p3-p4 meet. If they do and are not parallel, stores the point
-// in `place`.
+// where they meet in `place`.
 Crossing Cross(Whole p1, Whole p2, Whole p3, Whole p4, Whole* place) {
     if (!RangesOverlap(p1.x, p2.x, p3.x, p4.x) || !RangesOverlap(p1.y, p2.y, p3.y, p4.y))
         return Crossing::None;

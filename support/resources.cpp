@@ -74,8 +74,8 @@ char* Copy(platform::Resource resource, int32_t* size) {
     return block;
 }
 
-// Converts the character classes in a block from text to 16-bit numbers, which need less room than their
-// digits.
+// Converts the character classes in `block` from hexadecimal text to 16-bit numbers. These need less room
+// than the text, so they are stored in the same block.
 void ReadClasses(char* block, int32_t* size) {
     char* text = block;
     for (int i = 0; i < 256; i++) {

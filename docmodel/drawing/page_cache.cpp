@@ -242,7 +242,7 @@ RTBool PDPageCacheDoSomething(PDPollProc cancel, RTWord cancelData) {
     Notify(true);
     RTIgnoreErrors([&] { isDone = Work(job); });
     Notify(false);
-    // Forget a page that could not be rendered. Otherwise the cache would try it again forever.
+    // Forget a page that could not be rendered. Otherwise the cache would try to render it again and again.
     if (!isDone && !job.canceled && !job.flushed)
         Unnote([&](const PDScaledPage& each) { return each == job.target; });
     return job.canceled;

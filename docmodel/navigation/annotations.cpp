@@ -205,7 +205,7 @@ void PDAnnotGetAppearanceMatrix(PDAnnot annot, DoubleMatrix* matrix) {
     DoubleBox box;
     if (LumGetDoubleRect(form, atom::BBox, &box)) {
         box = own.Around(box);
-        // A box without width or height can't be scaled in that direction, and is only moved.
+        // If the box has no width or no height, its scale in this direction remains 1.
         if (box.right != box.left) sx = RoundToFixedStep((rect.right - rect.left) / (box.right - box.left));
         if (box.top != box.bottom) sy = RoundToFixedStep((rect.top - rect.bottom) / (box.top - box.bottom));
     }

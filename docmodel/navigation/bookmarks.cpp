@@ -227,7 +227,7 @@ void PDBookmarkSetOpen(PDBookmark bookmark, RTBool open) {
 // --- In the visible list ----------------------------------------------------------------------
 
 // Returns the item `n` places after `bookmark` in the visible list, or null. Uses the Count of each item to
-// skip everything below it in one step, unless the wanted item is there.
+// skip all items below it in one step, unless the wanted item is one of them.
 static PDBookmark Forwards(PDBookmark bookmark, int64_t n, StepLimit* steps) {
     while (PDBookmarkIsValid(bookmark) && steps->Next()) {
         if (n == 0) return bookmark;
@@ -290,7 +290,7 @@ PDBookmark PDBookmarkGetByTitle(PDBookmark bookmark, const char* title, int32_t 
             bookmark = child;
             continue;
         }
-        // Go on to the next item. The siblings of the first item are not searched.
+        // Go on to the next item. The siblings of the item with which the search has begun are not searched.
         PDBookmark next;
         while (!above.empty() && !PDBookmarkIsValid(next = PDBookmarkGetNext(bookmark))) {
             bookmark = above.back();

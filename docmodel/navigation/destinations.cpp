@@ -54,8 +54,8 @@ static DoublePoint OriginOf(PDViewDest dest, PDDoc* doc) {
     return index < 0 ? DoublePoint() : PDPageOrigin(PageTreeGetPageObj(doc->pagesRoot, index));
 }
 
-// Converts a coordinate of a destination. Some programs write -32768 or less if the viewer must keep its
-// current value. Such a number is a real coordinate only if it is near `origin`, the origin of the page.
+// Converts a coordinate of a destination. Some programs write -32768 or less for a coordinate that the viewer
+// must not change. But near `origin`, the origin of the page, such a number is a real coordinate.
 static Fixed CoordinateOf(LumObj value, double origin) {
     if (LumObjIsNull(value)) return kDestUnchanged;
     const double number = LumDoubleValue(value);
@@ -129,8 +129,8 @@ LumObj PDViewDestResolve(PDViewDest dest, PDDoc* doc) {
     if (!isName && !LumObjIs(dest, kLumString)) return dest;
     const std::string text = isName ? RTAtomGetString(LumNameValue(dest)) : LumStringCopy(dest);
     LumObj found = isName ? DestByName(doc, text) : DestByString(doc, text);
-    // Look in the other list, too. The destination can come from a link in another file, which can't know
-    // whether this document has a dictionary Dests or a name tree.
+    // If the destination is not in the usual list, look in the other one, too. The destination can come from
+    // a link in another file, which can't know whether this document has a dictionary Dests or a name tree.
     if (LumObjIsNull(found)) found = isName ? DestByString(doc, text) : DestByName(doc, text);
     return LumObjIs(found, kLumDict) ? LumDictGet(found, atom::D) : found;
 }

@@ -10,7 +10,8 @@ using PDViewDest = LumObj;
 
 inline constexpr RTErrorCode kErrorBadAction = 0x2003002E; // an invalid action or destination
 
-// Stands for a number that a destination does not specify. The viewer then keeps its current value.
+// Stands for a coordinate or a zoom factor that a destination does not specify. The viewer then does not
+// change its current coordinate or zoom factor.
 inline constexpr Fixed kDestUnchanged = kFixedMin;
 
 VELX_API RTBool PDViewDestIsValid(PDViewDest dest); // whether it is explicit and has a page

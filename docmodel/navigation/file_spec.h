@@ -24,8 +24,8 @@ VELX_API PDDoc* PDFileSpecGetDoc(PDFileSpec spec);
 VELX_API RTPathName PDFileSpecAcquireRTPath(PDFileSpec spec, RTPathName relativeTo);
 VELX_API const RTFileSys* PDFileSpecGetFileSys(PDFileSpec spec); // the file system of the document's own file
 VELX_API RTAtom PDFileSpecGetFileSysName(PDFileSpec spec);
-// Copies the path to `buffer` as the document has it, cut to `size` - 1 bytes and followed by a zero byte.
-// Returns its full length.
+// Copies the path in `spec` to `buffer` as the document has it, cut to `size` - 1 bytes and followed by a
+// zero byte. Returns the full length of the path.
 VELX_API int32_t PDFileSpecGetDIPath(PDFileSpec spec, char* buffer, int32_t size);
 
 // Creates a specification for the file `path`. Raises kErrorNoPermission if the document may not be changed.

@@ -24,7 +24,7 @@ public:
         tree_.root.children.push_back(tree_.Share({page_}));
     }
 
-    // Resets the entries that an error has left unfinished, so that the next search visits them again.
+    // If an error has ended the walk, resets the unfinished entries, so that the next Walk visits them again.
     ~Walk() {
         for (const Step& step : steps_) step.entry->state = PDRes::Entered;
     }

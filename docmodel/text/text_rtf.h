@@ -45,7 +45,8 @@ struct PDTextSelectRTFContext {
 };
 
 VELX_API void PDTextSelectCopyRTFBegin(PDTextSelectRTFContext* context, PDTextSelect* selection);
-// Adds a run of text to the document in `context`. Returns false if there is no room for it.
+// Adds a run of text to the document in `context`. Returns false if there is not enough memory, or if the
+// document has too many fonts or colors.
 VELX_API RTBool PDTextSelectCopyRTFCollect(PDTextSelectRTFContext* context, PDFont* font, Fixed size,
                                            const PDStyleColor* color, const char* text, int32_t length);
 VELX_API PDTextSelectRTFContext* PDTextSelectCopyRTFCopy(PDTextSelectRTFContext* context);

@@ -23,7 +23,7 @@ int32_t PDPageMark::Number() const {
     return LumObjEqual(now.dict_, dict_) ? now.number_ : PageTreeGetPageObjNum(dict_);
 }
 
-// Compares the dictionaries of the pages, and also their numbers: two different pages can have the same
+// Compares the dictionaries of the pages, and also the page numbers: two different pages can have the same
 // dictionary, because a page tree can list it several times.
 bool PDPageMark::IsSamePage(const PDPageMark& other) const {
     return LumObjEqual(dict_, other.dict_) && Number() == other.Number();
@@ -61,8 +61,9 @@ static PDPageMark MarkOf(PDPage* page) {
     return {PDPageGetDoc(page), PDPageGetNumber(page)};
 }
 
-// Returns the quadrilateral around the part of a word that is on one line. Unless the word is slanted,
-// `topLeft` is the upper left corner on the page, whatever the direction of the text.
+// Returns the quadrilateral `n` of a word, counted from 0. A word that is broken across lines has several
+// of them. Unless the word is slanted, `topLeft` is the upper left corner on the page, whatever the direction
+// of the text.
 static FixedQuad NthQuad(const PDWord* word, int32_t n) {
     FixedQuad quad;
     if (FixedRect box; PDWordGetNthBBox(word, n, &box))
@@ -231,8 +232,9 @@ int32_t PDTextSelectGetHiliteList(PDTextSelect* selection, PDHiliteEntry* entrie
 
 // --- Chains -------------------------------------------------------------------------------
 
-// Adds the ranges of `added`, which must have no chain of its own, to the selection of the same page in the
-// chain of `selection`. If there is no such selection, puts `added` at the end of the chain.
+// Adds `added`, a selection on a single page, to the chain that begins with `selection`. If the chain already
+// has a selection on this page, that selection gets the ranges of `added`. Otherwise, `added` becomes the
+// last selection in the chain.
 static void AddPage(PDTextSelect* selection, PDTextSelectPtr added) {
     PDTextSelect* same = PDTextSelectGetTextSelectForPage(selection, added->page.Number());
     if (same) {

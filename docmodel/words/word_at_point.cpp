@@ -26,8 +26,8 @@ Place PlaceOf(const PDWord& word, FixedPoint point) {
     return place;
 }
 
-// Searches the words from `first` to `last` in the sorted table. Returns the word at the point, and sets
-// `inside` to 1. Otherwise returns the first word that comes after the point in the text, or null.
+// Searches the words from `first` to `last` in the sorted table. If one of them is at `point`, returns this
+// word and sets `inside` to 1. If not, returns the first word that comes after `point` in the text, or null.
 PDWord** Search(PDWordList& words, FixedPoint point, int16_t* inside, int32_t first, int32_t last) {
     PDWord** next = nullptr;
     for (int32_t i = first; i <= last; i++) {

@@ -40,7 +40,7 @@ DocumentWriter::DocumentWriter(LumDoc* doc, const LumSaveOptions& options) : doc
 
 int32_t DocumentWriter::Count() const { return doc_->tables[1].count; }
 
-// Returns the stream position from which positions in the file are counted.
+// Returns the position in the output that counts as 0 in the cross-reference data.
 int32_t DocumentWriter::Base() const { return IsFull() ? 0 : doc_->headerOffset; }
 
 void DocumentWriter::Write(RTStm* output) {
@@ -175,7 +175,7 @@ void DocumentWriter::WriteTrailer() {
     PSWriteCString(output_, "trailer\r<<\r");
     if (HasXref()) write(atom::Size, LumDirectInteger(Count()));
     if (LumObjIs(doc_->info, kLumDict)) write(atom::Info, doc_->info);
-    // If the encryption is removed, the trailer must not refer to the Encrypt dictionary.
+    // If this save removes the encryption, the new trailer must not refer to the Encrypt dictionary.
     bool isEncrypted = doc_->saving.key || !doc_->encryption.key;
     if (isEncrypted && LumObjIs(doc_->encrypt, kLumDict)) write(atom::Encrypt, doc_->encrypt);
     write(atom::Root, doc_->root);

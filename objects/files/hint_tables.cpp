@@ -85,8 +85,8 @@ public:
     int32_t Number() { return Checked(Bits(32)); }
     int32_t Short() { return int32_t(Bits(16)); }
 
-    // Reads a position in the file. The tables ignore the hint stream, so its length is added to the
-    // positions after it.
+    // Reads a position in the file. The hint tables count positions as if the file did not contain the hint
+    // stream. So the length of this stream is added to the positions after it.
     int32_t Place() {
         int64_t place = Number();
         if (place >= header_.hintStart) place += header_.hintLength;
@@ -198,7 +198,8 @@ void ReadShared(HintReader& reader, const LinearHeader& header, HintTables& tabl
     if (count > kMostReferences || tables.sharedByFirstPage > count) Raise(kSyntaxHintTable);
     HintVector<int32_t> lengths = reader.Numbers(size_t(count), lengthBits);
 
-    // The shared groups of the first page are part of that page, so they begin where it begins.
+    // The first groups in the table are parts of the first page. So the first group begins where this page
+    // begins.
     HintGroup previous = tables.pages[size_t(header.firstPage)];
     previous.length = previous.objects = 0;
     for (int32_t i = 0; i < count; i++) {
@@ -211,7 +212,7 @@ void ReadShared(HintReader& reader, const LinearHeader& header, HintTables& tabl
     }
 
     if (isLast) return;
-    // Skips the signatures, which have 16 bytes each.
+    // Skip the signatures of the groups, which have 16 bytes each.
     HintVector<int32_t> isSigned = reader.Numbers(size_t(count), 1);
     reader.Skip(128 * int64_t(std::ranges::count(isSigned, 1)));
     reader.Numbers(size_t(count), objectBits);

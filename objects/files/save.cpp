@@ -50,8 +50,8 @@ void Overwrite(RTFile* file, RTPathName finished) {
     RTFileFlush(file);
 }
 
-// Writes the document to a temporary file that replaces `file` in one step. Outside the default file system,
-// or in a read-only folder, overwrites `file` instead.
+// Writes the document to a temporary file that replaces `file` in one step. If `file` is not on the default
+// file system, or if its folder is read-only, overwrites `file` instead.
 void WriteAndReplace(RTFile* file, RTPathName path, DocumentWriter& writer) {
     const bool isLocal = RTFileGetFileSys(file) == RTGetDefaultFileSys();
     RTPathPtr draft(isLocal ? RTFileSysGetTempPathName(nullptr, path) : nullptr);

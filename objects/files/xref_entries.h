@@ -16,6 +16,6 @@ inline constexpr int kXrefLineSize = 20;
 // Other damaged lines are ignored until their objects are needed.
 void LumDocFillEntries(LumDoc* doc, uint32_t word);
 
-// Fills the entry of the object `number`, unless this was done before. If the object is not in use,
-// `position` is the next free number.
+// Fills the table entry of the object `number`, unless it has been filled before. If the object is not in
+// use, `position` is the next free number.
 void LumDocFillEntry(LumDoc* doc, int32_t number, int32_t position, int32_t generation, bool inUse);

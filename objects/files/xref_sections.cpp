@@ -204,8 +204,8 @@ void LumDocReadTrailer(LumDoc* doc, int32_t position) {
     RTStmSeek(doc->stm, position, 0);
     LumObj trailer = LumParseObject(doc, doc->stm);
     if (!LumObjIs(trailer, kLumDict)) Raise(kSyntaxTrailer);
-    // Returns the value of an entry, and removes the entry. Otherwise, a direct dictionary would be destroyed
-    // together with the trailer.
+    // Removes an entry from the trailer, and returns its value. If the value stayed in the trailer, a direct
+    // dictionary would be destroyed together with the trailer.
     auto take = [&](RTAtom key) {
         LumObj value = LumDictGet(trailer, key);
         LumDictRemove(trailer, key);

@@ -140,7 +140,7 @@ void LumDetach(LumObj value) {
 void LumObjMarkChanged(LumObj obj) {
     LumDoc* doc = DocOfWord(obj.word);
     uint32_t root = LumRootOf(doc, obj.word);
-    // The object must be in memory, because its old text is not used any more.
+    // Load the object now, because its text can't be found any more after `position` is reset below.
     LumObjEntry* entry = LumObjLoad(doc, root);
     entry->flags |= kUnsaved | kDirty;
     entry->position = kPositionNone;

@@ -95,6 +95,6 @@ uint32_t LumRootOf(LumDoc* doc, uint32_t word);
 void LumAttach(LumObj value, LumObj container);
 void LumDetach(LumObj value);
 
-// Must be called for an object that is being changed. Marks the outermost object around it as modified, so
-// that its old text in a file is not used any more.
+// Must be called for an object that is being changed. Marks the object, or the outermost object that contains
+// it, as modified. Otherwise the change would be lost when the object is evicted from memory.
 void LumObjMarkChanged(LumObj obj);

@@ -72,8 +72,8 @@ LumObjEntry* objects::LiveEntry(LumObj obj) {
     if (!doc || int32_t(NumberOf(obj.word)) >= TableOf(doc, obj.word).count) return nullptr;
     LumObjEntry* entry = LumDocGetEntry(doc, obj.word);
     if (entry->position == kPositionFree) return nullptr;
-    // If the generations differ, the reason may be a damaged cross-reference table. Loading the object shows
-    // its real generation.
+    // If `obj` and its entry have different generations, the reason may be a damaged cross-reference table.
+    // Loading the object shows its real generation.
     bool isSuspicious = entry->generation != obj.head >> 16 && !entry->Has(kTypeKnown);
     if (isSuspicious && doc->damageProc && !doc->isParsing) entry = LumObjLoad(doc, obj.word);
     return entry->generation != obj.head >> 16 ? nullptr : entry;

@@ -149,7 +149,8 @@ void LumDocMarkPageModified(LumDoc* doc, uint32_t word);
 void LumEntryLock(LumDoc* doc, uint32_t word);
 void LumEntryUnlock(LumDoc* doc, uint32_t word);
 
-// As long as this object exists, the entry keeps its address, and its object stays in memory.
+// Locks the table entry of an object as long as the EntryLock exists. The entry then keeps its address, and
+// the object is not evicted.
 class EntryLock {
 public:
     EntryLock(LumDoc* doc, uint32_t word) : doc_(doc), word_(word) { LumEntryLock(doc, word); }

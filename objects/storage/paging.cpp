@@ -53,7 +53,7 @@ void LoadRoot(LumDoc* doc, uint32_t root) {
 // --- Unloading -------------------------------------------------------------
 
 // Returns the `word` of the object `root`, and those of all direct objects inside it. `root` comes first,
-// because this is the reverse of the order in which the parser creates the objects.
+// because LumObjUnloadNow needs the reverse of the order in which the parser creates the objects.
 std::vector<uint32_t> CollectInside(LumDoc* doc, uint32_t root) {
     std::vector<uint32_t> words, todo{root};
     while (!todo.empty()) {
@@ -151,7 +151,8 @@ int32_t FreeStorage(LumDoc* doc, int32_t amount, bool changedAllowed) {
         last = Total(doc);
         if (!RTTry([&] { Sweep(doc, changedAllowed).Run(goal); })) continue;
         if (!changedAllowed) break;
-        // The disk may be full. Continue with the objects that need not be written.
+        // The error can mean that the disk is full. So now evict only the objects that need not be written to
+        // the temporary file.
         changedAllowed = false;
         last = before + 1;
     }

@@ -7,8 +7,8 @@ using namespace objects;
 
 namespace {
 
-// The largest size of the file. With kTempBit, a higher position could look like kPositionFree or another
-// special value.
+// The largest size of the temporary file. With kTempBit, a higher position could look like kPositionFree or
+// another special value.
 constexpr int32_t kMaxEnd = INT32_MAX - 16;
 
 } // namespace
@@ -20,7 +20,8 @@ void LumTempFile::Open() {
     if (!path) Raise(kErrorTempFileOpen);
     RTPathPtr holder(path, {fileSys});
     RTErrorCode error = RTFileSysOpenFile(fileSys, path, kFileRead | kFileWrite | kFileCreate, &file_);
-    // Without a name, the open file disappears even if the program crashes.
+    // Remove the name of the open file now. The file then disappears when it is closed, even if the program
+    // crashes.
     RTFileSysRemove(fileSys, path);
     if (error) Raise(kErrorTempFileOpen);
     reader_ = RTFileStmRdOpen(file_, 0);
@@ -62,7 +63,8 @@ int32_t LumTempText::End() {
     return start;
 }
 
-// Discards the rest of the buffer. Otherwise it would be written later, over other data.
+// Without a successful End, the buffer of the stream can still have a part of the text. Discards this part.
+// Otherwise it would be written later, over other data.
 LumTempText::~LumTempText() {
     Stm()->current = Stm()->base;
     Stm()->count = 0;

@@ -45,7 +45,8 @@ void DestroyAll(LumObj top, int levels) {
 
 } // namespace
 
-// `procedure` may change or evict the object, so its body is looked up again for each entry.
+// `procedure` may change the object, or evict it from memory. So no address inside the object is kept from
+// one call of `procedure` to the next.
 RTBool LumObjEnum(LumObj obj, LumEnumProc procedure, RTWord clientData) {
     switch (LumObjGetType(obj)) {
     case kLumStream: return procedure(LumStreamDict(obj), {}, clientData);

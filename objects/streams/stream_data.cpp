@@ -28,7 +28,8 @@ struct Slice : RTStmState {
 };
 
 // Copies the next bytes of the source to `buffer`, and returns the number of bytes copied. Unless `position`
-// is negative, other streams may read from the same source, so its own position is restored afterwards.
+// is negative, other streams may read from the same source. So the position of the source is then restored
+// afterwards.
 int32_t ReadPiece(Slice* self) {
     RTStm* source = self->source;
     int32_t before = 0;

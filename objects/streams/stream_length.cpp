@@ -82,10 +82,10 @@ std::optional<size_t> FirstEnd(std::string_view text, size_t from, size_t limit)
 
 // --- The stated length -----------------------------------------------------
 
-// Returns the length of the data if "endstream" follows the stated length, otherwise nothing. `behind` is the
-// text after the stated length. A single line end before "endstream" does not belong to the data. Any other
-// white space does, because the stated length may be too low. Zero bytes count as white space here, and data
-// can end with them.
+// Returns the length of a stream's data if "endstream" follows the stated length, otherwise nothing. `behind`
+// is the text after the stated length. There can be white space before "endstream". A single line end does
+// not belong to the data. Any other white space does, because the stated length may be too low. Zero bytes
+// count as white space, because data can end with them.
 std::optional<int32_t> LengthNear(std::string_view behind, int32_t stated) {
     const size_t space = CountSpace(behind);
     if (!behind.substr(space).starts_with(kEnd)) return {};

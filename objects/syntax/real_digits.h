@@ -18,9 +18,9 @@ inline constexpr uint32_t kHasMoreDigits = 0x8000; // in a LumObj's head
 // Returns the 16 binary places of the number in `text` for which `value` has no room. `value` is the same
 // number as 16.16. `text` must be followed by a zero byte.
 inline int16_t MoreDigitsOf(std::string_view text, Fixed value) {
-    // A short text with up to four decimals, such as "0.1234", needs no further digits, because
-    // DoubleMatrixAsWritten restores the decimal value from the 16.16 number. But DoubleMatrixAsWritten does
-    // not change powers of 2. So "0.0039" needs further digits, because 1 / 256 is the same 16.16 number.
+    // For a short text with up to four decimals, such as "0.1234", the result is 0, because
+    // DoubleMatrixAsWritten restores the exact number from `value` alone. But it does not change powers of 2.
+    // So this is not possible for "0.0039", whose `value` is the same as that of 1 / 256.
     constexpr size_t kShort = 8, kFewDecimals = 4;
     const bool isShort = text.size() < kShort && text.size() <= text.find('.') + 1 + kFewDecimals;
     if (isShort && !std::has_single_bit(uint64_t(std::llabs(value)))) return 0;

@@ -27,7 +27,7 @@ struct EntryInfo {
     std::vector<Replaced> replaced; // oldest first
 };
 
-// The information about a table, to which the first word of the table points.
+// The information about a host function table. The first word of the table points to this record.
 struct Header {
     HFTServer* server;
     int32_t selectors;
@@ -46,7 +46,8 @@ void FillWithObsolete(HFT table) {
     std::fill_n(table + 1, HeaderOf(table)->selectors, reinterpret_cast<void*>(CallObsoleteProc));
 }
 
-// All tables. They are not freed when the process ends, because plug-ins may use them until then.
+// All host function tables. They are not freed when the process ends, because plug-ins may use them until
+// then.
 auto& tables = *new std::vector<HFT>;
 std::vector<HFTServer*> servers; // newest first
 HFTRecord* record = nullptr;

@@ -58,7 +58,8 @@ VELX_API void CallObsoleteProc(); // raises kErrorObsoleteEntry
 using HFTProvideProc = HFT (*)(HFTServer* server, int32_t version, RTWord clientData);
 using HFTDestroyProc = void (*)(HFTServer* server, RTWord clientData);
 
-// Creates a server. If several servers have the same name, the newest one is used.
+// Creates a server, which provides host function tables. If several servers have the same name, the newest
+// one is used.
 VELX_API HFTServer* HFTServerNew(const char* name, HFTProvideProc provide, HFTDestroyProc destroy,
                                  RTWord clientData);
 VELX_API void HFTServerDestroy(HFTServer* server);

@@ -123,8 +123,8 @@ int32_t support::ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
             if (arrival->cache.Held(next.offset, 1)) continue; // was delivered at once
         }
         if (mayWait && arrival->waiting) Raise(kErrorAlreadyWaiting);
-        // This time limit is only for servers. For the drive of another machine, the host decides how long to
-        // wait, and then reports an error.
+        // The time limit kPatience is only for servers. For the drive of another machine, the host decides
+        // how long to wait, and then reports an error.
         if (platform::Milliseconds() - arrival->lastNews >= kPatience &&
             !(RTFileGetFlags(file) & kFileIsRemote))
             Raise(kErrorTimeOut);

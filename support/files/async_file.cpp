@@ -9,7 +9,8 @@ using namespace support;
 
 namespace {
 
-// The request to the file system, with the data that is needed to report the result to the client.
+// A request to the file system to read or write in the background, with the data that is needed to report the
+// result to the client.
 struct Transfer : RTAsyncRequest {
     RTFile* rtFile;
     RTFileDoneProc done_;

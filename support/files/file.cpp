@@ -91,8 +91,8 @@ RTErrorCode RTFileSysOpenFile(const RTFileSys* fileSys, RTPathName path, int16_t
 namespace {
 
 // Closes an open file, and opens it again in the given mode. If `tryFirst` is true, first makes sure that the
-// file can be opened for reading. Unlike RTFileSysOpenFile, this function does not tell the file system which
-// RTFile has the new handle. The next request for data does that.
+// file can be opened for reading. The file system learns only from the next call of `requestRanges` which
+// RTFile has the new handle.
 RTErrorCode Reopen(RTFile* file, int16_t mode, bool tryFirst) {
     RTMDFile oldHandle = file->handle;
     int16_t oldMode = file->mode;

@@ -54,8 +54,8 @@ platform::FileHandle CopyOf(platform::FileHandle file, int64_t length, bool isAw
     return copy;
 }
 
-// Whether the file at a path still has the version `version`. The file is opened for this check, because a
-// drive may otherwise return an old answer.
+// Whether the file at a path still has the version `version`. The file is opened for this check, because
+// the drive of another machine may otherwise return cached information.
 bool IsStill(const std::string& path, const platform::FileVersion& version) {
     platform::FileHandle file = 0;
     platform::FileVersion now;
@@ -118,8 +118,9 @@ std::shared_ptr<Comparison> BeginComparison(RTFile* file, const platform::FileVe
 bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& present, bool copies) {
     if (!present || (present == file->version && !(copies && MayBeCopied(file)))) return false;
     std::shared_ptr comparison = file->comparison;
-    // A comparison that a regular check has begun can take long, because it pauses while other data is read
-    // for the user. So if the user waits for the result now, begin a new comparison, which does not pause.
+    // A regular check may have begun a comparison already. This comparison pauses while other data is read
+    // for the user, so it can take long. If the user waits for the result now, begin a new one, which does
+    // not pause.
     if (!comparison || comparison->with != *present ||
         (comparison->state == Comparison::kBegun && !RTWaitLimit::IsReached()))
         comparison = BeginComparison(file, *present, copies);
@@ -166,8 +167,8 @@ int64_t RTFileGetPresentDate(RTFile* file) {
     return version ? int64_t(DateOf(*version)) : 0;
 }
 
-// On the drive of another machine, only the file that is at the path now can be examined. If this is a
-// different file, it has replaced the open one, whose own contents are still intact.
+// On the drive of another machine, an open file itself can't be examined, but only the file that is at its
+// path now. If this is a different file, it has replaced the open one, whose contents are then still intact.
 void RTFileRequireIntact(RTFile* file) {
     if (!file->version || file->readsCopy.value_or(false)) return;
     if (RTFileGetFlags(file) & kFileIsRemote) {
