@@ -93,8 +93,8 @@ struct PDDoc : RTAllocated {
     int32_t permissions = kMayEverything;
 };
 
-// Stores `security` in `place`, which must be &doc->security or &doc->newSecurity. Frees the data that was
-// there before, unless the document still uses it in the other place.
+// Stores `security` in `place`, which must be &doc->security or &doc->newSecurity. Frees the old data of
+// `place`, unless the other one of these two still uses it.
 void PDDocSetSecurity(PDDoc* doc, PDSecurity* place, PDSecurity security);
 const PDCryptEntry* PDFindCryptHandler(RTAtom filter); // null if there is none
 

@@ -123,8 +123,8 @@ void TreeCopier::Finish(const Open& open) {
     bool isDict = LumObjIs(open.copy, kLumDict);
     int32_t position = 0;
     for (auto [key, value] : open.entries) {
-        // Only the handle is compared. LumObjIsNull would load the object, which may still have to be
-        // downloaded.
+        // Only the handles of `value` and null are compared. LumObjIsNull would load the object, which may
+        // still have to be downloaded.
         bool isNull = IsSameHandle(value, {});
         if (!isDict) LumArrayPut(open.copy, position++, value);
         if (isDict && !isNull) LumDictPut(open.copy, key, value);

@@ -261,8 +261,8 @@ RTBool PDPageCacheDrawPage(DRWPort* port, PDDoc* doc, int32_t page, Fixed scale)
     FloatMatrix floats;
     if (cache.job || cache.isOff || DRWCurrentMatrix(port, &matrix, &floats) != 1) return false;
     FollowScreen();
-    // The cached bitmaps have the resolution of the windows. A port that does not draw on a window can have
-    // another resolution.
+    // The cached bitmaps have the resolution of the windows, so they can't be drawn on a port with another
+    // resolution.
     if (DRWOnDevice(port, kFixedOne) != cache.pixelsPerUnit) return false;
     return WithBitmap({doc, page, scale}, [&](const PDPageCacheEntry& entry) {
         FixedPoint corner = {matrix.h, matrix.v};

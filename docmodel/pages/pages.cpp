@@ -65,7 +65,7 @@ PDPage* PDDocAcquirePage(PDDoc* doc, int32_t index) {
     page->dict = PageTreeGetPageObj(doc->pagesRoot, index);
     page->index = index;
     // PDPageLoadAttributes raises only errors that can go away, such as too little memory. So a later call
-    // must read the page again. Without an index, FindRecord does not return this record.
+    // must read the page again. Reset the index, so that FindRecord does not return this record.
     if (const RTErrorCode error = RTTry([&] { PDPageLoadAttributes(page); })) {
         page->index = -1;
         Raise(error);

@@ -16,7 +16,8 @@ using Entries = PDRes::List;
 class Walk {
 public:
     Walk(PDResTree* tree, PDPage* page) : tree_(*tree), pageNum_(PDPageGetNumber(page)) {
-        // If a damaged file has listed the page as a resource, the page gets a second entry.
+        // If a damaged file has listed the page as a resource, the tree already has an entry for it with
+        // another category. The page then gets a second entry.
         const LumObj dict = PDPageGetLumObj(page);
         page_ = PDResFromLumObj(dict, tree);
         if (page_ && page_->category == atom::Page) return;
@@ -67,8 +68,8 @@ private:
 
     bool WantsEverything() const { return tree_.scope == PDResScope::Everything; }
 
-    // Returns whether an entry still has to be visited. A page that a resource refers to is never visited.
-    // Its entry stays in the state Entered, and only a Walked entry can become a child.
+    // Returns whether an entry still has to be visited. The entry of a page to which a resource refers is
+    // never visited. So it stays in the state Entered, and does not become a child of that resource.
     static bool IsNew(const PDRes* entry) {
         return entry->state == PDRes::Entered && entry->category != atom::Page;
     }

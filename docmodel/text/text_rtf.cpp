@@ -59,8 +59,7 @@ std::string Hexadecimal(char c) {
     return {'\\', '\'', digits[c >> 4], digits[c & 15]};
 }
 
-// Writes a character of a font's name in RTF. A semicolon is escaped, because it marks the end of the name
-// there.
+// Writes a character of a font's name in the font table. A semicolon would end the name, so it is escaped.
 std::string InName(char c) { return c == ';' || c < ' ' ? Hexadecimal(c) : Literal(c); }
 
 // Escapes a text. A character outside ASCII becomes its Unicode value and a question mark, for programs that

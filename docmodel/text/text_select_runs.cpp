@@ -111,8 +111,8 @@ private:
         char joined[kLongestWord];
         std::string text(joined, size_t(PDWordGetMappedString(word, joined, kLongestWord, ligatures_.get())));
         text += separator;
-        // Copy the first style. The finder overwrites it if the procedure asks for the styles of another
-        // word.
+        // Copy the first style, because the finder overwrites it if the client's procedure asks for the
+        // styles of another word.
         const PDStyle first = *PDWordGetStyles(finder, word);
         size_t start = 0;
         for (const PDStyle* style = &first; style; style = style->next) {

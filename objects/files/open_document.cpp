@@ -104,7 +104,7 @@ void LumDocOpen(LumDoc* doc, RTStm* stm, const char* header, RTBool repairAllowe
     doc->headerOutOfDate = found.version < 0x10002;
 
     // Positions should be counted from the header, but some programs count from the start of the file. So
-    // both are tried.
+    // both ways are tried.
     const bool needsPages = repairAllowed && !header;
     RTErrorCode error = kErrorDamaged;
     // The LumDamageProc is removed while the cross-reference data is read. Otherwise a damaged catalog or

@@ -125,7 +125,8 @@ void AppendToFile(LumDoc* doc, RTFile* file, const LumSaveOptions& options) {
     if (!IsFileOf(doc, file, length)) Raise(kErrorMustSaveFully);
     const RTErrorCode error = RTTry([&] {
         WriteTo(file, writer);
-        // If another program has replaced the file, the appended data would be lost.
+        // If another program has replaced the file, the name now belongs to a file that lacks the appended
+        // data. This data would be lost.
         if (RTFileGetEOF(OpenByName(file).get()) != RTFileGetEOF(file)) Raise(kErrorMustSaveFully);
     });
     if (error) {

@@ -131,8 +131,8 @@ LumKey LumDocGetObjKey(LumDoc* doc, uint32_t word, const RTStm* stm, int32_t pos
     return DeriveKey(base, NumberOf(root), LumDocGetEntry(doc, root)->generation);
 }
 
-// The temporary file gets its own random key when the document gets its first key. Texts that are already in
-// the temporary file stay unencrypted, and `tempStart` marks their end.
+// The temporary file gets its own random key when the document gets its first key. Objects that are already
+// in the temporary file stay unencrypted, and `tempStart` marks their end.
 void LumDocSetCryptData(LumDoc* doc, int32_t method, const void* key, int32_t length) {
     LumDocFreeAllBodies(doc);
     LumEncryption& encryption = doc->encryption;

@@ -27,8 +27,8 @@ void LumDocCollect(LumDoc* doc, const std::function<void()>& step) {
             reach(first);
             reach(second);
         });
-        // If a part of the object could not be read, this part may refer to other objects. They would be
-        // destroyed although they are in use.
+        // If a part of the object could not be read, it is unknown to which objects this part refers. So
+        // raise an error. Otherwise these objects could be destroyed although they are in use.
         const LumObjEntry* entry = LiveEntry(obj);
         if (entry && entry->Has(kIncomplete) && !entry->Has(kAbsent)) Raise(kErrorDamaged);
     }

@@ -229,8 +229,8 @@ void LumDocAccountStorage(LumDoc* doc, int32_t bytes) {
 void LumDocKeepBudget(LumDoc* doc) {
     if (Total(doc) < doc->trimAt || lum.freeing || doc->isParsing) return;
     FreeStorage(doc, Total(doc) - (lum.budget - Margin()), true);
-    // If many objects cannot be evicted, the document stays above its budget. The limit is then raised.
-    // Otherwise every new object would start another eviction.
+    // If many objects cannot be evicted, the document stays above its budget. The next eviction then begins
+    // only when the document has grown by Margin() bytes. Otherwise every new object would start an eviction.
     doc->trimAt = std::max(lum.budget, Total(doc)) + Margin();
 }
 

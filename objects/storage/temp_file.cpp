@@ -63,8 +63,8 @@ int32_t LumTempText::End() {
     return start;
 }
 
-// Without a successful End, the buffer of the stream can still have a part of the text. Discards this part.
-// Otherwise it would be written later, over other data.
+// If End was not called or has failed, the buffer of the stream can still have a part of the text. Discards
+// this part. Otherwise it would be written later, over other data.
 LumTempText::~LumTempText() {
     Stm()->current = Stm()->base;
     Stm()->count = 0;

@@ -38,8 +38,8 @@ void DestroyAll(LumObj top, int levels) {
         });
     }
     for (const Found& each : found)
-        // A container is destroyed before the objects in it. If it still existed, the destruction of each
-        // object would mark it as changed.
+        // A container is destroyed before the objects in it. Otherwise, the destruction of each object would
+        // mark the container as changed.
         LumObjDestroy(each.obj);
 }
 

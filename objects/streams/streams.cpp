@@ -90,8 +90,8 @@ void LumStreamSetData(LumObj stream, RTStm* source, int32_t start, RTBool decode
 
 LumObj LumStreamDict(LumObj stream) { return BodyOf(stream)->dict; }
 
-// The Length in the document's file is often wrong, but that in the temporary file, which this program has
-// written, is right.
+// The Length in the document's file is often wrong. The Length in the temporary file is right, because this
+// program has written it.
 int32_t LumStreamLength(LumObj stream) {
     const LumStreamBody body = *BodyOf(stream);
     if (body.place != LumDataPlace::File) return LumIntegerValue(LumDictGet(body.dict, atom::Length));

@@ -21,8 +21,8 @@ VELX_API RTDictionary* RTDictionaryCreate(uint16_t buckets, uint16_t keySize, ui
                                           RTDictionaryHash hash, RTDictionaryCompare compare);
 VELX_API void RTDictionaryDestroy(RTDictionary* dictionary);
 
-// Adds an entry, even if the key exists already. Then only its oldest entry is found. A null `value` stands
-// for zeros.
+// Adds an entry, even if the key exists already. RTDictionaryFind then returns the value that was added
+// first. A null `value` stands for zeros.
 VELX_API void RTDictionaryAdd(RTDictionary* dictionary, const void* key, const void* value);
 
 // Returns the address of a key's value, or null if the key does not exist.

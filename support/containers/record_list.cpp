@@ -21,7 +21,7 @@ void Resize(RecLst* list, uint32_t capacity) {
     list->capacity = uint16_t(capacity);
 }
 
-// Shrinks the storage, or leaves it as it is if it can't be reallocated.
+// Shrinks the storage of `list` to `capacity` records, or leaves it as it is if it can't be reallocated.
 void CutTo(RecLst* list, uint32_t capacity) {
     void* cut = RTrealloc(list->records, int32_t(capacity * list->recordSize));
     if (!cut) return;

@@ -67,8 +67,8 @@ struct Remote {
     Remote(platform::FileHandle handle, const std::string& path, const platform::FileVersion& opened)
         : file(handle, int32_t(opened.length), [=] { return OpenAgain(path, opened); }), version(opened) {}
 
-    // Opens the file again. Returns 0 if that fails, or if the length or the date is different. The file
-    // number may change when a drive is connected again, so it is not compared.
+    // Opens the file again. Returns 0 if that fails, or if the length or the date differs from that in
+    // `opened`. The file number may change when a drive is connected again, so it is not compared.
     static platform::FileHandle OpenAgain(const std::string& path, const platform::FileVersion& opened) {
         platform::FileHandle handle = 0;
         platform::FileVersion now;

@@ -174,7 +174,8 @@ VELX_API RTBool RTFileIsBusy(RTFile* file);               // whether a read is w
 VELX_API RTBool RTFileIsAnyFileBusy();
 
 // A flag for RTFileSetMode. With this flag, a read that must not wait raises kErrorNotThereYet at once if its
-// data has not arrived. Without the flag, it lets the file system receive data before it raises the error.
+// data has not arrived. Without the flag, the read lets the file system receive data before it raises the
+// error.
 inline constexpr int32_t kFileDontYield = 1;
 VELX_API int32_t RTFileSetMode(RTFile* file, int32_t value, int32_t mask); // returns the old flags
 

@@ -115,8 +115,8 @@ private:
         changed.notify_all();
     }
 
-    // Reads a range. The files on some drives, such as that of an FTP server, can be read only from start to
-    // end. In this case, the data in front of the range is read first.
+    // Reads a range. On some drives, such as that of an FTP server, files can be read only from start to end.
+    // In this case, the data in front of the range is read first.
     Piece ReadInAnyOrder(const RTByteRange& range) {
         Piece piece = ReadPiece(range);
         while (piece.error == kOnlyInOrder && orderedEnd < range.offset) {

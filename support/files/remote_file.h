@@ -41,8 +41,8 @@ public:
     RemoteFile(const RemoteFile&) = delete;
     RemoteFile& operator=(const RemoteFile&) = delete;
 
-    // Takes ownership of the handle `file`, and uses it for all later reads. It must belong to a file with
-    // the same contents.
+    // Takes ownership of the handle `file`, and uses it for all later reads. The new file must have the same
+    // contents as the old one, at least in the parts that were already read.
     void ContinueWith(platform::FileHandle file);
 
     int32_t Length() const { return length_; } // when the file was opened
