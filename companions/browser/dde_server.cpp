@@ -75,8 +75,8 @@ private:
 
 // --- The server ------------------------------------------------------------------------
 
-// A link activates the browser just before it sends its address. The address dialog appears only if no
-// address follows within kActivationDelay milliseconds.
+// A program that opens a link first activates the browser, and then sends the address. So the address dialog
+// appears only if no address follows within kActivationDelay milliseconds.
 constexpr uint32_t kActivationTimer = 1, kActivationDelay = 500;
 
 void Answer(HWND client, const DDEINIT& wanted) {

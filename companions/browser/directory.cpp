@@ -47,8 +47,8 @@ std::list<PlugIn>& PlugIns() {
     const std::string own = OwnFolder(),
                       folder = Directory().empty() ? own : Directory() + kPlugInFolder + "\\";
     for (const std::string& name : platform::FindFiles(folder + "*.dll"))
-        // If the plug-in is in `own`, loads it from there instead of its installed copy. That copy may be too
-        // old for this browser.
+        // A plug-in in the folder `own` is preferred to its copy in `folder`, which may be too old for this
+        // browser.
         if (platform::Module* module =
                 platform::LoadModule((platform::FileExists(own + name) ? own : folder) + name))
             plugIns.push_back(
@@ -110,8 +110,8 @@ std::string HelperForType(const std::string& type) {
     if (!profile) return "";
     const std::string program = ProfileText(profile, "Viewers", type);
     PrfCloseProfile(profile);
-    // If the file is missing, the suite may have been moved. The file name alone finds the viewer in this
-    // program's folder.
+    // If the file is missing, the suite may have been moved. In this case, returns only the file name, by
+    // which the viewer is found in this program's folder.
     return platform::FindProgramFile(program).empty() ? program.substr(program.rfind('\\') + 1) : program;
 }
 

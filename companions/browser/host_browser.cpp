@@ -21,8 +21,8 @@ std::vector<char*> EnvironmentForHost() {
     return environment;
 }
 
-// Starts the program in a new session of the host, without our signal settings and open files except the
-// standard streams. Returns 0 if that fails.
+// Starts the program in a new session of the host. The program inherits the standard streams, but no other
+// open files and no signal settings. Returns 0 if it cannot be started.
 pid_t Start(std::string program, std::string address) {
     sigset_t none, all;
     sigemptyset(&none);

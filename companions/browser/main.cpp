@@ -46,8 +46,8 @@ CommandLine Parse(std::span<char*> words) {
 
 int Complain(TextId text, int exitCode) { return std::fprintf(stderr, "%s\n", Text(text).c_str()), exitCode; }
 
-// Runs the message loop until the browser ends. At a shutdown, its windows stay open until the viewer has
-// ended, because the viewer may ask the user about the documents in them.
+// Runs the message loop until the browser ends. During a shutdown, the browser's windows stay open as long as
+// the viewer shows documents in them, because the viewer may ask the user about these documents.
 void HandleMessages() {
     bool isShuttingDown = false;
     for (QMSG message; !isShuttingDown || ViewerShowsDocument();) {

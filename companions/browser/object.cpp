@@ -65,8 +65,8 @@ const NPBrowserFunctions Object::kFunctions = {
     .NPN_MemFree = std::free,
 };
 
-// Carries out a request of the plug-in. A repeated POST gets the reply to the first one if that is still
-// available, because data must not be posted twice. A POST is repeated if the user clicks a form's button
+// Carries out a request of the plug-in. Data must not be posted twice, so a repeated POST gets the reply to
+// the first one, if this reply is still available. A POST is repeated if the user clicks a form's button
 // again. The plug-in also repeats a POST, with a `target`, if the browser's window must show the reply.
 NPError Object::Ask(Request request, const char* target) {
     AdvanceSoon();

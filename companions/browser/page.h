@@ -80,7 +80,8 @@ private:
     DownloadPtr download_;
     std::unique_ptr<Object> object_;
     double proportion_ = 0; // width / height of an embedded document; 0 until it is known
-    // The message in the status line. An empty page shows it, too.
+    // The message in the status line. If the page has no document or text, the message is also drawn in its
+    // place.
     std::string message_;
     Command command_ = kNoCommand;
     bool isClosed_ = false;

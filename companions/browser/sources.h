@@ -8,8 +8,8 @@ namespace browser {
 
 using DownloadPtr = std::shared_ptr<Download>;
 
-// Returns the URL for an address or path that the user has typed. `typed` is in UTF-8. If `typed` names a
-// file, Fetch accepts the returned URL from then on.
+// Returns the URL for an address or path that the user has typed. `typed` is in UTF-8. Fetch opens a local
+// file only if this function has returned its URL before.
 std::string NamedByPerson(const std::string& typed);
 
 DownloadPtr Fetch(Request request); // returns null if the URL may not be fetched

@@ -81,9 +81,9 @@ APIRET RunViewerObject(const std::string& tail, APIRET firstCode) {
     return firstCode;
 }
 
-// Whether `program`, which is associated with PDF files, exists and is not the viewer. Another program does
-// not know the printing switches. It would open a window, and the next document would wait until the user
-// closes that.
+// Whether `program`, which is associated with PDF files, exists and is not the viewer. Documents are not
+// printed by such a program, because it does not know the viewer's switches for printing. It would only open
+// a window, and the next document would wait until the user closes this window.
 bool IsOtherProgram(const std::string& program) {
     const std::string file = platform::FindProgramFile(program);
     return !file.empty() && !platform::SameFile(file, platform::FindProgramFile(kViewer));

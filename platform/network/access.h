@@ -40,8 +40,8 @@ struct AccessInfo {
     std::vector<AccessEntry> entries;
 };
 
-// Lists the resources at or under `base` that have an access profile, if the caller may read it. An empty
-// `base` stands for all resources.
+// Lists the resources at or under `base` that have an access profile. Omits those whose profile the caller
+// may not read. An empty `base` stands for all resources.
 VELX_API APIRET NetAccessEnum(Text server, Text base, Names* resources);
 VELX_API APIRET NetAccessGetInfo(Text server, Text resource, AccessInfo* info);
 VELX_API APIRET NetAccessAdd(Text server, const AccessInfo& info);

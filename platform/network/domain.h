@@ -60,8 +60,8 @@ struct AppInfo {
     Assignments resources;
 };
 
-// Prepares a user's account for private applications and lists. Without this, the functions for these return
-// ERROR_FILE_NOT_FOUND.
+// Prepares a user's account for private applications and lists. Before this call, the functions for private
+// applications and lists return ERROR_FILE_NOT_FOUND.
 VELX_API APIRET NetUserDCDBInit(Text server, Text user);
 
 // These functions read and change applications. `user` is the owner of a private application, and empty for

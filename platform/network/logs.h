@@ -41,8 +41,8 @@ inline constexpr const char* kAuditFields[] = {
 
 constexpr size_t AuditFieldBytes(char kind) { return kind == 'D' ? 4 : 2; }
 
-// The position at which a program continues to read a log. If the log has been cleared since, reading from
-// there returns NERR_LogFileChanged.
+// The position at which a program continues to read a log. If the log has been cleared since the last call,
+// reading from this position returns NERR_LogFileChanged.
 struct LogPosition {
     uint32_t time = 0, lastFlags = 0, offset = kNoLimit32, recordOffset = kNoLimit32;
 };

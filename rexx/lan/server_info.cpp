@@ -125,7 +125,8 @@ constexpr Element<Statistics> kServerStatistics[] = {
     {"bigbufneed", Never},
 };
 
-// The last letter of some names tells who caused the traffic: redirector, server or applications.
+// The last letter of some names tells who caused the traffic: the redirector (r), the server (s) or
+// applications (a).
 constexpr Element<Statistics> kRequesterStatistics[] = {
     {"start", &Statistics::start, Date},
     {"numNCB_r", Never},

@@ -66,8 +66,8 @@ std::string ListOwner(Store& store, Text user) {
     return account.name;
 }
 
-// Replaces a list of a user. Each entry must refer to something that exists, unless the old list has an entry
-// with the same name.
+// Replaces a list of a user by `entries`. Throws the Refusal `twice` if two entries have the same name. Calls
+// `requireExisting` for each entry whose name is not in the old list.
 void SetUserList(Store& store, Text user, Text list, const Assignments& entries, APIRET twice,
                  const std::function<void(const Assignment&)>& requireExisting) {
     const std::string owner = ListOwner(store, user);

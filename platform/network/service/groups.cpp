@@ -93,7 +93,8 @@ APIRET NetUserGetGroups(Text server, Text user, Names* groups) {
     });
 }
 
-// The list may contain the user's special group, so a list from NetUserGetGroups can be written back.
+// `groups` may contain the group ADMINS, USERS or GUESTS to which the user belongs anyway, so a list from
+// NetUserGetGroups can be written back.
 APIRET NetUserSetGroups(Text server, Text user, const Names& groups) {
     return Change(server, [&](Store& store) {
         const Account account = UserToChange(store, user);

@@ -55,7 +55,7 @@ std::string NewKey() {
 }
 
 // Connects the devices that are assigned to the user. If this fails for a device, the user is logged on
-// nevertheless. In the list, any device may end with a colon, but NetUseAdd accepts a colon only after a
+// nevertheless. Any device in an assignment may end with a colon, but NetUseAdd accepts a colon only after a
 // drive letter.
 void ConnectAssignments(Store& store) {
     for (const Assignment& assignment : LogonAssignments(store, store.caller.name)) {

@@ -72,8 +72,8 @@ APIRET NetMessageNameDel(Text server, Text name, bool force) {
     });
 }
 
-// Forwards the messages for one name to another name. The other name must not be forwarded itself, and no
-// name may be forwarded to the first one, so there are no chains or circles.
+// Forwards the messages for `name` to `forward`. `forward` must not be forwarded itself, and no other name
+// may be forwarded to `name`, so there are no chains or circles.
 APIRET NetMessageNameFwd(Text server, Text name, Text forward, bool force) {
     return Change(server, [&](Store& store) {
         const MessageName from = NameToChange(store, name, force), to = Name(store, forward);
@@ -91,8 +91,8 @@ APIRET NetMessageNameUnFwd(Text server, Text name) {
     });
 }
 
-// Writes the message inside a change of the database, so that other senders must wait until it is in the
-// file.
+// Writes the message to the message file during a change of the database. So other senders must wait until
+// the whole message is in the file.
 APIRET NetMessageBufferSend(Text server, Text recipient, Text message) {
     return Change(server, [&](Store& store) {
         const std::string heading =

@@ -119,7 +119,7 @@ template <class Frame> APIRET Attempt(const Work& work) {
     } catch (const Refusal& refusal) {
         return refusal.code;
     } catch (const DatabaseError& error) {
-        // The next call opens the damaged database again, which restores it.
+        // Closes a damaged database. The next call opens the database again, which restores it.
         if (error.isDamaged && KeptStore() && KeptStore()->depth == 0) CloseStore();
         return error.isDiskFull ? APIRET(ERROR_DISK_FULL) : NERR_InternalError;
     }

@@ -168,7 +168,8 @@ constexpr Column<MessageName> kMessageNameColumns[] = {{"name", &MessageName::na
                                                        {"forwarding", &MessageName::forwarding},
                                                        {"forward", &MessageName::forward}};
 
-// Further tables. Some contain lists, such as the members of a group, with a row for each entry, in order.
+// The tables for which there is no Column array, and a view. Some tables contain lists, such as the members
+// of a group, with a row for each entry, in order.
 constexpr char kLists[] = R"(
     CREATE TABLE members (grp REFERENCES groups ON DELETE CASCADE,
                           user REFERENCES users ON UPDATE CASCADE ON DELETE CASCADE, PRIMARY KEY (user, grp));
@@ -185,8 +186,8 @@ constexpr char kLists[] = R"(
     CREATE TABLE last_number (number);
     INSERT INTO last_number VALUES (0))";
 
-// Makes a name that is valid in the LAN service from a name of the host. If no valid character is left,
-// returns `otherwise`.
+// Makes a valid name for the LAN service from `hostName`, which is the name of the host or of one of its
+// users. If no valid character is left, returns `otherwise`.
 std::string NameFrom(const char* hostName, size_t longest, const char* otherwise) {
     std::string name = Upper(FromUtf8(hostName)).substr(0, longest);
     std::erase_if(name, [](char c) { return !IsValidName({c}, 1); });

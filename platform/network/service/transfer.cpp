@@ -68,8 +68,9 @@ void Copy(const Step& step) {
     Check(ReturnCodeOf(AppendToFile(step.to, bytes)));
 }
 
-// Moves a file. If it has to be copied, the original is deleted only if nobody has changed it meanwhile.
-// Instead of a link, its target is copied, because the link would lead nowhere if the target is moved next.
+// Moves a file. If it has to be copied, the original is deleted only if nobody has changed it meanwhile. If
+// `step` names a link, copies the file to which the link leads. A copy of the link would lead nowhere if that
+// file is moved next.
 void Move(const Step& step) {
     std::error_code error;
     const bool isLink = std::filesystem::is_symlink(HostPath(step.from).value_or(""), error);

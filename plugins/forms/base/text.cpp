@@ -184,8 +184,8 @@ LumObj NewString(LumDoc* doc, std::string_view text) {
     return LumNewString(doc, false, text.data(), int32_t(text.size()));
 }
 
-// Converts a text with `translate`, which turns some characters that the other encoding lacks into blanks.
-// `missing` returns their replacements. Line ends and tabs are kept.
+// Converts a text with `translate`, which returns blanks for some characters that the target encoding lacks.
+// These are replaced by what `missing` returns. Line ends and tabs are kept.
 template <class Missing>
 static std::string Translate(const std::string& text, void (*translate)(const void*, void*, int32_t),
                              Missing missing) {

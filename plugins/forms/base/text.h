@@ -36,7 +36,7 @@ std::string ToHost(std::string text);
 std::string FromHost(std::string text);
 
 // Returns the bytes of a string object after the user has changed its text to `text`. `string` has the old
-// bytes. Unchanged characters are taken from there, because the editor's encoding lacks some of them.
+// bytes. Unchanged characters are taken from `string`, because the editor's encoding lacks some of them.
 std::string EditedString(const std::string& string, const std::string& text);
 
 // Removes each line feed that follows a blank or a carriage return. After a blank, it only marks where the

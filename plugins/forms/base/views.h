@@ -46,7 +46,7 @@ void ShowError(RTErrorCode error);
 // Returns whether the user answers Yes. `style` has flags for the message box, such as MB_WARNING.
 bool Ask(const std::string& question, uint32_t style);
 // Asks a question that names the server in `address`. Returns false if the user answers No, or if the address
-// does not clearly name one.
+// does not clearly name a server.
 bool AskAboutServer(int question, const std::string& address);
 // Asks the question with this number in locale/strings.txt, and returns whether the user answers Yes.
 bool AskYesOrNo(int question, const std::string& argument = "");

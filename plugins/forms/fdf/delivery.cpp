@@ -66,7 +66,7 @@ std::string SourceOf(RTPathName path) {
 }
 
 // Starts the viewer's own browser with `url`, and returns its process. This browser lets the viewer that has
-// started it show the form. So the form opens in the current process, which keeps the data for it. The
+// started it show the form. This viewer is the current process, which keeps the data for the form. The
 // NetJump plug-in would use the host's browser, and the form would not get the data. Returns 0 if the browser
 // can't be started, if another one is configured, or if `url` is no web address.
 PID ShowInOwnBrowser(const std::string& url) {
@@ -99,8 +99,8 @@ RTPathPtr Browse(int question, const std::string& name) {
     return AskYesOrNo(question, name) ? FormsFileDialog(FileChoice::Form) : nullptr;
 }
 
-// Closes all windows of a form, so that new data does not mix with other entries. Returns false if the user
-// keeps the entries.
+// Closes all windows of a form, so that new data does not mix with the entries in the form. Returns false if
+// the user prefers to keep the entries.
 bool CloseForm(const std::deque<ViewWatch>& views, const PDDoc* form) {
     bool isAgreed = false;
     for (const ViewWatch& view : views) {
@@ -171,8 +171,8 @@ UIDoc* FormsOpenFileWithParams(RTPathName path, const RTFileSys* fileSys, const 
 
 // --- FDF that a browser delivers for its document ------------------------------------------------
 
-// Whether this data must be ignored, because the user has already filled in the form. Otherwise data from a
-// slow server could change the entries just before they are sent.
+// Whether form data that has just arrived must be ignored, because the user has already filled in the form.
+// If such data were imported, a slow server could change the user's entries just before they are sent.
 bool ComesTooLate(UIDoc* view, FDFSender sender, bool isOfBefore) {
     const ViewWatch doc(view);
     EndFormSelection(view);

@@ -74,7 +74,7 @@ void FormsImportWidgetEntries(LumObj annot, LumObj entry) {
         const LumObj copy = CopyInto(annot, LumDictGet(entry, key));
         if (key == names::AP) {
             FormsWrapImportedAppearance(annot, copy);
-            // MK may be inside the old appearance, which is about to be replaced.
+            // MK may be inside the old appearance, which is about to be replaced. So the widget gets a copy.
             if (!Has(annot, names::MK))
                 PutOrRemove(annot, names::MK, FormsCopyObject(LumObjGetDoc(annot), true, FormsGetMK(annot)));
         }

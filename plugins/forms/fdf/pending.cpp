@@ -59,9 +59,9 @@ void FormsPendingExpect(PID browser, const std::string& url, PendingData data) {
 
 void FormsPendingFree() { pending.clear(), expected.clear(); }
 
-// If FormsPendingExpect has stored data for the browser that shows `view`, makes it the data that waits for
-// the form at `url`. If another form was expected, the user is asked first. If the user refuses, the data
-// waits for the expected form.
+// Moves the data that FormsPendingExpect has stored for the browser of `view`, if any, to `pending`, where it
+// waits for the form at `url`. If the data was stored for another address, the user is asked first. If the
+// user refuses, the data waits for the form at that other address.
 static void TakeExpected(UIDoc* view, const std::string& url) {
     constexpr int kStringOtherAddress = 1102;
     PID browser = 0;
@@ -74,8 +74,9 @@ static void TakeExpected(UIDoc* view, const std::string& url) {
     if (doc) FormsPendingReplace(view, isTaken ? url : meant, std::move(data));
 }
 
-// Marks all fields as filled in by the user, except those that are never sent. Otherwise older data could
-// replace the new values, for example if the form's address names such data, as in form.pdf#FDF=URL.
+// Marks all fields as filled in by the user, except those that are never sent. Without these marks, the
+// values that were just imported could be replaced by older data, for example by the data that the form's
+// address names, as in form.pdf#FDF=URL.
 static void KeepAsEntries(PDDoc* doc) {
     FormsDocLoadFields(doc);
     FormsDocRecordGet(PDDocGetLumDoc(doc)).wasFilledIn = true;

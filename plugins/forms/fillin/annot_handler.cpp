@@ -36,8 +36,8 @@ const FormsWidgetTypeHandler& KindOf(LumObj annot) {
 
 // --- The pointer ---------------------------------------------------------------------------------
 
-// Follows the pointer after a press on a widget, which is shown pressed. Returns whether the button was
-// released inside it.
+// Follows the mouse pointer after a press on a widget, and shows the widget pressed while the pointer is
+// inside. Returns whether the mouse button was released inside the widget.
 bool TrackPress(UIPageView* pageView, LumObj annot) {
     const ViewWatch doc(UIPageViewGetUIDoc(pageView));
     const int32_t pageNum = UIPageViewGetPageNum(pageView);
@@ -50,8 +50,9 @@ bool TrackPress(UIPageView* pageView, LumObj annot) {
                                      [&](bool pressed) { ShowPressed(pageView, annot, pressed); });
     if (!doc || FormsWidgetGetHighlight(annot) == names::T) return inside;
     if (inside) ShowPressed(pageView, annot, false);
-    // ShowPressed can invert the colors to show the press, and again to remove it. If the action has drawn
-    // the widget in between, the colors are wrong now, so the widget is drawn again.
+    // ShowPressed can invert the widget's colors when it shows the widget pressed, and invert them a second
+    // time when the press is over. If the widget's action has drawn the widget in between, the colors are
+    // wrong now, so the widget is drawn again.
     if (doc && FormsHasTriggerAction(annot, names::D))
         FormsInvalidateWidget(pageView, annot, 0, kInvalidateWhole);
     return inside;

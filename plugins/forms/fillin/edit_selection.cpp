@@ -55,8 +55,8 @@ void Paste(UIDoc* doc) {
 
 // Handles a key that the document has received while the editor is its selection. Page Up and Page Down are
 // left to the page view. If the editor's control does not have the keyboard focus, it gets the focus and the
-// key. Otherwise the control has not used the key, and the key is discarded. This also happens if the user
-// has already turned to another window.
+// key. If the control has the focus, it has already received the key and not used it, so the key is
+// discarded. The key is also discarded if the user has already turned to another window.
 RTBool KeyDown(UIDoc* doc, RTWord data, uint16_t key, int16_t modifiers) {
     // A virtual key has this bit. Characters above 127 have it, too, because their sign is extended: 0xFF82
     // is é.

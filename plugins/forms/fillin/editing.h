@@ -13,8 +13,8 @@ namespace forms {
 
 void BeginEdit(LumObj annot, UIPageView* pageView); // the widget may be on any visible page
 bool IsBeingEdited(LumObj annot, UIPageView* pageView);
-// Stores the text that the user is typing, calls `work`, and then lets the user type on. If `work` has
-// changed the text, the editing ends. If the editor does not have the keyboard focus and `takesFocus` is
+// Stores the text that the user is typing, calls `work`, and then lets the user continue typing. If `work`
+// has changed the text, the editing ends. If the editor does not have the keyboard focus and `takesFocus` is
 // false, only calls `work`.
 void InterruptEdit(UIDoc* view, const std::function<void()>& work, bool takesFocus = false);
 void EditFocusChanged(UIPageView* pageView, LumObj annot, bool selected);

@@ -125,8 +125,8 @@ FormsTextAppearance UsableTextAppearance(FormField* field) {
         });
         appearance.quadding = holder.Quadding();
     }
-    // A composite font is replaced by Helvetica. It would take several bytes of the value for one character,
-    // and so show another text.
+    // Helvetica replaces a composite font. With a composite font, several bytes of the value would stand for
+    // one character, so the widget would show another text.
     const LumObj font = FontInResources(holder.Get(kAttributeResources), appearance.fontResource);
     if (appearance.font == kNoAtom || NameOf(Entry(font, names::Subtype)) == atom::Type0) {
         appearance.font = names::Helvetica;

@@ -80,8 +80,8 @@ void ChangeValue(FormField* field, LumObj value) {
         field->Set(kStateEmptied, LumObjIsNull(value));
         RememberPassword(field);
         FormsHookListRun(kHookValueDidChange, event);
-        // The new text must be drawn in any case. But a widget that is marked for a new appearance keeps the
-        // old one if our fonts lack a character of the text, so the mark is removed.
+        // The widgets must show the new value in any case. But a widget that is marked for a new appearance
+        // keeps its old appearance if our fonts lack a character of the value, so the mark is removed.
         if (field->type != names::Btn)
             for (FormField* widget : widgets) widget->Set(kStateNeedsAppearance, false);
     } else {

@@ -79,8 +79,8 @@ LumObj ToggleForm(const ButtonLook& look, bool radio, const std::string& mark, b
     return FormsApMakeForm(look.doc, face);
 }
 
-// Returns the name of the widget's on state. If FormsWidgetGetOnState finds none, takes the widget's present
-// state or `valueOfCheckBox`, unless these are Off, too. Otherwise returns On.
+// Returns the name of the widget's on state. If FormsWidgetGetOnState finds none, this is the widget's
+// present state or else `valueOfCheckBox`. If these are missing or Off, returns On.
 RTAtom OnStateFor(LumObj annot, RTAtom valueOfCheckBox) {
     for (RTAtom state : {FormsWidgetGetOnState(annot), FormsWidgetGetState(annot), valueOfCheckBox}) {
         if (state != kNoAtom && state != names::Off) return state;

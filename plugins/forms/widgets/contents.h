@@ -27,9 +27,9 @@ void FormsWriteChoiceOptions(LumObj annot, const FormsChoiceOptions& options);
 // is none.
 int32_t FormsFindChoiceText(const FormsChoiceOptions& options, const std::string& text, int32_t byDefault);
 int32_t FormsFindOptionByText(FormField* field, const std::string& pdfText); // by export value; -1 if none
-// Returns the index of the option that is the field's default value, or of the first one if the default value
-// is an array. Returns 0 if the default value is missing or not one of the options. In this case, also
-// removes it, unless the user can type other values into the field.
+// Returns the index of the option that is the field's default value. If the default value is an array, only
+// its first element counts. Returns 0 if the default value is missing or not one of the options. Removes a
+// default value that is not one of the options, unless the user can type other values into the field.
 int32_t RepairDefaultOption(FormField* field);
 
 int32_t FormsGetTopIndex(FormField* field);

@@ -104,8 +104,8 @@ void FormsRemoveMK(LumObj annot) {
 
 void FormsSetAppearance(LumObj annot, RTAtom state, LumObj stream) {
     const LumObj characteristics = FormsCopyObject(LumObjGetDoc(annot), true, FormsGetMK(annot));
-    // If the appearance for all states is replaced, MK is not removed from the old streams, because other
-    // widgets may show them.
+    // If the appearance for all states is replaced, MK is not removed from the old streams, because they may
+    // also be the appearances of other widgets.
     if (state == kNoAtom) {
         RemoveEntry(annot, names::MK);
         RemoveEntry(annot, names::AS);

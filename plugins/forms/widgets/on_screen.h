@@ -31,7 +31,7 @@ int ToPixels(UIPageView* pageView, Fixed length);
 
 int32_t VisiblePageOf(UIPageView* pageView, LumObj annot); // the visible page that has the widget, or -1
 
-// Makes a page the current one of a page view, until the end of a scope. -1 changes nothing.
+// Makes a page the current one of a page view, until the end of a scope. Does nothing if `pageNum` is -1.
 class OnPage {
 public:
     OnPage(UIPageView* pageView, int32_t pageNum);

@@ -164,8 +164,8 @@ void Instance::DestroyStream(NPStream* source, NPReason reason) {
     if (isRefetching_ && stream == main_) {
         // If the length of the stream is unknown, the file is complete only now.
         if (refetched_ && reason == kNPDone) StreamAsFile(source, refetched_->Path().c_str());
-        // Either the download has failed, or the file could not be written, for example because the disk is
-        // full.
+        // Reports an error if the download has failed, or if the file could not be written, for example
+        // because the disk is full.
         if (refetched_ && reason == kNPNetworkError)
             Browser().NPN_Status(handle_, Text(kTextInternalError).c_str());
         stream->source = nullptr;

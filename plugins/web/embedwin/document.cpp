@@ -42,10 +42,10 @@ void AlertError(RTErrorCode error) {
 }
 
 // Passes the data of `node` to the handler that the viewer has for its type. Two suffixes can be added to the
-// type, if there is a handler for the result: kAuxDataOfBefore if the document may contain newer data, and
-// kAuxDataFromElsewhere if the data comes from another server than the document. kAuxDataOfBefore is never
-// added for the reply to a submitted form, because this reply is newer than the document. The address of such
-// a reply ends with "#" and the type.
+// type, if there is a handler for the result: kAuxDataOfBefore if the document may contain newer data than
+// `node`, and kAuxDataFromElsewhere if `node` comes from another server than the document. kAuxDataOfBefore
+// is never added for the reply to a submitted form, because this reply is newer than the document. The
+// address of such a reply ends with "#" and the type.
 void SendAuxData(UIDoc* doc, StreamNode& node, const StreamNode& document) {
     const bool isReply = node.Address().ends_with("#" + node.owner);
     std::string name = node.owner;
@@ -293,9 +293,9 @@ void Document::DidClose() {
     WorkSoon();
 }
 
-// Ends the connection at once, so that the browser need not wait, and closes the document. If a command or a
-// dialog is still using the document, only destroys the window, which also ends the dialog. The document is
-// then closed later.
+// Ends the connection to the browser at once, so that the browser need not wait, and closes the document. If
+// a command or a dialog is still using the document, only destroys the window, which also ends the dialog.
+// The document is then closed later.
 void Document::Leave() {
     const bool canClose = !isBusy_ && UIAppIsIdle() && !UIAppModalWindowIsOpen();
     if (doc_ && canClose) UIDocClose(doc_, true);

@@ -252,7 +252,7 @@ void StreamNode::PushFromCache(RTFile* file, RTByteRange range) {
 }
 
 // Passes ranges that are in the cache file to the viewer at once, and requests the rest from the browser. The
-// viewer keeps only the last few megabytes, and may ask again.
+// viewer keeps only the last few megabytes, so it may request the same range several times.
 void StreamNode::RequestRanges(NodeFile* file, std::span<const RTByteRange> ranges) {
     if (state == kArriving && mode == kEWHRead && !std::exchange(hasAskedForRanges_, true) &&
         !viewer::PrefFlag(kPrefDownloadEntireFile))

@@ -30,7 +30,7 @@ struct Channel {
     // form.pdf#FDF=URL, which adds the data at URL to the form. This is so if the form was submitted, or if
     // the user has returned to the document.
     bool hasNewerData = false;
-    // The number of events whose answers the browser is waiting for. It delivers no data meanwhile.
+    // The number of events whose answers the browser is waiting for. The browser delivers no data meanwhile.
     int answering = 0;
     // The number of reads that are waiting for data. The browser's events can arrive during such a wait, but
     // their handlers must not draw the document then.

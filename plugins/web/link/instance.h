@@ -13,7 +13,7 @@ public:
 
     int32_t Open(EWHLink* link);
 
-    // Asks the viewer to close the document, and waits for that for at most two minutes.
+    // Asks the viewer to close the document, and waits up to two minutes until the viewer has closed it.
     void Close();
 
     // Gives access to the functions of the viewer. They fail with kEWHErrorBusy while an event of the viewer

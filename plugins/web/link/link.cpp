@@ -47,8 +47,8 @@ constexpr uint32_t kWatchPeriod = 500; // milliseconds
 Block Held(void* address) { return Block(static_cast<char*>(address), DosFreeMem); }
 
 // Returns a block with at least `size` bytes: the one that the session has kept, if it is large enough. Takes
-// the kept block from the session. Otherwise an event that is sent during the wait for an answer would
-// overwrite the block.
+// the kept block out of the session, so that an event that is sent while this one is being handled gets
+// another block.
 Block BlockFor(EWHSession* session, size_t size) {
     constexpr size_t kUsualSize = 104 << 10;
     Block kept = std::move(session->sent);
@@ -93,8 +93,8 @@ void End(EWHConnection session, int32_t reason) {
     if (session->procs.ended) session->procs.ended(reason);
 }
 
-// Returns the session that a message to `window` is for, or null if the message does not come from the other
-// end's process.
+// Returns the session that a message to `window` is for. Returns null if the message was sent by another
+// process than the one at the other end of the session.
 EWHConnection Addressee(HWND window) {
     if (const EWHLink* link = LinkOf(window))
         for (const EWHConnection& session : link->sessions)

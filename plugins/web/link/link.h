@@ -67,8 +67,9 @@ int32_t EWHSendData(const EWHConnection& connection, EWHEvent event);
 int32_t EWHSendDataWithReply(const EWHConnection& connection, EWHEvent event, std::string* reply);
 EWHSender EWHSenderFor(EWHConnection connection);
 
-// These functions handle what the other side has sent. They leave keys, timers and paint requests for other
-// windows than the link's in the message queue. EWHAwaitMessages first waits up to `milliseconds`. On other
-// threads than the link's, EWHPumpMessages does nothing, and EWHAwaitMessages waits for a moment.
+// These functions handle what the other side has sent. Keys, timers and paint requests stay in the message
+// queue, unless they are for the link's window. EWHAwaitMessages first waits up to `milliseconds`. On a
+// thread that has not opened the link, EWHPumpMessages does nothing, and EWHAwaitMessages only waits for a
+// moment.
 void EWHPumpMessages(EWHLink* link);
 void EWHAwaitMessages(EWHLink* link, uint32_t milliseconds);

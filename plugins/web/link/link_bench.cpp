@@ -13,10 +13,12 @@
 
 namespace {
 
-// The environment variable with the window that the second process notifies.
+// The environment variable that gives a window to the second process of this benchmark. The second process
+// notifies this window when it is ready.
 constexpr char kClient[] = "LINK_BENCH_CLIENT";
 
-// Acts as the viewer in the second process. Copies the data that arrives, as the real viewer does.
+// Acts as the viewer, in the second process that this benchmark starts. Copies the data that arrives, as the
+// real viewer does.
 int PlayViewer(HWND client) {
     std::string kept;
     EWHViewerStub viewer(

@@ -47,7 +47,7 @@ private:
         }
     }
 
-    // Returns the length of the quoted part at the beginning of a word, or 0. Such text can contain any
+    // Returns the length of the quoted part at the beginning of a word, or 0. A quoted part can contain any
     // characters. It ends at a closing quote or parenthesis before a separator, or at the end of `text`.
     static size_t QuotedLength(std::string_view text) {
         if (text.empty() || (text[0] != '"' && text[0] != '\'' && text[0] != '(')) return 0;

@@ -1,4 +1,4 @@
-// The entries of the table "VelxHLS". support/extensions/hft.h explains such lists.
+// The functions in the table "VelxHLS", with their numbers. support/extensions/hft.h explains such tables.
 //
 // clang-format off
 HFT_ENTRY(1, VelxHLSNewList)

@@ -7,7 +7,7 @@
 #include "viewer/doc/doc.h"
 #include "viewer/page/page_view.h"
 
-// Older documents identify destinations by names, and newer ones by strings, so both are tried.
+// Older documents identify destinations by name objects, and newer ones by string objects, so both are tried.
 PDViewDest PlugSupFindDest(UIDoc* doc, const std::string& name) {
     PDDoc* pdDoc = UIDocGetPDDoc(doc);
     const RTGiveWay giveWay(PDDocGetFile(pdDoc));

@@ -10,7 +10,7 @@
 bool PlugSupStrEqual(const char* a, const char* b); // true if both are null
 bool PlugSupEqualsIgnoringCase(std::string_view a, std::string_view b);
 
-// These functions cut off what does not fit into `destination`, and return false then.
+// These functions truncate the result if it does not fit into `destination`, and return false in this case.
 bool PlugSupStrCopy(char* destination, std::string_view source, int32_t size);
 bool PlugSupStrCat(char* destination, std::string_view source, int32_t size);
 

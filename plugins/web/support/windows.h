@@ -23,7 +23,8 @@ private:
 uint32_t PlugSupMessageBox(uint32_t buttons, uint32_t icon, int stringId,
                            std::initializer_list<PlugSupArgument> arguments = {});
 
-// Lets the user choose a file, at first from those with this extension. Returns nothing if the user cancels.
+// Lets the user choose a file. At first, the dialog shows only files with this extension. Returns nothing if
+// the user cancels.
 std::optional<std::string> PlugSupFileDialog(HWND owner, const std::string& title, std::string_view extension,
                                              bool save = false);
 

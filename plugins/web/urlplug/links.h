@@ -30,14 +30,14 @@ std::optional<std::string> CatalogBase(UIDoc* doc);
 bool NetJumpSetDocBase(UIDoc* doc, const std::string& base); // an empty `base` removes the entry
 
 // Returns the base for the relative links of a document: the one in its catalog, or else the folder of its
-// own URL, if PlugSupDocDataSet has stored that. `doc` may be null.
+// own URL, if PlugSupDocDataSet has stored this URL. `doc` may be null.
 std::optional<std::string> NetJumpGetDocBase(UIDoc* doc);
 void ForgetSourceURL(UIDoc* doc);
 
 bool NetJumpHasScheme(std::string_view text);
 
-// Joins a relative link to the document's base. Links with a scheme or "#" at the beginning stay unchanged,
-// and so do all if there is no base.
+// Joins a relative link to the document's base. Returns the link unchanged if it has a scheme or begins with
+// "#", or if there is no base.
 std::string Resolved(UIDoc* doc, const std::string& link);
 
 // --- Following -----------------------------------------------------------------------

@@ -1,4 +1,4 @@
-// The entries of the table "NetJump". support/extensions/hft.h explains such lists.
+// The functions in the table "NetJump", with their numbers. support/extensions/hft.h explains such tables.
 //
 // clang-format off
 HFT_REPLACEABLE(kNetJumpRegisterDriver, NetJumpRegisterDriver)

@@ -55,7 +55,8 @@ HWND Line() {
     return line;
 }
 
-// Returns the client window of the active frame, or 0 unless it is the viewer's and under the pointer.
+// Returns the client window of the active frame. Returns 0 if this is not a window of the viewer, or if the
+// pointer is not over it.
 HWND ClientUnderPointer() {
     const HWND client = WinWindowFromID(WinQueryActiveWindow(), FID_CLIENT);
     char name[sizeof kViewerClientClass + 1] = "";
