@@ -55,7 +55,8 @@ MRESULT ClockProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     return WinDefWindowProc(window, message, mp1, mp2);
 }
 
-// Chooses the plug-in by the MIME type, or by the file name if the type is missing or general.
+// Chooses the plug-in by the MIME type. If the type is missing or says nothing, as application/octet-stream,
+// chooses the plug-in by the file name.
 PlugIn* PlugInFor(const Download& download) {
     const std::string& type = download.Type();
     if (!type.empty() && !type.ends_with("/octet-stream")) return PlugInForType(type);
@@ -240,7 +241,8 @@ void Page::Leave(Next* next) {
     download_ = next->download;
     proportion_ = 0;
     WinShowWindow(textField_, false);
-    // The title shows the address that has answered, perhaps after a redirection.
+    // The title shows the address from which the answer has come. After a redirection, this may be another
+    // address than the requested one.
     const std::string address = IsOnTheWeb(download_->URL()) ? download_->URL() : next->visit.url;
     WinSetWindowText(frame_, (Text(kTextTitle) + " - " + Escaped(platform::ShownAddress(address))).c_str());
     Tell("");

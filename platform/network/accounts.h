@@ -47,8 +47,8 @@ struct UserInfo {
 };
 
 // A new password and its salted hash. Only the hash is stored. Calculating it takes a long time. Passwords
-// are not case-sensitive, and a character that the code page lacks counts as a similar one, such as "ř" as
-// "r". An account with an empty password can log on only if it has UF_PASSWD_NOTREQD.
+// are not case-sensitive. A character that the code page lacks counts as a similar one: "ř" counts as "r". An
+// account with an empty password can log on only if it has UF_PASSWD_NOTREQD.
 class VELX_TYPE Password {
 public:
     explicit Password(Text text);

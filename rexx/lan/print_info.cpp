@@ -32,7 +32,8 @@ template <class Info> std::string DriverVersion(const Info& info) {
     return info.driverData.empty() ? getMessage(kNotApplicable) : Plain(kDriverDataVersion);
 }
 
-// Returns the device in a driver name "DRIVER.DEVICE", or the driver if there is no device.
+// Returns the device in a driver name "DRIVER.DEVICE", or the driver if there is no device. Without driver
+// data, returns the text kNotApplicable.
 template <class Info> std::string DriverDevice(const Info& info) {
     return info.driverData.empty() ? getMessage(kNotApplicable)
                                    : info.driverName.substr(info.driverName.find('.') + 1);

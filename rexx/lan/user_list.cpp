@@ -54,8 +54,8 @@ std::string Encode(const UserInfo& user) {
     return record;
 }
 
-// Returns the account in a record. Ignores a text whose offset is outside the part for texts. Refuses a
-// record if a text does not end inside it.
+// Returns the account in a record. Ignores a text whose offset is outside the part for texts. Refuses the
+// record if a text does not end inside the record.
 UserInfo Decode(std::string_view record) {
     UserInfo user = {Existing(TextAt(record.substr(0, kLongestAccountName + 1), 0), ERROR_INVALID_DATA)};
     for (const Place& place : kPlaces) {

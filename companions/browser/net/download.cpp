@@ -74,8 +74,8 @@ bool Download::Begin(Part* part, const Answer& answer) {
     return hasAnswer_ = true;
 }
 
-// Checks the answer to a request for a range. If the server sends the whole document instead, accepts that
-// and drops all other transfers of this download.
+// Checks the answer to a request for a range. If the server sends the whole document instead, accepts the
+// document and drops all other transfers of this download.
 bool Download::BeginRange(Part* part, const Answer& answer) {
     if (part->isDropped) return true;
     if (VersionIn(answer) != version_) return Fail(kChanged);

@@ -22,8 +22,8 @@ struct FormsFontMetrics {
 // Helvetica, except for the widths in `fontDict`.
 FormsFontMetrics FormsGetFontMetrics(RTAtom font, Fixed size, LumObj fontDict = {});
 Fixed FormsTextWidth(const FormsFontMetrics& metrics, std::string_view text);
-// Returns the font size at which one line takes 90 % of the height of `rect` without `border`. It is limited
-// to 4 to 144 points.
+// Returns the font size at which one line takes 90 % of the height of `rect` without `border`, but at least 4
+// and at most 144 points.
 Fixed FormsAutoFontSize(const FixedRect& rect, RTAtom font, Fixed border);
 
 } // namespace forms

@@ -86,7 +86,8 @@ std::u16string Characters(std::string_view bytes) {
     return characters;
 }
 
-// Returns the bytes for a string object with these characters, in Unicode only if PDFDocEncoding lacks one.
+// Returns the bytes for a string object with these characters. The bytes are in Unicode only if
+// PDFDocEncoding lacks one of the characters.
 std::string Encode(std::u16string_view characters) {
     std::string text, unicode(kUnicodeMark);
     for (char16_t character : characters) {

@@ -24,8 +24,8 @@ void FormsPendingAdd(UIDoc* view, const std::string& url, PendingData data);
 // Makes `data` the only data for the form at `url`, which the browser window of `view` is about to open.
 // Deletes the data that was stored for this form before.
 void FormsPendingReplace(UIDoc* view, const std::string& url, PendingData data);
-// Stores data for the first form that the new process `browser` shows. If its address is not `url`, for
-// example after a redirection, the user is asked first.
+// Stores data for the first form that the new process `browser` shows. If the form's address is not `url`,
+// for example after a redirection, the user is asked first.
 void FormsPendingExpect(PID browser, const std::string& url, PendingData data);
 void FormsPendingFree();
 

@@ -27,7 +27,7 @@ bool CanFill(LumObj annot) {
     return UIToolGetType(UIAppGetActiveTool()) == names::Hand && AcceptsInput(annot);
 }
 
-// Returns the record of a widget's kind, or one without procedures if the kind is unknown.
+// Returns the handler for a widget's kind, or one without procedures if the kind is unknown.
 const FormsWidgetTypeHandler& KindOf(LumObj annot) {
     static constexpr FormsWidgetTypeHandler kNone;
     const FormsWidgetTypeHandler* kind = HandlerOf(annot);

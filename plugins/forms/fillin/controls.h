@@ -26,8 +26,8 @@ Fixed ShownFontSize(const FormsWidgetProps& properties, bool oneLine);
 void SetControlFont(HWND control, RTAtom font, int32_t pixels);
 void SetControlColors(HWND control, const FormsWidgetProps& properties);
 
-// Callbacks that get the input of a control first. Each may be empty, and may destroy the control. Their
-// errors are ignored.
+// Callbacks that get the input of a control before the control does. Each may be empty, and may destroy the
+// control. Their errors are ignored.
 struct EditFilter {
     // Gets each key as a VK_ code or a character, with the flags of WM_CHAR. If this function returns false,
     // the control does not get the key.

@@ -72,8 +72,8 @@ FormField* FieldLevel(FormField* field); // the topmost ancestor with the same f
 
 RTAtom FormsAttributeKey(FormsAttribute attribute);
 // Returns an attribute of a field. All dictionaries with the same full name share the value and the default
-// value. If these are missing, they are "Off" for a check box or radio button. Other attributes come from the
-// field, an ancestor or the form.
+// value. For a check box or radio button, a missing value or default value counts as "Off". Other attributes
+// come from the field, an ancestor or the form.
 LumObj FormsGetAttribute(FormField* field, FormsAttribute attribute);
 LumObj FormsFieldGetInheritedKey(FormField* field, RTAtom key);
 

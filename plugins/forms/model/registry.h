@@ -61,9 +61,9 @@ struct FormsDocRecord {
         void Remove(LumObj dict);
     } roots;
 
-    // The font dictionaries that were created for the document. The key is a name like Helvetica for those
-    // that FormsGetFontDict returns, and a short name like Helv for those that FontForValues returns. If an
-    // encoding was created for these fonts, its key is names::Encoding.
+    // The font dictionaries that were created for the document. The key is a name like Helvetica for a
+    // dictionary that FormsGetFontDict returns, and a short name like Helv for one that FontForValues
+    // returns. If an encoding was created for these fonts, its key is names::Encoding.
     std::unordered_map<RTAtom, LumObj> madeFonts;
 
     bool Answers() const { return editable && !dead; }

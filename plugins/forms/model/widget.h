@@ -21,7 +21,7 @@ FormField* FormsFieldFromAnnot(LumObj annot); // null if `annot` is not a widget
 LumObj FormsWidgetGetAppearance(RTAtom kind, RTAtom state, LumObj annot);
 bool FormsWidgetHasAppearance(LumObj annot, RTAtom kind, RTAtom state); // kNoAtom as `kind`: any kind
 // Stores `value` as an appearance of a widget, or removes that appearance if `value` is null. If `kind` is
-// kNoAtom, removes all.
+// kNoAtom, removes all appearances.
 void FormsWidgetSetAppearance(RTAtom kind, RTAtom state, LumObj annot, LumObj value);
 
 RTAtom FormsWidgetGetState(LumObj annot); // AS, or kNoAtom

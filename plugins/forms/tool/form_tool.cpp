@@ -45,7 +45,8 @@ UIPageView* PageViewToEdit() {
 
 // --- The tool --------------------------------------------------------------------------------------
 
-// Shows hidden widgets while the form tool is active, because the user can edit these too.
+// Shows hidden widgets if `show` is true. They are shown while the form tool is active, because the user can
+// edit them, too.
 void ShowHiddenWidgets(bool show) {
     UIAppSetPreference(kPrefFitAnnotations, show);
     for (UIDoc* doc : OpenViews()) {

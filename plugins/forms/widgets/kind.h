@@ -45,7 +45,8 @@ struct FormsWidgetTypeHandler {
     bool (*isSelected)(LumObj annot, UIPageView* pageView) = nullptr;
 };
 
-// Registers a kind of widgets, or replaces its record. `handler` is not copied, and must remain valid.
+// Registers the handler for a kind of widgets, in place of an earlier handler for this kind. `handler` is not
+// copied, and must remain valid.
 void FormsRegisterWidgetType(const FormsWidgetTypeHandler* handler);
 const FormsWidgetTypeHandler* FormsFindWidgetType(RTAtom kind);
 void FormsRegisterAllWidgetTypes();

@@ -16,8 +16,8 @@ constexpr int32_t kShortRange = 2;
 
 int32_t TotalOf(const NPStream* source) { return source->end ? int32_t(source->end) : -1; }
 
-// Requests ranges of a stream from the browser. For a local file, the browser expects all ranges in one list
-// with at least two, so a short one is added if necessary.
+// Requests ranges of a stream from the browser. For a local file, the browser expects a single list with at
+// least two ranges, so a short range is added if necessary.
 bool Request(const Stream& stream, std::span<const EWHRange> ranges) {
     std::vector<NPByteRange> list;
     for (const EWHRange& range : ranges) list.push_back({range.offset, uint32_t(range.length), nullptr});

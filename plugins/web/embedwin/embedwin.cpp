@@ -40,8 +40,8 @@ void Shutdown() {
 
 RTBool (*replacedCanQuit)() = nullptr;
 
-// Asks the user before the viewer ends while browsers show documents. These would disappear, with what the
-// user has typed into them.
+// Asks the user before the viewer ends while browsers show documents. The documents would disappear, with
+// what the user has typed into them.
 RTBool CanQuit() {
     const bool isAnyOpen = std::ranges::any_of(
         Document::All(), [](const std::shared_ptr<Document>& document) { return document->IsOpen(); });

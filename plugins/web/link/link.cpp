@@ -15,8 +15,8 @@
 #include <utility>
 
 // A block of shared memory in which an event is sent. Creating or opening a block takes far longer than
-// filling it. So each side keeps the block of the last event that it has sent, and that of the last one that
-// it has received.
+// filling it. So each side keeps two blocks: the one with the last event that it has sent, and the one with
+// the last event that it has received.
 using Block = std::shared_ptr<char>;
 
 struct EWHSession {
@@ -46,9 +46,9 @@ constexpr uint32_t kWatchPeriod = 500; // milliseconds
 
 Block Held(void* address) { return Block(static_cast<char*>(address), DosFreeMem); }
 
-// Returns a block with at least `size` bytes: the one that the session has kept, if it is large enough. Takes
-// the kept block out of the session, so that an event that is sent while this one is being handled gets
-// another block.
+// Returns a block with at least `size` bytes for an event: the one that the session has kept, if it is large
+// enough. Takes the kept block out of the session. So another event that is sent before this event has been
+// handled gets another block.
 Block BlockFor(EWHSession* session, size_t size) {
     constexpr size_t kUsualSize = 104 << 10;
     Block kept = std::move(session->sent);

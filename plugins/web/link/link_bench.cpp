@@ -13,7 +13,7 @@
 
 namespace {
 
-// The environment variable that gives a window to the second process of this benchmark. The second process
+// The environment variable with the handle of a window. The second process that this benchmark starts
 // notifies this window when it is ready.
 constexpr char kClient[] = "LINK_BENCH_CLIENT";
 

@@ -49,7 +49,8 @@ RTBool VelxHLSFindPage(const VelxHLSList* list, int32_t pageNum, int32_t* pageIn
 RTBool VelxHLSSetDocHighlights(UIDoc* doc, const VelxHLSList* list, VelxHLSUnits units,
                                VelxHLSNotifyProc notify, VelxHLSClearProc clear, RTBool show,
                                const PDColorSpec* color);
-// Removes the document's highlights if `list` is what VelxHLSGetDocList returns.
+// Removes the document's highlights. Does nothing unless `list` is the list that VelxHLSGetDocList returns
+// for this document.
 void VelxHLSRemoveDocHighlights(UIDoc* doc, const VelxHLSList* list);
 VelxHLSList* VelxHLSGetDocList(UIDoc* doc);
 

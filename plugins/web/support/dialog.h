@@ -7,7 +7,8 @@
 
 #include "platform/windows/controls/dialogs/dialog_window.h"
 
-// A dialog of a plug-in. An error while it handles a message is shown, and the dialog stays open.
+// A dialog of a plug-in. If an error occurs while the dialog handles a message, the error is shown, and the
+// dialog stays open.
 class PlugSupDialog : public platform::DialogWindow {
 public:
     explicit PlugSupDialog(int templateId) : templateId_(templateId) {}

@@ -8,8 +8,8 @@
 
 namespace urlplug {
 
-// Shows `text` for the link `annot`. Hides the line if `show` is false, or if the preferences do not allow
-// it. While the line shows one link, calls for others are ignored.
+// Shows `text` in the status line for the link `annot`. Hides the status line if `show` is false, or if the
+// preferences do not allow it. While the status line shows one link, calls for other links are ignored.
 void ShowInStatusLine(LumObj annot, const std::string& text, bool show);
 void HideStatusLine();
 void DestroyStatusLine();
