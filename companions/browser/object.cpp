@@ -81,8 +81,8 @@ NPError Object::Ask(Request request, const char* target) {
                                  : isSame(postedTo_, latest)                           ? latest
                                                              : Fetch(std::move(request));
     if (isPosted) posted_ = download, postedTo_ = url;
-    // Data cannot be posted to an e-mail address. The user's mail program would get only the address, without
-    // the data.
+    // Data cannot be posted to an e-mail address, because the user's mail program would get only the address,
+    // without the data.
     if (isPosted && !download && AddressForHost(url)) return host_->Refuse(Text(kTextNoFormData)), kNPNoError;
     if (target) return host_->GoTo(url, download), kNPNoError;
     if (!download) return host_->Tell(Text(kTextNotFetched, Escaped(url))), kNPGenericError;
@@ -144,7 +144,7 @@ void Object::Place(const RECTL& place) {
 }
 
 // Closes the plug-in's instance, and returns the data that it saves. The streams are deleted after the
-// instance, because it uses them until then.
+// instance, because the instance uses them until it is closed.
 std::string Object::Close() {
     if (!std::exchange(hasInstance_, false)) return "";
     NPSavedData* record = nullptr;
@@ -222,7 +222,7 @@ bool Object::Advance(Stream* stream) {
 
 // Offers a stream to the plug-in. The plug-in assumes that the reply to a POST comes from the server that it
 // has asked. If a redirection has led to another server, the reply gets no type. Then the plug-in does not
-// use it, and the browser shows it.
+// use the reply, and the browser shows it.
 void Object::Begin(Stream* stream) {
     const Download& download = *stream->download;
     const bool isForeign =

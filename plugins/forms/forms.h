@@ -105,9 +105,9 @@ int32_t FormsFieldSetOptions(FormField* field, LumObj options); // returns 0, or
 void FormsFieldReset(FormField* field);
 
 // Exports the values of fields to a new FDF document, which the caller must close. `fields` has the
-// dictionaries or full names of the fields to export (if `includeListed` is true) or to leave out; null means
-// all fields. Tells the user and raises an error if a required field has no value. With `plainExport`, no
-// field is required, and passwords are left out.
+// dictionaries or full names of the fields to export, if `includeListed` is true, or of the fields to leave
+// out. If `fields` is null, all fields are exported. Tells the user and raises an error if a required field
+// has no value. With `plainExport`, no field is required, and passwords are left out.
 LumDoc* FormsExportFDF(PDDoc* doc, LumObj fields, RTBool includeListed, RTBool includeEmpty,
                        RTBool plainExport, RTBool loadFields, RTPath* relativeTo);
 void FormsExportURLEncoded(PDDoc* doc, RTBool includeListed, RTBool includeEmpty, LumObj fields,

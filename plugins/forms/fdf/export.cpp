@@ -29,8 +29,8 @@ void AddTerminalFields(FormField* field, std::vector<FormField*>& chosen,
 }
 
 // Returns the fields to export or reset: those in the array `listed` if `includeListed` is true, otherwise
-// all others. `listed` has dictionaries or full names, which also stand for all fields below them. If it is
-// no array, returns all fields. Returns a field twice if it is listed twice.
+// all fields that are not in `listed`. `listed` has dictionaries or full names, which also stand for all
+// fields below them. If it is no array, returns all fields. Returns a field twice if it is listed twice.
 std::vector<FormField*> ChooseFields(PDDoc* doc, LumObj listed, bool includeListed) {
     constexpr size_t kMostRepeated = 10'000;
     std::vector<FormField*> named;

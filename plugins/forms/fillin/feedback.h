@@ -10,7 +10,8 @@ namespace forms {
 // Draws a widget's appearance for its present state. `which` is N (normal), R (rollover) or D (down). Returns
 // false if there is no such appearance.
 bool DrawAppearance(UIPageView* pageView, RTAtom which, LumObj annot);
-// Draws a widget's appearance in place of the one on the screen, which would otherwise show through.
+// Draws a widget's appearance over the one on the screen. If the widget has no background, the page below it
+// is drawn again, too, because the old appearance would show through.
 void ReplaceAppearance(UIPageView* pageView, RTAtom which, LumObj annot);
 bool HasAppearance(LumObj annot, RTAtom which);
 

@@ -92,8 +92,8 @@ void OnPageViewDidDraw(UIPageView* pageView, RTWord) {
     if (!LumObjIsNull(first) && !IsFilledIn(first)) GiveFocus(pageView, first);
 }
 
-// Draws a new page again when its document comes to the front. OnPageViewDidDraw then gives the focus to the
-// first field, which it does not do for a window in the background.
+// Draws a new page again when its document comes to the front. OnPageViewDidDraw does not give the focus to
+// the first field while the window is in the background, so it must be called again.
 void OnDocDidActivate(UIDoc* doc, RTWord) {
     UIPageView* pageView = UIDocGetPageView(doc);
     if (newPages.contains(pageView)) UIPageViewInvalidateRect(pageView, nullptr);

@@ -38,7 +38,7 @@ void HonorNeedAppearances(PDDoc* doc, LumObj form) {
 
 void FormsOnDocDidOpen(UIDoc* view, RTErrorCode error, RTWord) {
     // A record is marked as dead before its document is closed. If the document has stayed open after all,
-    // its form can be used again only without this record.
+    // the dead record must be deleted, because the form needs a new one.
     FormsDocRecordsPurge();
     PDDoc* doc = view && !error ? UIDocGetPDDoc(view) : nullptr;
     const LumObj form = FormEntryOf(doc);

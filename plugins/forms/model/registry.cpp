@@ -89,8 +89,8 @@ void FormsDocRecord::RootIndex::Remove(LumObj dict) {
     const auto root = byDict.extract(dict);
     if (!root) return;
     const auto last = byName.find(root.mapped().name);
-    // `byName` has only the last root field with each name. If this one is removed, an earlier one may take
-    // its place. So the index becomes invalid, and is built again when it is needed.
+    // `byName` has only the last root field with each name. If this field is removed, another root field with
+    // the same name may take its place. So the index becomes invalid, and is built again when it is needed.
     if (last != byName.end() && last->second == root.mapped().place) length = -1;
 }
 

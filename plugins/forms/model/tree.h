@@ -28,9 +28,9 @@ FormField* FormsFieldPlace(LumObj dict, const std::string* partialName);
 // already has a field object, only returns that.
 FormField* FormsWidgetMakeField(LumObj annot, std::string_view fullName);
 
-// Gives a field another full name, and returns its new field object. Returns null if another field is in the
-// way. Raises kErrorBadParameter if the field has kids, or if `fullName` is empty, too long, or the name of a
-// field that is not terminal.
+// Gives a field another full name, and returns its new field object. Returns null if the name is not
+// possible, for example because a field of another type has this name. Raises kErrorBadParameter if the field
+// has kids, or if `fullName` is empty, too long, or the name of a field that is not terminal.
 FormField* FormsFieldRename(FormField* field, const std::string& fullName);
 bool FormsFieldSetType(FormField* field, RTAtom type); // returns false if the field has several widgets
 // Makes the new indirect dictionary `dict` a copy of the field `source`, which must have no kids. If

@@ -90,7 +90,8 @@ FormField* FormsFieldRename(FormField* field, const std::string& fullName) {
     FormsDictUnshare(dict);
     FormsFieldUnregister(field);
     FormField* renamed = FormsFieldCreate(dict, fullName);
-    // If another field is in the way, such as one of another type, the field gets its old name back.
+    // If the field cannot have the new name, for example because a field of another type has this name, the
+    // field gets its old name back.
     FormsFieldSetWidgetMark(renamed ? renamed : FormsFieldCreate(dict, oldName), marked);
     return renamed;
 }

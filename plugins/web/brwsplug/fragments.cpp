@@ -1,6 +1,6 @@
 #include "plugins/web/brwsplug/fragments.h"
 
-// Removes the fragments from right to left, so that the leftmost destination wins.
+// Removes the fragments from right to left, so that the leftmost one that names a destination wins.
 brwsplug::Fragments brwsplug::CutFragments(std::string url) {
     Fragments cut;
     for (size_t at; (at = url.rfind('#')) != url.npos; url.resize(at)) {

@@ -120,8 +120,8 @@ void StreamNode::Deliver(int32_t offset, std::string_view data) {
     }
 }
 
-// Ends the stream. If the length was unknown, a reader may still be waiting for the next byte, so a zero is
-// delivered.
+// Ends the stream. If the length was unknown, a reader may still be waiting for the next byte, so a zero byte
+// is delivered.
 void StreamNode::End(bool isBroken) {
     if (state == kArriving && !isBroken && total_ <= 0 && highestEnd_ < INT32_MAX) {
         total_ = highestEnd_ + 1;
