@@ -86,8 +86,8 @@ std::u16string Characters(std::string_view bytes) {
     return characters;
 }
 
-// Returns the bytes for a string object with these characters. The bytes are in Unicode only if
-// PDFDocEncoding lacks one of the characters.
+// Returns the bytes for a string object with these characters. The bytes are in Unicode if PDFDocEncoding
+// lacks one of the characters, or if the bytes in PDFDocEncoding would be taken for Unicode.
 std::string Encode(std::u16string_view characters) {
     std::string text, unicode(kUnicodeMark);
     for (char16_t character : characters) {

@@ -202,7 +202,7 @@ FormField* FormsFieldPlace(LumObj dict, const std::string* partialName) {
     if (FormsFieldFullName(dict).empty()) return nullptr;
 
     // AdmitRoot (building.cpp) refuses a root field if a later one has the same name. So the dictionary is
-    // moved to the end of the array that contains it before the field object is created.
+    // put at the end of its new array, Kids or Fields, before the field object is created.
     if (const LumObj parent = LumDictGet(dict, names::Parent); IsDict(parent)) {
         RemoveRoot(form, dict);
         RemoveElement(SubArray(parent, names::Kids), dict);
