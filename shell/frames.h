@@ -23,8 +23,8 @@ struct UILFrame {
 };
 
 // Shows `document` in the frame of `window`, or nothing if `document` is null. If `window` is not a frame of
-// the shell yet, makes it one. Returns false if the frame's previous document cannot be closed. `document` is
-// then closed a little later. If `hidden` is true, a new frame is not shown on the screen.
+// the shell yet, makes it one. If the frame's previous document cannot be closed, returns false, and
+// `document` is closed a little later. If `hidden` is true, a new frame is not shown on the screen.
 VELX_API RTBool UILAttachFrame(UIWindow* window, UIDoc* document, RTBool hidden);
 VELX_API void UILSetFrameDoc(UIWindow* window, UIDoc* document);
 

@@ -67,7 +67,7 @@ inline std::string FolderOf(const std::string& path) { return path.substr(0, pat
 PDColorSpec ColorOfRGB(uint32_t rgb); // from 0xRRGGBB
 
 // Converts a menu title of the viewer to the platform's syntax, where "~" precedes the underlined letter. In
-// the viewer's syntax, the last single "&" does, and "&&" means "&".
+// the viewer's syntax, the last single "&" precedes this letter, and "&&" means "&".
 std::string WithMnemonic(std::string text);
 
 } // namespace shell

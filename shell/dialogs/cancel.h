@@ -9,6 +9,6 @@
 VELX_API RTBool WIN_EscapeOnlyCancelProc(RTWord unused);
 
 // Returns true if a long operation must stop. `dialog` points to the ShellDialog that shows the progress of
-// the operation, or is 0. The user can cancel with its Cancel button, Esc or Enter, or with a key that goes
-// to another page, such as Page Down.
+// the operation, or is 0 if there is none. The user can cancel the operation with the dialog's Cancel button,
+// with Esc or Enter, or with a key that goes to another page, such as Page Down.
 VELX_API RTBool WIN_EscapeAndClickCancelProc(RTWord dialog);

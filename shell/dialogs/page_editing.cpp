@@ -35,7 +35,8 @@ public:
     void SpinDown(uint32_t id) override { Spun(id); }
 
     // Corrects only a number that is greater than the number of pages. A last page before the first one is
-    // not corrected here, because the user may still be typing: 15 begins as 1.
+    // not corrected here, because the user may still be typing. For example, the field contains 1 before it
+    // contains 15.
     void SpinChanged(uint32_t id) override {
         if (Item(id).SpinValue() > pageCount_) Item(id).SetSpinValue(pageCount_);
     }

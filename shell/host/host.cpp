@@ -225,9 +225,9 @@ bool OwnBrowserRuns() {
     });
 }
 
-// Keeps the viewer running as long as a browser that it has started needs it. If the viewer is started with
-// data for a form on the web, it starts the browser, which uses this viewer to show the form. Returns false
-// if there is no such browser.
+// If the viewer is started with data for a form on the web, it starts a browser, which uses this viewer to
+// show the form. This function keeps the viewer running while the browser runs or a document is open. Returns
+// false if the viewer has not started a browser.
 bool ServeOwnBrowser(HMQ queue) {
     constexpr uint32_t kTimer = 1, kPeriod = 1000; // makes the loop check regularly whether the browser runs
     if (!OwnBrowserRuns()) return false;

@@ -14,8 +14,8 @@ namespace shell {
 struct PrintJobShared;
 
 // Returns the matrix that converts the user space of a page to the pixels of a printer's presentation space.
-// The page is centered on the paper. A page that is too large is turned by 90 degrees if only the page or
-// only the paper is upright, and then reduced as necessary if `shrinkToFit` is true.
+// The page is centered on the paper. If it is larger than the paper, and only one of the two is upright, the
+// page is turned by 90 degrees. If it is then still too large and `shrinkToFit` is true, it is reduced.
 FixedMatrix PrintPageLayout(HPS space, PDPage* page, bool shrinkToFit);
 
 // Draws a page with those annotations that are meant to be printed. If `job` is null, draws smooth edges, as

@@ -47,7 +47,7 @@ constexpr struct {
      {MBID_YES, MBID_NO, MBID_CANCEL}},
 };
 
-// Returns the number of the button that gives this answer, counted from 1, or 0.
+// Returns the number of the button that gives this answer, counted from 1, or 0 if there is no such button.
 int32_t ButtonNumber(const Answers& answers, uint32_t answer) {
     const auto found = std::ranges::find(answers, answer);
     return answer && found != answers.end() ? int32_t(found - answers.begin()) + 1 : 0;

@@ -14,10 +14,10 @@ HPS SpaceOf(UICanvas* canvas); // 0 for null
 std::optional<FATTRS> FindFont(HPS space, const char* face, int32_t size);
 
 // Returns a region of the viewer as a new region of the platform, whose y axis points upwards. `height` is
-// that of its window or bitmap.
+// the height of the window or bitmap to which the region belongs.
 HRGN PlacedRegion(UIRegion* region, int32_t height);
-// Sets `region` to the pixels of `placed`, a region of the platform. `height` is that of its window or
-// bitmap.
+// Sets `region` to the pixels of `placed`, a region of the platform. `height` is the height of the window or
+// bitmap to which the region belongs.
 void SetRegion(UIRegion* region, HRGN placed, int32_t height);
 
 } // namespace shell

@@ -213,8 +213,9 @@ constexpr struct {
               {608, "Helv", 8, kPlainStyle, false},
               {609, "Helv", 10, kPlainStyle, true}};
 
-// Returns the font for a kind of text, which the atom `id` names. If the code page has characters of two
-// bytes, only the system's font contains them all, so it is used if `systemFontWanted` is true.
+// Returns the font for a kind of text, which the atom `id` names. If `systemFontWanted` is true and the code
+// page has characters of two bytes, returns the system's font instead, because only that contains all
+// characters.
 void GetFont(RTAtom id, int32_t systemFontWanted, const char** name, int32_t* size, int32_t* style) {
     const SystemTextInfo& system = SystemText();
     for (const auto& font : kFonts) {

@@ -62,8 +62,8 @@ void PlaceNewFrame(HWND frame) {
                     SWP_MOVE | SWP_SIZE | SWP_RESTORE);
 }
 
-// Stores the position and size of a frame for later ones, together with the size of the host's window. Does
-// nothing if a document has chosen the frame's size, unless the frame fills the host's window.
+// Stores the position and size of a frame, together with the size of the host's window. They are used for new
+// frames. Does nothing if a document has chosen the frame's size, unless the frame fills the host's window.
 void StorePlace(HWND frame) {
     SWP now, normal;
     if (!IsOnScreen(frame) || !WinQueryWindowPos(frame, &now) || now.fl & SWP_MINIMIZE) return;

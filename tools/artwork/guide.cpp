@@ -117,8 +117,8 @@ private:
         return width;
     }
 
-    // Writes a paragraph at the current position, and returns its height. Never splits it between two pages.
-    // The caller must then move the current position below it.
+    // Writes a paragraph at the current position, and returns its height. Never splits a paragraph between
+    // two pages. The caller must move the current position below the paragraph afterwards.
     double SetText(const std::string& text, double indent) {
         std::vector<Piece> pieces = PiecesOf(text);
         const double height = Break(pieces, kRight - kMargin - indent);

@@ -17,9 +17,10 @@
 
 namespace {
 
-// The number of circumstances in which a document is tested, such as short memory. The length of the input,
-// modulo this number, selects one of them. In the same way, the length selects one of the ways to draw a page
-// (use_drawing.cpp). The two numbers have no common divisor, so that every combination can occur.
+// Some documents are tested under a special condition: their data arrives slowly, or memory is short. The
+// length of the input, modulo kCircumstances, selects the condition. In use_drawing.cpp, the length modulo
+// another number selects the way to draw a page. The two numbers have no common divisor, so that every
+// combination can occur.
 constexpr size_t kCircumstances = 11;
 enum Circumstance { kFileArrives = 3, kMemoryIsShort = 7 };
 

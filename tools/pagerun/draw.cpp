@@ -17,8 +17,8 @@ std::string WithNumber(std::string path, int32_t number) {
     return place == path.npos ? path : path.replace(place, 2, std::to_string(number));
 }
 
-// Whether each picture would overwrite the one before, because `path` is an ordinary file and has no place
-// for the page number.
+// Whether each picture would overwrite the previous one, because `path` is an ordinary file and does not
+// contain "%d", which stands for the page number.
 bool KeepsOnlyTheLast(const std::string& path) {
     std::error_code error;
     const std::filesystem::file_status status = std::filesystem::status(path, error);

@@ -59,8 +59,9 @@ bool HasWholeBackup(const std::string& folder) {
     return fresh && (!old || fresh == old || fresh == geteuid());
 }
 
-// Gives the files of a complete backup their final names. The caller must open the text file before, if
-// possible, so that no other process does this at the same time.
+// Gives the files of a complete backup their final names. The caller must first open the text file of the
+// backup, so that no other process renames the files at the same time. This is not possible if the file
+// belongs to another user and is write-protected.
 bool RenameAll(const std::string& folder) {
     for (const std::string& icon : FindFiles(folder + kNewIcons))
         if (!MoveOver(folder + icon, folder + FinalIconName(icon))) return false;
@@ -73,11 +74,11 @@ bool RenameAll(const std::string& folder) {
 bool FinishBackup(const std::string& folder) {
     if (!HasWholeBackup(folder)) return RemoveAbandoned(folder), true;
     FileHandle text = 0;
-    // The text file cannot be opened if it belongs to another user and is write-protected. The backup is then
-    // completed without opening it.
+    // The text file of the backup cannot be opened if it belongs to another user and is write-protected. In
+    // this case, the backup is completed without opening the file.
     const int error = OpenFile(folder + kWholeName, Access::Write, &text);
     if (error && error != EACCES) return error == ENOENT;
-    // Another process may have renamed the files just before this one opened the text file.
+    // Another process may have renamed the files just before this process opened the text file.
     const bool isDone = !FileExists(folder + kWholeName) || RenameAll(folder);
     if (text) CloseFile(text);
     return isDone;
@@ -125,8 +126,8 @@ std::optional<std::string> NewBackup::CreateIconFile(std::string_view icon, cons
 bool NewBackup::Commit(std::string_view text) {
     if (lacksIcon_ && FileExists(folder_ + kBackupName)) return false;
     size_t done = 0;
-    // If this file exists, it belongs to another user. FinishBackup would have renamed a file of the current
-    // user.
+    // If this file still exists, it belongs to another user. FinishBackup has already renamed any such file
+    // of the current user.
     RemoveFile(folder_ + kWholeName);
     committed_ = !SetFileLength(file_, 0) && !WriteFile(file_, text.data(), text.size(), &done) &&
                  !FlushFile(file_) && !RenameFile(folder_ + kPartialName, folder_ + kWholeName);

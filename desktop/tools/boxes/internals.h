@@ -24,8 +24,8 @@ void Write(int row, int column, std::string_view text);
 int TakePress();
 // Discards the mouse presses that have not been reported yet.
 void ForgetPresses();
-// Returns the key code of a mouse button that is down or has been clicked, or kKeyNone. Waits a moment for
-// its release, because a click would otherwise be reported several times.
+// Returns the key code of a mouse button that is down or has been clicked, or kKeyNone if there is none.
+// Waits a moment for the release of the button, because a click would otherwise be reported several times.
 int AwaitClick();
 // Whether the last key code for a mouse button was only a repetition, because the button is still down.
 bool ClickRepeats();

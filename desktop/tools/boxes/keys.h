@@ -36,9 +36,10 @@ VELX_API int box_peek_key();         // the next code, which stays in the queue,
 VELX_API bool box_push_key(int key); // adds a code to the queue; false if it has 49 already
 VELX_API void box_flush_keys();
 
-// A function that can supply and replace keys. box_get_key first calls it with 0, and returns its result if
-// that is not 0. Then it calls the hook with each key that it reads, and uses the result instead, or ignores
-// the key if the result is 0. Codes from box_push_key are not passed to the hook.
+// A hook that can supply and replace keys. box_get_key first calls the hook with 0. If the hook returns a key
+// code, box_get_key returns that. Otherwise, box_get_key reads a key, calls the hook with its code, and uses
+// the code that the hook returns. If that is 0, the key is ignored. Codes from box_push_key are not passed to
+// the hook.
 using BoxKeyHook = int (*)(int key);
 VELX_API BoxKeyHook box_set_key_hook(BoxKeyHook hook); // returns the previous hook
 

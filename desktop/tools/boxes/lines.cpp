@@ -82,8 +82,8 @@ char PlainCharacter(LinePosition position, int style) {
 }
 
 // Removes a stroke of a straight line character if it leads to no other line, but the opposite stroke does.
-// The last character of a line has such a stroke, because lines are drawn through the whole cell. Another
-// line that is drawn into this cell would otherwise seem to be crossed.
+// The last character of a line has such a stroke, because lines are drawn through the whole cell. Otherwise,
+// another line that is drawn into this cell would seem to cross the first line, instead of meeting its end.
 LineBits WithoutLooseEnd(LineBits strokes, int row, int column) {
     if ((strokes & kUpright) && (strokes & kLevel)) return strokes;
     LineBits joined = 0;

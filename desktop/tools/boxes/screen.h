@@ -54,8 +54,8 @@ enum { kCursorHidden, kCursorNormal, kCursorBlock };
 VELX_API void box_cursor_pos(int row, int column);
 VELX_API void box_cursor_type(int type);
 
-// box_fill_cells, box_fill_chars and box_fill_attr fill `count` cells, and continue in the next row if one is
-// full. box_fill_chars changes only characters, and box_fill_attr only attributes.
+// box_fill_cells, box_fill_chars and box_fill_attr fill `count` cells. At the end of a row, they continue in
+// the next row. box_fill_chars changes only characters, and box_fill_attr only attributes.
 VELX_API void box_fill_cells(int row, int column, char character, int attribute, int count);
 VELX_API void box_fill_chars(int row, int column, char character, int count);
 VELX_API void box_fill_attr(int row, int column, int attribute, int count);
@@ -70,7 +70,7 @@ VELX_API char box_read_char(int row, int column);
 VELX_API void box_clear_from_attr(int row, int column, int attribute);
 VELX_API void box_clear_from(int row, int column);
 // These functions scroll the contents of a rectangle, without its border, up by `lines` rows, or down if
-// `lines` is negative. If it is 0, they clear the contents.
+// `lines` is negative. If `lines` is 0, they clear the contents.
 VELX_API void box_scroll(int top, int left, int bottom, int right, int lines, int attribute);
 VELX_API void box_scroll_plain(int top, int left, int bottom, int right, int lines);
 

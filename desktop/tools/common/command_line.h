@@ -55,8 +55,9 @@ std::vector<Argument> Arguments(int count, char** words); // without the program
 bool AnnounceForeignObjects();
 
 // Waits for the key that answers a question, and returns its character in upper case, or EOF at the end of
-// the input. On a terminal, ignores keys that were typed before the question. Only the first question of a
-// program can be answered in advance, because such a key cannot have been meant for another one.
+// the input. On a terminal, only the first question of a program can be answered in advance. For later
+// questions, keys that were typed before the question are ignored, because they may have been meant for an
+// earlier one.
 int AwaitAnswer();
 // These functions wait for an answer and return whether it is Y. AwaitYesOrNo ignores all keys except Y and
 // N.

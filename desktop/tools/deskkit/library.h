@@ -27,7 +27,7 @@ VELX_API bool DeskKitInitTerm(platform::Module* module, DeskKitEvent event);
 // list of base classes, shows a message and returns false.
 VELX_API bool SetInis(HINI user, HINI system);
 
-// Returns the version of the C++ functions. Those for REXX scripts have their own.
+// Returns the version of the C++ functions. The functions for REXX scripts have a version of their own.
 VELX_API const char* GetDeskKitVersion();
 
 // Shows a message, and waits until the user has read it. The message appears in a window, in a box on the
@@ -40,8 +40,8 @@ VELX_API bool Is21();    // 2.1 or later
 VELX_API bool IsKite();  // 3.0 or later
 VELX_API bool IsKite4(); // 4.0 exactly
 
-// Changes the settings of an object like WinSetObjectData. Adds a key without which a scheme palette would
-// ignore them.
+// Changes the settings of an object like WinSetObjectData. For a scheme palette, also adds the key AUTOSETUP,
+// without which the palette would ignore the settings.
 VELX_API bool MySetObjectData(HOBJECT object, const char* setup);
 
 namespace deskkit {

@@ -37,9 +37,9 @@ struct VELX_TYPE SavedObjectData {
     std::string additional; // what follows the last block
 };
 
-// Reads the record of an object, or returns false if there is none. That of an abstract object is in
-// `profile`. For a file or folder, `profile` only contains the path, and the record is an extended attribute
-// of the file. The root folder of a drive or share usually has it in a file instead.
+// Reads the record of an object, or returns false if there is none. The record of an abstract object is in
+// `profile`. For a file or folder, `profile` only contains the path, and the record is an extended attribute.
+// The record of the root folder of a drive or share is usually in a file instead.
 VELX_API bool GetClassInfo(HINI profile, HOBJECT object, SavedObjectData* record);
 VELX_API bool fGetObjectClass(HOBJECT object, std::string* className);
 

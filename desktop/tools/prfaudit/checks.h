@@ -45,7 +45,8 @@ enum class References {
 };
 void CheckReferenceRecords(References which);
 
-// Checks that the programs exist that are associated with file name patterns or file types.
+// Checks the associations of file name patterns (ByFilter) or file types (ByType) with programs. The programs
+// must exist.
 enum class Associations { ByFilter, ByType };
 void CheckAssociations(Associations which);
 

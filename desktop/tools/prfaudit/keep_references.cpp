@@ -23,8 +23,8 @@ public:
 
     void MendParents();
 
-    // Returns the number that a file from the old handle table has in the new one. Usually, it is still
-    // `number`.
+    // Returns the new number of the file that has `number` in the old handle table. Usually, both numbers are
+    // the same.
     uint16_t OfNumber(uint16_t number);
     HOBJECT OfHandle(HOBJECT object) {
         return IsObjectDisk(object) ? MakeDiskHandle(OfNumber(NumberOf(object))) : object;
@@ -134,8 +134,8 @@ void Redirection::InKeys(const char* application, bool joinValues) {
 }
 
 // Replaces removed handles in the keys under which the positions of folder windows are stored. Such a key
-// begins with the handle of the folder. If the new key already exists, the position there is newer and is
-// kept.
+// begins with the handle of the folder. If there already is a position under the new key, it is newer than
+// the one under the old key, and is kept.
 void Redirection::InPlaces() {
     for (const std::string& key : ProfileKeys(run.user, kFolderPlaces)) {
         const HOBJECT folder = HOBJECT(strtoll(key.c_str(), nullptr, 10)),
@@ -165,8 +165,8 @@ std::string Redirection::InAssociation(const std::string& value) {
     return changed ? redirected : value;
 }
 
-// Replaces a removed handle in a tag of an object's record, and returns whether there was one. Only the lower
-// 16 bits are changed, because some tags contain no more.
+// If a tag of an object's record contains a removed handle, replaces it by another handle of the same file,
+// and returns true. Changes only the lower 16 bits, because some tags contain only these.
 bool Redirection::InTag(SavedData* record, const char* block, uint16_t tag, size_t offset, bool isHandle) {
     const std::string* found = record->Find(block, tag);
     if (!found || found->size() < offset + sizeof(HOBJECT)) return false;

@@ -14,7 +14,7 @@ using OptionalText = std::optional<std::string>;
 inline constexpr char kRecordAttribute[] = ".CLASSINFO", kFolderClass[] = "WPFolder",
                       kStartupClass[] = "WPStartup";
 
-// The blocks and tags in the records of objects that refer to files and other objects.
+// The blocks and tags of object records that contain references to files and other objects.
 inline constexpr char kShadowBlock[] = "WPShadow", kProgramBlock[] = "WPProgramRef";
 inline constexpr uint16_t kLinkTag = 104, kOlderProgramTag = 2, kOlderDirectoryTag = 4;
 inline constexpr uint16_t kProgramNumbersTag = 11; // the program, then its working directory

@@ -56,8 +56,8 @@ struct Run {
 };
 inline Run run;
 
-// Returns the path of a file that belongs to PRFAUDIT, such as a backup. It is beside the standard profiles,
-// because the folder of the program is usually read-only.
+// Returns the path of a file that belongs to PRFAUDIT, such as a backup. The file is in the folder \OS2 of
+// the boot drive, because the folder of the program is usually read-only.
 std::string OwnFile(const char* name);
 
 } // namespace prfaudit

@@ -32,8 +32,8 @@ void Copy_IT(const std::string& source, const std::string& target, Mark mark = k
 [[noreturn]] void CopyFailed(APIRET code, const std::string& source, const std::string& target);
 
 // Copies a file to `folder`, which has no drive letter, on the target drive. If the system is written to two
-// diskettes in two drives, a file that does not fit there is copied to the second drive, and so are all later
-// files for this folder. Returns false if the file is missing or does not fit.
+// diskettes in two drives, a file that does not fit on the first one is copied to the second one, and so are
+// all later files for this folder. Returns false if the file is missing or does not fit.
 bool Copy_If_Room(const std::string& file, const std::string& folder, Mark mark = kCompress);
 // Copies a file to `folder` on the target drive. Unlike Copy_If_Room, never uses the drive of the second
 // diskette, because CONFIG.SYS names the file without a drive letter. Returns false if the file is missing or
@@ -43,8 +43,8 @@ bool CopyToTargetIfRoom(const std::string& file, const std::string& folder);
 enum Need { kRequired, kOptional };
 void Copy_DLL(const std::string& module, Need need = kRequired);
 
-// Deletes a file from the target drive. If that fails, tries the drive of the second diskette, if it has one
-// of its own. `path` has no drive letter.
+// Deletes a file from the target drive. If that fails and the second diskette has a drive of its own, tries
+// that drive. `path` has no drive letter.
 void Delete_IT(const std::string& path);
 
 } // namespace sysclone

@@ -79,7 +79,7 @@ void Add_REXX() {
     if (!run.Graphical() && starter.empty())
         return TextC("Couldn't find SYCLREXX.EXE on DPATH or current directory");
 
-    // Beside a newer REXX interpreter, the files of the classic one have other names.
+    // If a newer REXX interpreter is also installed, the files of the classic one have other names.
     const bool setAside = IsFile("\\OS2\\DLL\\CREXX.DLL");
     const std::string interpreter = setAside ? "CREXX.DLL" : "REXX.DLL";
     const std::string utilities = setAside ? "CREXUTIL.DLL" : "REXXUTIL.DLL";

@@ -10,7 +10,7 @@ using namespace sysclone;
 
 namespace {
 
-// Determines the version of the running system. Releases 3.0 and 4.0 report the versions 2.30 and 2.40.
+// Determines the version of the running system. Releases 3.0 and 4.0 report the versions 20.30 and 20.40.
 void FindVersion() {
     const platform::SystemVersion version = platform::QuerySystemVersion();
     const bool disguised = version.major == 20 && (version.minor == 30 || version.minor == 40);

@@ -53,7 +53,7 @@ std::string WithTargetLetter(std::string text) {
 }
 
 // Creates a profile from a template, and replaces the drive "C:" by the target drive in each entry. The bytes
-// of the whole file cannot be searched for "C:", because they could also be part of an offset.
+// "C:" must not be replaced in the template file itself, because they can also be part of an offset there.
 void InstallTemplate(char kind, const std::string& target) {
     const int level = run.GA400 ? 400 : run.GA300 ? 300 : run.GA200 ? 200 : 210;
     const std::string source = NeedAuxiliary(Format("SYCL%c%d.INI", kind, level));

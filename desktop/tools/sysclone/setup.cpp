@@ -68,8 +68,8 @@ void OpenTrace() {
         Error_Msg("Could not Open Trace file " + Quoted(run.Trace_File));
 }
 
-// Creates a folder inside the temporary folder, so that the files of this process do not replace others that
-// have the same names.
+// Creates a folder for the files of this process inside the temporary folder, so that they cannot replace
+// existing files with the same names.
 void MakeTemporaryFolder() {
     std::vector<std::string> places = {run.ALT_TEMP_Dir};
     if (run.ALT_TEMP_Dir.empty()) places = {run.SYCLDIR + "SYCLTEMP", OnBoot("\\SYCLTEMP")};

@@ -9,8 +9,8 @@
 
 namespace sysclone {
 
-// A text file for writing. Each line is written to the disk immediately. Otherwise, other files could use up
-// the space for it.
+// A text file for writing. Each line is written to the disk immediately. Otherwise, other files could fill
+// the disk before the line is written.
 class TextFile {
 public:
     TextFile() = default;

@@ -11,9 +11,10 @@ constexpr uint32_t kLargestSide = 4096;
 // others repeat single bytes.
 constexpr uint32_t kFirstCoded = 0x8000, kCodedPixels = 0x8003;
 
-// Decodes one row of `stride` bytes, in units of `unit` bytes. A run is either a count and the unit that it
-// repeats, or a zero, a count and that many units, which are copied. Bytes at the end that do not fill a unit
-// follow without encoding.
+// Decodes one row of `stride` bytes, which consists of units of `unit` bytes. The encoded row is a sequence
+// of runs. A run is a count, followed by the unit to repeat. If the count is 0, a second count follows, and
+// then that many units to copy. If the last bytes of the row do not fill a unit, they follow the runs without
+// encoding.
 void DecodeRow(Reader& coded, size_t stride, size_t unit, std::string* rows) {
     const size_t end = rows->size() + stride - stride % unit;
     while (rows->size() < end) {

@@ -57,8 +57,8 @@ std::string SplitExtraOptions(std::string* setup) {
 }
 
 // Replaces ADDTRAY by SETTRAY, because ADDTRAY adds a tray even if the tray bar already has one with the same
-// name. If several trays in `setup` have the same name, only the first ADDTRAY is replaced. Otherwise, each
-// SETTRAY would replace the objects of the one before.
+// name. If several trays in `setup` have the same name, only the first ADDTRAY is replaced. Otherwise, the
+// second SETTRAY would replace the objects that the first one has put into the tray.
 void SetTraysByName(std::string* setup) {
     std::set<std::string> names;
     for (const std::string& key : SplitKeys(std::exchange(*setup, ""))) {

@@ -268,8 +268,8 @@ private:
     std::set<HOBJECT> holders_;                  // the folders that the backup must contain
     std::map<HOBJECT, std::string> folderTable_; // identifiers of folders, or paths of root folders
     std::set<HOBJECT> buttons_;
-    // The identifiers that were assigned for this backup. If the user did not want to change the object, only
-    // the backup contains its identifier.
+    // The identifiers that were created for this backup. If the user did not want to change an object, its
+    // new identifier is only in the backup.
     NewObjectIDs newIds_;
     std::string text_;
 };

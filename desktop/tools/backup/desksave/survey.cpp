@@ -55,9 +55,9 @@ void AddWebAddresses(std::vector<ObjectEntry>* entries) {
     }
 }
 
-// Returns the names under which the desktop may have stored the position of an icon. They contain an A for an
-// object without a file, and otherwise a D (folder) or an F. Both names are returned, because it is unknown
-// whether a missing file was a folder.
+// Returns the names under which the desktop may have stored the position of an icon. A name contains an A for
+// an object without a file, a D for a folder, and an F for any other file. If the object has a file, the
+// names with D and F are both returned, because it is unknown whether a missing file was a folder.
 std::vector<std::string> PositionNames(const std::string& className, HOBJECT object) {
     std::string path;
     if (!PathFromObject(HINI_PROFILE, object, &path)) return {className + ":A" + HexKey(NumberOf(object))};

@@ -14,8 +14,8 @@ using desktools::Format;
 
 namespace {
 
-// The settings of a folder have two layouts. The newer one has one tag with most numbers and one with most
-// texts. The older one has a tag for each.
+// The settings of a folder have two layouts. In the newer one, one tag contains most numbers, and another tag
+// most texts. In the older one, each setting has a tag of its own.
 constexpr uint16_t kNumbersTag = 2931, kNumbersSize = 84, kTextsTag = 2932;
 struct Setting {
     int16_t place; // in the newer layout: the offset of a number, or the key of a text
@@ -110,8 +110,8 @@ private:
         Raw("TREEVIEW", std::string(flags & kLines ? "LINES" : "NOLINES") + icons);
     }
 
-    // Appends the positions of the blanks in `text`, counted from 0. The text has a character for each column
-    // or attribute, and a blank if the user has selected it.
+    // Appends the positions of the blanks in `text`, counted from 0. `text` has one character for each column
+    // or attribute. A blank means that the user has selected this column or attribute.
     void Positions(const char* keyword, const std::string& text) {
         std::vector<std::string> positions;
         for (size_t i = 0; i < text.size(); i++)

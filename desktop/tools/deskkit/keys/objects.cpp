@@ -8,8 +8,8 @@ using namespace deskkit;
 
 namespace {
 
-// The settings of an object have two layouts. The newer one has one tag for all numbers, and the older one a
-// tag for each.
+// The settings of an object have two layouts. In the newer one, a single tag contains all numbers. In the
+// older one, each number has a tag of its own.
 constexpr uint16_t kNumbersTag = 11, kNumbersSize = 32, kTextsTag = 12;
 constexpr size_t kDefaultViewOffset = 0, kMenusOffset = 28;
 struct Setting {
