@@ -226,8 +226,8 @@ bool OwnBrowserRuns() {
 }
 
 // If the viewer is started with data for a form on the web, it starts a browser, which uses this viewer to
-// show the form. This function keeps the viewer running while the browser runs or a document is open. Returns
-// false if the viewer has not started a browser.
+// show the form. This function handles messages until the browser has ended and no document is open, or until
+// the program must end. Returns false if no such browser is running.
 bool ServeOwnBrowser(HMQ queue) {
     constexpr uint32_t kTimer = 1, kPeriod = 1000; // makes the loop check regularly whether the browser runs
     if (!OwnBrowserRuns()) return false;

@@ -113,8 +113,8 @@ void DestroyOffscreen(UICanvas* canvas) {
 
 // --- Lines and areas -------------------------------------------------------------------------
 
-// Moves the pattern together with the contents of the view. Otherwise, inverting pixels again after scrolling
-// would not restore them.
+// Moves the fill pattern together with the contents of the view. Otherwise, inverting pixels again after
+// scrolling would not restore them.
 void AnchorPattern(UICanvas* canvas) {
     int32_t x = 0, y = 0;
     UIViewGetOrigin(UICanvasGetView(canvas), &x, &y);

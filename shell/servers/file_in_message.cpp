@@ -147,7 +147,8 @@ std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand
         names->original = platform::HostPath(path).value_or("");
         if (!names->original.empty()) names->copy = NameOfCopy(names->original);
     };
-    // Without known paths, the user must enter the file names in the command.
+    // If the paths of the document and its copy are unknown, the user must replace the file names in the
+    // command.
     if (path.empty() || !platform::AskDrive(path, findNames, platform::Patience::Seconds) ||
         names->original.empty())
         return message + "\n\n" + Text(kTextCopyCommand);

@@ -81,8 +81,8 @@ void DrawWhole(PDPage* page, const Way& way) {
     });
 }
 
-// Draws a page in slices. A slice never ends because of the clock, so that an input has the same effect each
-// time.
+// Draws a page in slices. Their time limit is too long to be reached, so that the same input always has the
+// same effect.
 void DrawInSlices(PDPage* page, const Way& way) {
     constexpr int32_t kAnHour = 3'600'000;
     DrawOnDevice(page, way, [&](DRWPort* port, FSTextServer* text, Fixed zoom) {

@@ -98,8 +98,8 @@ NewBackup::~NewBackup() {
     CloseFile(file_);
 }
 
-// Writes a file directly under its own name. So if the process is killed, the next run finds the incomplete
-// file and deletes it.
+// Writes a file under its own name, without a temporary file. So if the process is killed, the next run finds
+// the incomplete file and deletes it.
 static int WriteNewFile(const std::string& path, std::string_view bytes) {
     FileHandle file = 0;
     size_t done = 0;

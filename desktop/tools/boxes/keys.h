@@ -25,9 +25,9 @@ enum BoxKey {
     kKeyButton2 = 0xFF3,
     kKeyDoubleClick1 = 0xFF4,
     kKeyDoubleClick2 = 0xFF5,
-    // The first of twelve consecutive codes for the cursor keys while Scroll Lock is on: left, right, up and
-    // down, first alone, then with the left, and then with the right Shift key. box_set_arrow_remap enables
-    // them.
+    // The first of twelve consecutive codes for the cursor keys while Scroll Lock is on. The first four codes
+    // are for left, right, up and down. The next four are for the same keys with the left Shift key, and the
+    // last four with the right Shift key. box_set_arrow_remap enables these codes.
     kKeyScrollLeft = 0x1001,
 };
 

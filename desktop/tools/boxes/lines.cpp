@@ -51,8 +51,8 @@ constexpr struct {
     {kLevel, kUp},
 };
 
-// The last column of a screen with 80 columns. Lines in this column do not join the next one, even on a wider
-// screen.
+// The last column of a screen with 80 columns. Lines in this column do not join lines in the next column,
+// even on a wider screen.
 constexpr int kRightLimit = 79;
 
 int lineAttribute = kAttrLines;
@@ -82,8 +82,9 @@ char PlainCharacter(LinePosition position, int style) {
 }
 
 // Removes a stroke of a straight line character if it leads to no other line, but the opposite stroke does.
-// The last character of a line has such a stroke, because lines are drawn through the whole cell. Otherwise,
-// another line that is drawn into this cell would seem to cross the first line, instead of meeting its end.
+// The last character of a line has such a stroke, because lines are drawn through the whole cell. If the
+// stroke stayed, another line that is drawn into this cell would seem to cross the first line, instead of
+// meeting its end.
 LineBits WithoutLooseEnd(LineBits strokes, int row, int column) {
     if ((strokes & kUpright) && (strokes & kLevel)) return strokes;
     LineBits joined = 0;

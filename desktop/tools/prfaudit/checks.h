@@ -45,8 +45,7 @@ enum class References {
 };
 void CheckReferenceRecords(References which);
 
-// Checks the associations of file name patterns (ByFilter) or file types (ByType) with programs. The programs
-// must exist.
+// Finds associations of file name patterns (ByFilter) or file types (ByType) with programs that do not exist.
 enum class Associations { ByFilter, ByType };
 void CheckAssociations(Associations which);
 

@@ -49,7 +49,7 @@ struct Run {
     HOBJECT (*MoveObjectEntry)(HOBJECT object, HOBJECT folder) = nullptr;
     // Contains 1 for each file that the checks have found in use, and for each folder above it.
     NumberTable HandleInUseTable = {};
-    // Whether HandleInUseTable is complete. It is not if a check was skipped.
+    // Whether HandleInUseTable is complete. It is incomplete if a check was skipped.
     bool knowsUse = true;
     bool needsReset = false; // the shell must be restarted to notice changes
     bool recheck = false;    // CheckHandlesIntegrity must run again at the end

@@ -10,8 +10,8 @@ namespace sysclone {
 
 namespace {
 
-// The drivers that DOS programs need. The first one that is written to the new CONFIG.SYS is removed from
-// this list, so that it is not written again.
+// The drivers that DOS programs need. BeginDosSupport writes the first driver that fits on the target drive
+// to the new CONFIG.SYS, and removes it from this list. FinishDosSupport writes the others.
 std::vector<std::string> MDOS_Drivers = {"VEMM.SYS", "VXMS.SYS", "VDPMI.SYS",
                                          "VDPX.SYS", "VVGA.SYS", "VCDROM.SYS"};
 

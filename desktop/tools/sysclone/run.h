@@ -44,8 +44,8 @@ struct Run {
     std::string LIB_Path;
     std::string Alt_Mouse_Driver; // a second driver that the mouse needs; usually empty
 
-    // Folders with a backslash at the end: that in which SYSCLONE was started, that of the program, and that
-    // for temporary files.
+    // The folder in which SYSCLONE was started, the folder of the program file, and the folder for temporary
+    // files. Each path ends with a backslash.
     std::string startFolder, SYCLDIR, TMP_Dir = "A:\\";
 
     bool Graphical() const { return PM_Install || WPS_Install; }

@@ -31,7 +31,7 @@ public:
         return Next().size() > 1 && line_[0] == '\t' ? std::optional(Value()) : std::nullopt;
     }
 
-    // Returns the first line that is in `sections`, starting with the current line.
+    // Skips lines until the current line is one of `sections`, and returns it.
     std::string SkipTo(std::initializer_list<std::string_view> sections) {
         while (std::ranges::find(sections, line_) == sections.end()) Next();
         return line_;
