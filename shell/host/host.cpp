@@ -82,8 +82,8 @@ std::string AsDrivePath(const std::string& name) {
     return path;
 }
 
-// Returns the printer's name if `argument` is a name between two bytes 0xFF. Other programs of this suite
-// convert the whole argument to UTF-8, including these two bytes.
+// Returns the printer's name if `argument` is a name between two bytes 0xFF. These bytes can also be encoded
+// in UTF-8, because other programs of this suite convert the whole argument.
 std::optional<std::string> PrinterName(std::string_view argument) {
     const std::string mark(1, shell::kPrinterMark);
     for (const std::string& each : {mark, platform::ToUtf8(mark)}) {

@@ -48,7 +48,8 @@ std::string PathOf(UIDoc* document) {
 
 // Quotes a text as one word of a shell command, which the user copies from a message to a terminal. Some
 // texts would change when they are copied, such as bytes that are not UTF-8, or depend on the shell, such as
-// a backslash in quotes. The result then calls `printf`, which creates the text from character codes.
+// a backslash in quotes. For these texts, the result calls `printf`, which creates the text from character
+// codes.
 std::string Quoted(const std::string& text) {
     constexpr std::string_view kPlain = "%+,-./:=@_";
     bool plain = true, coding = false;

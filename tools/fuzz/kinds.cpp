@@ -83,7 +83,7 @@ std::string ImageDocument(std::string_view input) {
 // --- CMaps -----------------------------------------------------------------------------------
 
 std::string CMapDocument(std::string_view input) {
-    // Only some inputs use a character collection, because reading its tables takes longest.
+    // Only some inputs use a character collection, because reading its tables takes a long time.
     const std::string collection = input.find("Japan1") != input.npos ? "Japan1" : "Identity";
     const std::string glyphs = "/Subtype /CIDFontType0 /W [1 [500 600] 231 632 500] "
                                "/CIDSystemInfo << /Registry (Adobe) /Ordering (" +

@@ -101,8 +101,8 @@ void UseArriving(const std::string& bytes) {
     RTIgnoreErrors([&] { Use(file.get(), bytes.size()); });
 }
 
-// Returns a memory budget that depends on `choice`. The smallest is not enough to open the file, and the
-// largest is enough for everything.
+// Returns a memory budget that depends on `choice`. The smallest possible budget is not enough to open the
+// file, and the largest is enough for everything.
 uint64_t ShortMemory(size_t choice) { return platform::MemoryUsed() + choice * 7919 % (3 << 19); }
 
 } // namespace
@@ -110,8 +110,8 @@ uint64_t ShortMemory(size_t choice) { return platform::MemoryUsed() + choice * 7
 void UseDocument(const std::string& bytes) {
     const Core core;
     const size_t circumstance = bytes.size() % kCircumstances;
-    // Hint tables are used only if a file arrives slowly. So files with hint tables are opened in this way
-    // more often than other files.
+    // Hint tables are used only if a file arrives slowly. So files with hint tables are tested with slow
+    // arrival more often than other files.
     const bool hasHints = bytes.substr(0, 200).find("/Linearized") != bytes.npos;
     const bool isFormData = bytes.starts_with("%FDF");
     if (!isFormData && (circumstance == kFileArrives || (hasHints && circumstance % 2 == 0)))

@@ -5,7 +5,7 @@
 
 enum : uint32_t {
     // The second program of sessiondemo posts this message when its frame is open. The message goes to the
-    // window in the program's argument. mp1: the client window of the frame.
+    // window whose handle is the program's argument. mp1: the client window of the frame.
     kReadyMessage = WM_USER,
     kEchoMessage, // returns mp1
     kSumMessage,  // mp1: a shared block. Returns the sum of its 64-bit words

@@ -33,8 +33,8 @@ public:
     std::optional<std::string> CreateIconFile(std::string_view icon, const std::string& longName);
 
     // Writes `text`, which describes the objects, and replaces the earlier backup by the new one. Returns
-    // false if that fails. If an icon could not be saved and there is an earlier backup, keeps that one and
-    // returns false.
+    // false if that fails. If an icon could not be saved and there is an earlier backup, keeps the earlier
+    // backup and returns false.
     bool Commit(std::string_view text);
 
 private:

@@ -43,8 +43,8 @@ VELX_API __attribute__((format(printf, 1, 3))) int box_message_at(const char* fo
 
 enum { kBoxNo = 0, kBoxYes = 1, kBoxGoBack = 99 };
 // Asks a question, and returns kBoxYes, kBoxNo or kBoxGoBack. `mode` is the answer that is selected at first.
-// For kBoxGoBack, the box has a third button, "Go back", and Yes is selected. At the end of the input,
-// returns kBoxNo.
+// If `mode` is kBoxGoBack, the box has a third button, "Go back", and Yes is selected at first. At the end of
+// the input, returns kBoxNo.
 VELX_API __attribute__((format(printf, 1, 4))) int box_ask(const char* format, int row, int mode, ...);
 
 // Shows an error message, waits for a key, and ends the process with exit code 1. In this message, a "/" does

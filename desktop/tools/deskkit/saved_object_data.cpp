@@ -81,8 +81,8 @@ bool IsNetworkDrive(const std::string& drive) {
 }
 
 // Returns the record of a file or folder, with the 4 bytes that are stored before it. The record is an
-// extended attribute, but the root folder of a drive or share has it in a file. The host's root folder has no
-// such file, so if the file is missing, the attribute is read.
+// extended attribute. But the root folder of a drive or share has its record in a file. If this file is
+// missing, as in the host's root folder, the extended attribute is read.
 std::string StoredRecordOfFile(const std::string& path) {
     constexpr size_t kMaxRootFile = 1 << 20;
     const bool isDrive = path.size() == 2;

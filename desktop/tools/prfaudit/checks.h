@@ -13,8 +13,8 @@ namespace prfaudit {
 bool CheckDesktop();
 
 // CheckHandlesIntegrity checks the structure of the handle table. The first pass repairs the first record of
-// each drive. The later pass removes duplicate drives, for which it must know which handles are in use. If it
-// returns false, the program must not run any other check.
+// each drive. The later pass removes duplicate drives, for which it must know which handles are in use. If
+// CheckHandlesIntegrity returns false, the program must not run any other check.
 enum class Pass { First, Later };
 bool CheckHandlesIntegrity(Pass pass);
 bool HasWrongFirstNode();

@@ -31,9 +31,9 @@ constexpr std::string_view kNeverStartup[] = {kFolderClass, "WPDrives", "WPDeskt
 std::vector<OBJCLASS> registered;
 std::vector<std::string> startupClasses = {kStartupClass};
 
-// Checks that a module can be loaded. But loading a module runs its code, and after a backup was restored,
-// the module may come from somebody else. In that case, if `module` is a path, only checks that the file
-// exists.
+// Checks that a module can be loaded. But loading a module runs its code, which may come from somebody else,
+// for example with a restored backup. So if the desktop may contain objects from somebody else, and `module`
+// is a path, only checks that the file exists.
 APIRET TryToLoad(const std::string& module, std::string* failed) {
     platform::Module* loaded = nullptr;
     const bool mayBeForeign =

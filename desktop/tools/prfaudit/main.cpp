@@ -77,8 +77,8 @@ bool KindsFitTheHandles() {
     return (abstract && files) || others <= kFewStrays;
 }
 
-// Starts the library DESKKIT. DeskKitInitTerm may start the shell, which then creates a new desktop. Only a
-// run that makes corrections may do that, so other runs call SetInis.
+// Starts the library DESKKIT. DeskKitInitTerm may start the shell, which then creates a new desktop. This is
+// allowed only if corrections are enabled. Otherwise, SetInis is called instead.
 bool StartLibrary() {
     if (!(settings.correct ? DeskKitInitTerm(nullptr, kDeskKitLoad) : SetInis(run.user, run.system)))
         return false;

@@ -75,8 +75,9 @@ class Swap {
 public:
     Swap(Pair fresh, Pair current, Backups backup) : fresh_(fresh), current_(current), backup_(backup) {}
 
-    // Replaces the old profiles by copies of the new ones, which the shell must be using, and restarts the
-    // shell with these copies. Returns false at the first failure; then call Undo.
+    // Replaces the old profiles by copies of the new ones, and restarts the shell with these copies. The
+    // shell must already be using the new profiles. Returns false at the first failure. The caller must then
+    // call Undo.
     bool Run() {
         for (; renamed_ < current_.size(); renamed_++) {
             Print("Renaming original %s to %s\n", current_[renamed_].c_str(), backup_[renamed_].c_str());
@@ -132,9 +133,9 @@ ExitCode ReplaceProfiles(const std::string& given, bool answersYes) {
         if (const HINI profile = OpenWholeProfile(path); !profile || !PrfCloseProfile(profile))
             return Fail("Unable to access %s\n", path.c_str());
 
-    // Only one PRFSWAP can run at a time. While it works, the shell uses the new profiles in the given folder
-    // for a moment, and a second PRFSWAP would take them for the original ones. The mutex exists until the
-    // process ends.
+    // Only one PRFSWAP can run at a time. For a moment, the shell uses the new profiles in the folder that
+    // the user has specified. A second PRFSWAP would take them for the original ones. The mutex exists until
+    // the process ends.
     HMTX mutex = 0;
     if (DosCreateMutexSem("\\SEM32\\PRFSWAP", &mutex, DC_SEM_SHARED, false) == ERROR_DUPLICATE_NAME)
         return Fail("Error: PRFSWAP is already running. Please wait until it has finished!\n");

@@ -20,8 +20,8 @@ struct Preview {
     std::string rows;
 };
 
-// The information about a document. Texts are in the code page of the process, and have up to 256 bytes
-// (`editors`: 512).
+// The information about a document. Texts are in the code page of the process. `editors` has up to 512 bytes,
+// and each other text up to 256.
 struct DocInfoStruct {
     DocKind kind = DocKind::Protected;
     uint32_t created = 0, modified = 0; // seconds since 1970

@@ -66,8 +66,9 @@ bool IsAway(HOBJECT object) {
            platform::KindOfFile(FilePath(path)) == platform::FileKind::None;
 }
 
-// Whether a shadow (a link) has a title of its own. The title of its target must not be saved for the shadow,
-// or it would no longer change with the target.
+// Whether a shadow (a link) has a title of its own. Otherwise, the desktop shows the title of the shadow's
+// target. That title must not be saved for the shadow, because the shadow would keep it even if the target
+// gets another title.
 bool HasOwnTitle(HOBJECT shadow) {
     constexpr uint16_t kOwnTitleTag = 105;
     SavedObjectData record;
@@ -157,8 +158,8 @@ private:
                 BackupFolder(target);
     }
 
-    // Saves the folders that contain `folder`, and then `folder` itself. Does nothing if it has been saved
-    // before. The desktop itself is saved only in the last call, in which `forced` is true.
+    // Saves the folders that contain `folder`, and then `folder` itself. Does nothing if `folder` has been
+    // saved before. The desktop itself is saved only in the last call, in which `forced` is true.
     void BackupFolder(HOBJECT folder, bool forced = false) {
         if (!forced && folderTable_.contains(folder)) return;
         std::string path, location;
