@@ -24,7 +24,7 @@ TestViewer& Viewer() {
 }
 
 // Measures how long the viewer takes to start, show the first page of a document, and end. The result
-// includes a tenth of a second, because the input script waits that long before it ends the viewer.
+// includes the time for which the input script waits until the viewer is idle.
 void StartAndEnd(benchmark::State& state) {
     const std::string file =
         Viewer().Write("a.pdf", TestViewer::FileText(TestViewer::Pages({"0 0 9 9 re f"})));
