@@ -110,7 +110,8 @@ void PDContentMachineResetImageTime(PDContentMachine* machine);
 
 // Called for each problem in the content after which the machine can continue. `text` is the name or number
 // that the problem is about, or null. The result is ignored. If a machine has no such procedure, problems are
-// raised as errors. But if correct content was only simplified, no error is raised.
+// raised as errors. But no error is raised if the content is correct, and the machine only simplifies it or
+// leaves something out, such as transparency.
 using PDContentErrorProc = RTBool (*)(RTWord clientData, RTErrorCode code, const char* text);
 VELX_API void PDContentMachineSetErrorProc(PDContentMachine* machine, PDContentErrorProc procedure,
                                            RTWord clientData);

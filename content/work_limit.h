@@ -73,11 +73,13 @@ public:
     PDSharedWork& operator=(const PDSharedWork&) = delete;
 };
 
-// While an object of this class exists, the output of each filter that decodes data on this thread is counted
-// as work. Otherwise a small file could take very long to draw, because many images, palettes and fonts can
-// share one compressed stream, and its first filters can produce far more data than the last one returns. If
-// the limit is exceeded, reading raises kContentTooMuchData. That error is transient, so that no font or
-// palette is marked as broken.
+// Limits how much data is decoded on this thread, as long as this object exists. The work for the output of
+// each filter is added to a PDWorkLimit. If its limit is exceeded, reading the data raises
+// kContentTooMuchData. This error is transient, so that no font or palette is marked as broken.
+//
+// Without this limit, a small file could take very long to draw. Many images, palettes and fonts can share
+// one compressed stream, and the first filters of this stream can produce far more data than the last one
+// returns.
 class PDDecodingWork : public DecodingMeter {
 public:
     explicit PDDecodingWork(PDWorkLimit* work) : work_(work) {}

@@ -106,8 +106,8 @@ enum PDLayoutMode : int16_t {
 };
 enum PDPageMode : int16_t { kModeUnknown, kModeUseNone, kModeUseThumbs, kModeUseOutlines, kModeFullScreen };
 VELX_API int16_t PDDocGetLayoutMode(PDDoc* doc);
-// Returns the panel to be shown beside the page, as a PDPageMode. If the document opens in full screen, the
-// panel is shown afterwards.
+// Returns the panel to be shown beside the page, as a PDPageMode. If the document opens in full-screen mode,
+// this is the panel to be shown after the user has left that mode.
 VELX_API int16_t PDDocGetPageMode(PDDoc* doc);
 VELX_API RTBool PDDocGetFullScreen(PDDoc* doc);
 // Returns the boolean entry `key` of the document's ViewerPreferences, or `missing` if there is none.

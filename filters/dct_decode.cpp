@@ -185,9 +185,9 @@ struct DCTDecoder : Decoder, DCTFailure {
         if (componentsDone == (1 << header.frame.count) - 1) rowsReady = header.frame.height;
     }
 
-    // After a failure, makes what was decoded of the image available. Where nothing was decoded, the samples
-    // are gray. If the planes hold the whole image, all its rows become available, otherwise only those of
-    // the current band.
+    // Makes the decoded part of the image available after a failure. Samples that were not decoded are gray.
+    // If the planes hold the whole image, all its rows become available, otherwise only those of the current
+    // band.
     void SaveRows() {
         if (isWhole && rowsReady == 0 && (componentsDone || band > 0)) rowsReady = header.frame.height;
         if (isWhole || !inScan || unitsDone == 0) return;

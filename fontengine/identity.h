@@ -28,7 +28,7 @@ int32_t FEFontLookup(const FEKey& key, RTAtom name);
 void FEKeyRetain(int32_t id);
 void FEKeyRelease(int32_t id);
 
-// Holds a reference to the id of a key as long as this object exists.
+// The id of a font's key (FEKey). The id remains valid as long as this object exists.
 class FEHeldID {
 public:
     explicit FEHeldID(const FEKey& key) : id_(FEFontLookup(key, kNoAtom)) {}

@@ -46,9 +46,9 @@ struct MMAxis {
     Fixed low = 0, high = kFixedOne;
 };
 
-// Limits for the coordinates (u, v) of a design on two axes. They allow one of the coordinates to leave its
-// range. u may leave its range as long as the design is between the left and the right line. v may leave its
-// range as long as the design is between the lower and the upper line.
+// Limits for a design with the coordinates u and v on two axes. One of the coordinates may be outside the
+// range of its axis. If this is u, the design must be between the left and the right line. If this is v, the
+// design must be between the lower and the upper line.
 //
 //     left line:   from (a0, lowest v) to (a1, highest v)
 //     right line:  from (b0, lowest v) to (b1, highest v)

@@ -176,9 +176,11 @@ int FSFontRef::OfStandIn(const PDCode& code, uint8_t* program) const {
         return number != kNoGlyph && PDFontGetWMode(&font_) ? programs_[*program]->VerticalForm(number)
                                                             : number;
     }
-    // If the document gives no encoding, only the font's own program knows the meaning of the codes, but this
-    // program is not available. So glyphs are first looked up by the text in the ToUnicode map. The codes of
-    // Wingdings are symbols, even if the document gives an encoding with letters.
+    // Normally, OfSimpleFont looks for the glyph first. In two cases, the character that the code stands for
+    // is looked up before that:
+    // - The document gives no encoding, but a ToUnicode map. Without an encoding, only the font's own program
+    //   knows the glyphs of the codes, and this program is not available.
+    // - The font is Wingdings. Its codes are symbols, even if the document gives an encoding with letters.
     const bool isMark =
         !hasOwnCodes_ && PDStandardFontOf(font_) < 0 && FSUnicodeOfSymbol(font_, uint8_t(code.code));
     const bool textFirst = isMark || (tellsText && PDFontGetEncodingIndex(&font_) == kFontNoEncoding);

@@ -5,6 +5,6 @@
 
 enum class FSSubstitutes : uint8_t { SansAndSerif, SansOnly, SerifOnly };
 
-// Sets which kinds of fonts may replace missing ones from now on. Standard fonts, fonts with a fixed pitch
-// and symbol fonts are not affected.
+// Sets which kinds of fonts replace missing fonts from now on. This has no effect on missing fonts that are
+// standard fonts, symbol fonts or fonts with a fixed pitch.
 void FSSetSubstitutes(FSSubstitutes choice);

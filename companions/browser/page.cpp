@@ -196,8 +196,8 @@ bool Page::Advance() {
 
 static constexpr int64_t kLongestText = 256 << 10; // number of bytes of a text that are shown
 
-// Handles the answer from the next address, for example by showing the document. Returns false if more data
-// must arrive first.
+// Handles what has arrived from the address that is being loaded, for example by showing the document.
+// Returns false if more data must arrive first.
 bool Page::Arrive() {
     Download& download = *next_->download;
     download.Advance();

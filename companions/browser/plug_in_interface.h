@@ -55,7 +55,8 @@ enum NPStreamType : uint16_t {
     // The browser writes the data in order, until the plug-in requests ranges. The stream stays open at the
     // end.
     kNPSeekableStream = 2,
-    // The browser writes the data in order, and then calls streamAsFile with all of it.
+    // The browser writes the data in order, and then calls streamAsFile with a file that contains all of the
+    // data.
     kNPStreamAsFile = 3,
 };
 enum NPReason : int16_t { kNPDone, kNPNetworkError, kNPUserBreak };

@@ -78,5 +78,6 @@ void PDPutInlineImage(PDContentMachine* machine, std::unique_ptr<PDXObjectRec> i
 RTErrorCode PDContentParseStep(PDContentMachine* machine);
 
 // Compiles a whole stream, and adds it to the display list. If this ends with an error, the list has only the
-// part before the error. Even then, `work` receives the work that was done, for PDWorkLimit::OfRepetition.
+// part before the error. `work` receives the amount of work that compiling took, in nanoseconds, even after
+// an error. From this amount, PDWorkLimit::OfRepetition calculates the work for running the compiled content.
 void PDContentMachineCompileAll(PDContentMachine* machine, LumObj stream, int64_t* work);

@@ -10,7 +10,7 @@ class PDContents {
 public:
     // Opens the data of `content`, which is a content stream or a page's dictionary. Raises
     // kContentBadContents if the page's Contents are an empty array or of another type. If the page has no
-    // Contents, nothing is opened. From now on, reading the data counts as work in `work`.
+    // Contents, nothing is opened. From now on, the work for reading the data is added to `work`.
     void Open(LumObj content, PDWorkLimit* work);
     void Close() { stm_.reset(); }
     bool IsOpen() const { return stm_ != nullptr; }

@@ -43,8 +43,8 @@ PDComponentRange PDColorSpaceRange(const PDColorSpace& space, int component);
 void PDTintToAlternate(PDContentMachine* machine, LumObj transform, const PDColorSpace& alternate, Fixed tint,
                        Fixed values[4]);
 
-// Converts operands to a color that the port knows. `space` is the decoded `object`. Colors of Indexed and
-// Separation spaces are converted to their base space. A pattern becomes its underlying color if it has one,
-// otherwise gray.
+// Converts the components `operands` of a color to a color for the machine's port. `object` is the color
+// space in the document, and `space` is what was decoded from it. Colors of Indexed and Separation spaces are
+// converted to their base space. A pattern becomes its underlying color if it has one, otherwise gray.
 void PDColorFromOperands(PDContentMachine* machine, LumObj object, const PDColorSpace& space,
                          const Fixed* operands, DRWColor* color);

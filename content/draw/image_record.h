@@ -44,8 +44,8 @@ inline constexpr int32_t kMaxImageWidth = 1 << 20;
 // kContentBadMask for an invalid image.
 void PDImageRecGeometry(PDImageRec* image);
 
-// Sets the fields of `image` that depend on its color space. `space` is the decoded `object`. Returns false
-// if images cannot have such a color space.
+// Sets the fields of `image` that depend on its color space. `object` is the color space in the document, and
+// `space` is what was decoded from it. Returns false if images cannot have such a color space.
 bool PDImageSetUp(LumObj object, const PDColorSpace& space, PDImageRec* image, PDContentMachine* machine);
 
 // Reads an image's dictionary. In an inline image, keys may be abbreviated, and the color space may be a name

@@ -15,7 +15,7 @@ public:
     explicit PortPath(DRWPort* port) : port_(port) { DRWNewPath(port); }
 
     DoublePoint origin;   // the position of the next glyph
-    int64_t segments = 0; // segments that were not counted as work yet
+    int64_t segments = 0; // segments whose work was not counted yet
 
 private:
     void MoveTo(FixedPoint to) override {

@@ -367,7 +367,8 @@ std::vector<Part> Divide(Part part) {
 }
 
 void Read(Part page, PDWordList& words) {
-    // After kMostRounds rounds through all pieces, the rest of the page is read line by line.
+    // The average number of times that each piece may be examined while the page is being divided. When this
+    // number is reached, the rest of the page is read line by line.
     constexpr size_t kMostRounds = 100;
     std::vector<Part> ahead = {page};
     for (size_t visited = 0; !ahead.empty();) {

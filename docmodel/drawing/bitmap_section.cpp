@@ -12,7 +12,7 @@ struct Point {
     int32_t x, y;
 };
 
-// Converts a length from the units of windows (graphics/units.h) to device pixels, rounded up.
+// Converts a length from units (logical pixels) to device pixels, rounded up.
 int32_t PixelsFor(int32_t units) {
     return FixedCeil(DRWOnDevice(nullptr, IntToFixed(std::min(units, INT16_MAX))));
 }
@@ -29,7 +29,7 @@ Point OriginOf(const DRWPort* port) {
 
 struct PDBitmapSection {
     PDOffscreen bitmap;
-    Rect16 box;          // in units of windows (graphics/units.h)
+    Rect16 box;          // in units (logical pixels)
     Fixed pixelsPerUnit; // of the bitmap
     // The origin of the coordinate system in which `box` is defined, in pixels of the bitmap.
     Point origin = {};

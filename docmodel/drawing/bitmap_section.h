@@ -32,6 +32,6 @@ VELX_API void PDBitmapSectionDestroy(PDBitmapSection* section); // null is ignor
 VELX_API RTBool PDBitmapSectionUpdate(PDBitmapSection* section, int32_t budget, int32_t xobject,
                                       RTBool* reached, RTBool* drawn);
 
-// Draws a bitmap section onto `port`. The point (`x`, `y`) of the port's user space becomes the origin of the
-// device coordinates in which the section was created.
+// Draws a bitmap section onto `port`. The section was created with device coordinates. Their origin is placed
+// at the point (`x`, `y`) of the port's user space.
 VELX_API void PDBitmapSectionDrawToPort(PDBitmapSection* section, DRWPort* port, Fixed x, Fixed y);

@@ -50,7 +50,8 @@ VELX_API RTBool PDResJustOnePage(const PDRes* entry);
 // INT32_MAX. An image is counted once for each path to it in the tree, for example twice if two forms use it.
 // An image XObject is counted as if it had one color component.
 VELX_API int32_t PDResImageBytes(const PDRes* entry);
-// Counts the bytes of the images in and below each entry again, and returns those of the whole tree.
+// Counts the bytes of the images in and below each entry again. Returns the number of bytes in the whole
+// tree.
 VELX_API int32_t PDResTreeCountImageBytes(PDResTree* tree);
 
 // --- Enumerating -----------------------------------------------------------------------

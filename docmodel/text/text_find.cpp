@@ -75,8 +75,9 @@ static FixedRect PlaceOf(PDTextSelect* hit) {
     return place;
 }
 
-// After a change of the page, finds the hit that PDFindText returned last, so that the search continues
-// behind it. Returns the index of this hit, or no value if there is no hit at its position any more.
+// Finds the hit that PDFindText returned last, after the document was modified and the page was searched
+// again. The search then continues from this hit. Returns the index of the hit, or no value if there is no
+// hit at its position any more.
 static std::optional<int32_t> HitInPlace(const PDFind* find) {
     for (size_t i = 0; i < find->hits->size() && !FixedRectEmpty(&find->place); i++) {
         const PDTextSelectPtr hit(Select(find, std::span(*find->hits).subspan(i, 1)));

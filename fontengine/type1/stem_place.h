@@ -30,8 +30,8 @@ public:
     Fixed SnappedWidth(const FEHintAxis& axis, const FEStem& stem) const;
     // Returns where the center of a stem will be on the device. `center` is the ideal position.
     Fixed Center(const FEStem& stem, Fixed snappedWidth, Fixed center) const;
-    // Finds the center of a horizontal stem that an alignment zone places. Returns false if no edge of the
-    // stem is in a zone.
+    // Finds the center of a horizontal stem whose position is determined by an alignment zone. Returns false
+    // if no edge of the stem is in a zone.
     bool ZoneCenter(const FEStem& stem, Fixed snappedWidth, Fixed* center) const;
 
     // Returns the pair of edges for a stem whose center is placed at `center`, on the device.

@@ -107,8 +107,9 @@ struct FSTextServerDestroyer {
 };
 using FSTextServerPtr = std::unique_ptr<FSTextServer, FSTextServerDestroyer>;
 
-// These functions draw a run of text in black, or fill a rectangle, through the client's procedures for
-// presentation spaces. They return false if there are none, or if the server draws on a bitmap.
+// These functions draw a run of text in black, or fill a rectangle, on a presentation space. They call the
+// FSOutputProcs that the client has installed with FSSetBackendClientProcs. They return false if a procedure
+// is missing, or if the server draws on a bitmap.
 bool FSTextServerShow(FSTextServer* server, const FSTextRun& run, const Rect16& clip);
 bool FSTextServerFillRect(FSTextServer* server, const Rect16& box);
 

@@ -130,7 +130,8 @@ void Scanner::Touch(int32_t row, int32_t first, int32_t last) {
     }
 }
 
-// Adds the part of a line in one row of pixels. `dy` is its height, which is negative if the line goes up.
+// Adds a line to the cells of a row of pixels. The line must not leave this row. `dy` is the height of the
+// line, and is negative if the line goes up.
 void Scanner::RowLine(int32_t row, int32_t x0, int32_t x1, int32_t dy) {
     int32_t* cells = &cells_[size_t(row) * stride_];
     // The sums overflow if many thousands of outlines lie on top of each other. Then the picture is wrong,

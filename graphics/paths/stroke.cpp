@@ -184,7 +184,8 @@ void Stroker::Solid(const Vector<Point>& line, bool closed) {
     outlines_.End();
 }
 
-// Adds the points at the corner between two segments, but only those on one side of the line.
+// Adds the points at the corner between two segments to the outline, but only those on one side of the line.
+// This is the side in the direction Turned(in.direction).
 void Stroker::Corner(Point at, const Segment& in, const Segment& out) {
     cancel.Count(kStep);
     const double cosine = Product(in.direction, out.direction), sine = Cross(in.direction, out.direction);

@@ -219,8 +219,8 @@ void DocumentWriter::SwitchOver() {
     doc_->dirty = doc_->rebuilt = doc_->headerOutOfDate = false;
 }
 
-// Returns whether a stream object is still in memory with the position of its data in the old file. This
-// happens if the object could not be evicted.
+// Returns whether a stream object in memory still refers to its data in the old file. This happens if the
+// object could not be evicted.
 bool DocumentWriter::HoldsOldData() const {
     for (uint32_t number = 1; number < positions_.size(); number++) {
         uint32_t word = WordOf(doc_, true, number);

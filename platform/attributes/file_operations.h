@@ -78,8 +78,9 @@ VELX_TYPE Outcome CompleteCopy(const std::string& from, const std::string& to);
 // was killed. The result is then Done even if a part of the original cannot be deleted.
 VELX_TYPE Outcome CompleteMove(const std::string& from, const std::string& to, bool isCopied = false);
 
-// Deletes what is left of copies and deletions whose processes were killed. Other hidden files and folders
-// that these processes have renamed get their old names back.
+// Cleans up after copies and deletions that were interrupted, for example because their process was killed.
+// They can leave files and folders with hidden names. Those that must be kept get their old names back, and
+// the others are deleted.
 VELX_TYPE void DeleteAbandonedDrafts();
 
 // Formats a drive as FormatVolume (platform/control/files/volumes.h) does, and also deletes the extended

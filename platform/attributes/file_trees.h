@@ -79,16 +79,17 @@ int CopyTree(const std::string& source, const std::string& target, Links links, 
 void KeepLinkTarget(const std::string& path, const std::string& oldPath);
 
 // Renames a file if only the case of its name changes, on a drive that ignores case. Such a drive refuses to
-// do this in one step, so the file is first renamed to a draft, which has a hidden name. Returns EEXIST if
-// another file has the new name, and ENOSPC if the draft cannot be added to the list of drafts.
+// do this in one step, so the file first gets a hidden temporary name. Returns EEXIST if another file has the
+// new name, and ENOSPC if the temporary name cannot be recorded (Draft::IsListed).
 int ChangeCase(const std::string& path, const std::string& newPath);
 
 // Whether `copy` contains all files of `original` with the same sizes. If `withDates` is true, the dates must
 // match, too, as exactly as the drive of the copy can store them.
 bool HasAllOf(const std::string& copy, const std::string& original, bool withDates = false);
 
-// Whether a folder cannot be renamed because it is part of the image of a live system or container. Such a
-// folder is deleted under its own name. Any other folder is renamed to a draft before it is deleted.
+// Whether a folder cannot be renamed because it is part of the image of a live system or container.
+// RemoveTree deletes such a folder under its own name. Any other folder gets a hidden name before its
+// contents are deleted.
 bool HasFixedName(const std::string& folder);
 
 // Gives a folder its old drive path `path` back if a process was killed while it compared the folder with a

@@ -1,8 +1,8 @@
 // The state that all windows of a process share: the tree of windows, the queues of the threads, the focus,
 // and the lock that protects all of this, the desk's lock.
 //
-// A function with a parameter for the lock may release it. Afterwards any window may have been destroyed, so
-// look it up again.
+// A function with a parameter for the lock may release the lock for some time. Afterwards, any window may
+// have been destroyed, so look it up again.
 // Internal to platform/windows.
 #pragma once
 
@@ -44,7 +44,7 @@ struct PixelRelease {
 // A rectangle of pixels. Each has 32 bits, usually 0xRRGGBB. The top row comes first.
 struct Pixmap {
     using Data = std::unique_ptr<uint32_t[], PixelRelease>;
-    // `cx` and `cy` are the size in the units of window coordinates, not in pixels.
+    // `cx` and `cy` are the size in units (logical pixels), not in device pixels.
     Pixmap(int32_t cx, int32_t cy, Scale s, Data pixels)
         : width(s.Pixel(cx)), height(s.Pixel(cy)), scale(s), data(std::move(pixels)) {}
     explicit Pixmap(int32_t cx, int32_t cy, Scale s = {})
@@ -201,7 +201,7 @@ struct Question {
     std::optional<uint64_t> first = {}; // when it was first shown
     uint64_t grown = 0;                 // when more of it last became visible
     uint64_t activated = 0;             // when it became the active window
-    uint64_t lost = 0;                  // when a click or key last came too early
+    uint64_t lost = 0;                  // when the user last clicked or typed before it accepted input
 };
 
 struct Desk {

@@ -1,6 +1,7 @@
 // The keyboard focus and the active frame (focus.cpp).
 //
-// Call these functions with the desk's lock. A function with a parameter for the lock may release it.
+// Call these functions with the desk's lock. A function with a parameter for the lock may release the lock
+// for some time.
 // Internal to platform/windows.
 #pragma once
 

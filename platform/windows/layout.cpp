@@ -154,8 +154,8 @@ LayoutChange::LayoutChange(Window* window, const Box& area) : window_(window), a
 
 namespace {
 
-// A box that receives pixels, and the distance by which these have moved. Both are in the units of window
-// coordinates. The distance is a whole number of device pixels.
+// A box that receives pixels, and the distance by which these have moved. Both are in units (logical pixels).
+// The distance is a whole number of device pixels.
 struct Carried {
     Box box;
     int32_t dx, dy;

@@ -21,7 +21,7 @@ void MakeStale(Window* window, const Area& area);
 // Invalidates `area` as far as the window may draw on it. If `children` is true, this includes the windows
 // inside it.
 void Invalidate(Window* window, const Area& area, bool children);
-// Returns the position of the window's top left corner in its surface, in the units of window coordinates.
+// Returns the position of the window's top left corner in its surface, in units (logical pixels).
 POINTL OffsetInTop(const Window* window);
 // Records that a part of the surface `top` has changed and must be shown.
 void PixelsChanged(const Window* top, const Box& box);

@@ -6,12 +6,13 @@
 
 namespace platform {
 
-// Enables or disables a window for a modal dialog, or for its own program if `dialog` is 0. The window stays
-// disabled until all that have disabled it have enabled it again. Call this with the desk's lock, which this
-// function may release.
+// Enables or disables a window. If this is done for a modal dialog, `dialog` is its handle, otherwise 0. The
+// window stays disabled until it has been enabled again for each `dialog` for which it was disabled. The
+// caller holds the desk's lock. This function may release the lock for some time, but holds it again when it
+// returns.
 void Enable(Lock& lock, Window* window, bool enable, HWND dialog);
-// Enables or disables a window of any process for a modal dialog, or for this program if `dialog` is 0. Call
-// this without the desk's lock.
+// Enables or disables a window of any process. If this is done for a modal dialog, `dialog` is its handle,
+// otherwise 0. Call this without the desk's lock.
 bool EnableFor(HWND dialog, HWND window, bool enable);
 
 } // namespace platform

@@ -4,11 +4,11 @@
 //
 //  - It must have been painted and shown for 0.7 s. This time starts again when more of the question becomes
 //    visible, except for the click that has brought the host's window forward. It also starts again with each
-//    click or key that comes too early, even for another window: a user who keeps clicking or typing has not
+//    click or key during this time, even for another window: a user who keeps clicking or typing has not
 //    read the question.
 //  - For keys, the question and the host's window must also have been active for 0.7 s.
-//  - A click or key that comes too early is lost. The buttons look disabled until the time is over. A key
-//    that is held down counts from the moment at which it went down.
+//  - A click or key that the question does not accept yet is lost. The buttons look disabled until the time
+//    is over. A key that is held down counts from the moment at which it went down.
 //  - Esc is accepted as soon as the question is shown, and so is text for an entry field.
 //  - A key never answers a question that is hidden or lies below another question. It only brings the
 //    question forward.
@@ -28,9 +28,9 @@ inline constexpr uint32_t WM_PRESSLOST = 0x5B; // posted to a question that has 
 
 namespace platform {
 
-// If a click or key came too early for the question that contains `window`, returns the number of
-// milliseconds for which the question still ignores input. Otherwise returns 0. Clicks and keys for other
-// windows count, too.
+// If the user has clicked or pressed a key before the question that contains `window` accepted input, returns
+// the number of milliseconds for which the question still ignores input. Otherwise returns 0. Clicks and keys
+// for other windows count, too.
 VELX_TYPE uint32_t WaitAfterLostPress(uint32_t window);
 
 // Sets a function that returns whether the program is performing an action of an untrusted document.

@@ -1,7 +1,8 @@
 // Sends and posts messages inside the library, and tells whether its threads have anything left to do
 // (queue.cpp).
 //
-// Call these functions with the desk's lock. A function with a parameter for the lock may release it.
+// Call these functions with the desk's lock. A function with a parameter for the lock may release the lock
+// for some time.
 // Internal to platform/windows.
 #pragma once
 

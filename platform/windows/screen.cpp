@@ -79,7 +79,8 @@ void CopyPixels(const Area& part, Window* surface, uint32_t* pixels, ptrdiff_t s
                         size_t(box.right - box.left) * 4);
 }
 
-// Copies the pixels of the windows inside `parent` that belong to a different process over those of `parent`.
+// Draws the embedded windows inside `parent` over the pixels of `parent`, which `pixels` already contains. An
+// embedded window belongs to a different process than its parent window.
 void ComposeEmbedded(Window* parent, const Area& area, uint32_t* pixels, ptrdiff_t stride) {
     for (Window* window = parent->top; window; window = window->below) {
         if (!window->Visible()) continue;

@@ -22,7 +22,7 @@ VELX_API RTDictionary* RTDictionaryCreate(uint16_t buckets, uint16_t keySize, ui
 VELX_API void RTDictionaryDestroy(RTDictionary* dictionary);
 
 // Adds an entry, even if the key exists already. RTDictionaryFind then returns the value that was added
-// first. A null `value` stands for zeros.
+// first. If `value` is null, all bytes of the new value are 0.
 VELX_API void RTDictionaryAdd(RTDictionary* dictionary, const void* key, const void* value);
 
 // Returns the address of a key's value, or null if the key does not exist.

@@ -90,9 +90,10 @@ bool MayBeCopied(RTFile* file) {
            file->version->length <= kQuick;
 }
 
-// Begins to compare an open file with the file that is at its path now, which has the version `present`.
-// `copies` is passed to Compare. If the user waits for the result, this function returns when the comparison
-// is complete or the wait is canceled.
+// Begins to compare an open file with the file that is at its path now, which has the version `present`. If
+// `copies` is true, the file at the path may be copied to this machine for the comparison (see Compare). If
+// the user waits for the result, this function returns when the comparison is complete or the wait is
+// canceled.
 std::shared_ptr<Comparison> BeginComparison(RTFile* file, const platform::FileVersion& present, bool copies) {
     const std::shared_ptr comparison = file->comparison = std::make_shared<Comparison>();
     comparison->with = present;
@@ -112,9 +113,10 @@ std::shared_ptr<Comparison> BeginComparison(RTFile* file, const platform::FileVe
     return comparison;
 }
 
-// Returns whether other contents are now at the path of an open file. `present` is the version of the file at
-// this path, and `copies` is passed to Compare. Returns false while the contents are still being compared. If
-// they turn out to be the same, later reads of `file` use the file at this path, or a copy of it.
+// Returns whether the file that is now at the path of the open file `file` has other contents. `present` is
+// the version of the file at the path. If `copies` is true, that file may be copied to this machine for the
+// comparison (see Compare). Returns false while the contents are still being compared. If they turn out to be
+// the same, later reads of `file` use the file at the path, or its copy.
 bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& present, bool copies) {
     if (!present || (present == file->version && !(copies && MayBeCopied(file)))) return false;
     std::shared_ptr comparison = file->comparison;

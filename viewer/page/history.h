@@ -42,8 +42,9 @@ struct UIViewHistoryState {
     // Whether the user is going back or forward. A document that is opened for this does not start
     // full-screen mode, and runs its open action only if that just goes to a page.
     bool navigating = false;
-    // Whether a document that is opened without a title gets a title from its information dictionary or its
-    // file name.
+    // Whether a document that is opened without a title keeps the title that it has at this moment, from its
+    // information dictionary or its file name. If this is false, no title is stored, and UIDocGetTitle
+    // returns the present name of the file.
     bool titleFromDocument = true;
     bool recordedWhileScrolling = false;
 };

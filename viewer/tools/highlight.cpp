@@ -211,7 +211,8 @@ WordRuns UIPageTextState::UITextSelectGetPageRuns(PDTextSelect* selection) const
 
 WordRange UIPageTextState::UIPageTextStateHitWord(int16_t x, int16_t y, bool beginsDrag) const {
     if (Count() == 0) return {};
-    // The word finder searches the page that was acquired last, so this page is acquired again.
+    // PDWordFinderFindCursorPoint searches the page whose words were acquired last. This may be another page
+    // by now, so the words of `page_` are acquired again.
     const PDHeldWords latest(words_->Finder(), page_);
     FixedPoint point;
     UIPageDevicePointToPage(view_, x, y, &point);

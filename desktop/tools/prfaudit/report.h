@@ -18,9 +18,10 @@ bool OpenLog();
 bool CloseLog(); // false if something could not be written
 void StartScreen();
 
-// LogMessage writes a message to the screen and the log, depending on the option /W. A message is kImportant
-// for errors and findings, and kListing for data without errors. Returns the length of the text, or 0 if it
-// was not written.
+// LogMessage writes a message to the screen and the log. A message is kImportant for errors and findings, and
+// kListing for data in which no error was found. Without the option /W, kListing messages are not written.
+// With /W:2, they are written only to the log. With /W:3, all messages are written only to the log. Returns
+// the length of the text, or 0 if it was not written.
 inline constexpr bool kImportant = true, kListing = false;
 [[gnu::format(printf, 2, 3)]] int LogMessage(bool important, const char* format, ...);
 void MarkLastLine();

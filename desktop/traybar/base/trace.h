@@ -6,7 +6,8 @@
 
 namespace traybar {
 
-// Writes a message to the standard error stream, like printf. An empty line precedes the first one.
+// Writes a message to the standard error stream, like printf. The first call also writes an empty line before
+// the message.
 int TracePrintf(const char* format, ...) __attribute__((format(printf, 1, 2)));
 
 // The place in the code that a message names, such as {"dock", "AppWidget::LockObject()"}.

@@ -27,8 +27,8 @@ public:
         somTraceMethod("shadow", "TDShadow", "");
         return !(dockOwner_ && command == WPMENUID_DUPLICATE) && WPShadow::wpFilterPopupMenu(command);
     }
-    // Removes the button, unless the shadow is moved into the hidden folder in which it belongs. A repair of
-    // the desktop does that.
+    // Removes the shadow's button from the tray if the shadow is moved away. The button stays if the shadow
+    // is moved into the hidden folder to which it belongs, as a repair of the desktop does.
     bool wpMoveObject(WPFolder* folder) override {
         somTraceMethod("shadow", "TDShadow", "");
         if (folder->wpQueryObjectID() != kNowhereId) LeaveDock();

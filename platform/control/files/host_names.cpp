@@ -86,8 +86,8 @@ bool LooksAliased(std::string_view text) {
     return false;
 }
 
-// Returns the name in the code page, or nothing if it has a character that the code page lacks or a drive
-// path does not allow.
+// Converts the name of a host file to the code page. Returns nothing if the name has a character that the
+// code page lacks or a drive path does not allow.
 std::optional<std::string> Written(const std::string& hostName) {
     bool exact = false;
     std::string name = FromUtf8(hostName, &exact);
@@ -95,7 +95,8 @@ std::optional<std::string> Written(const std::string& hostName) {
     return name;
 }
 
-// Returns the name in the code page, or nothing if a drive path needs an alias for this name.
+// Converts the name of a host file to the code page. Returns nothing if a drive path needs an alias for this
+// name.
 std::optional<std::string> Expressed(const std::string& hostName) {
     return LooksAliased(hostName) ? std::nullopt : Written(hostName);
 }
@@ -289,8 +290,8 @@ std::vector<uint64_t> Letters() {
 
 // Returns the character that an alias stands for, or an empty text if it does not stand for a single
 // character. While the user edits a text, each character that the code page lacks has its own alias (see
-// Spelled). The text is stored with these aliases, which other processes do not know, so the character is
-// calculated.
+// Spelled), and the text is stored with these aliases. A process that reads the text later does not have them
+// in its AliasBook. So this function finds the character by the number in the alias.
 std::string LetterBehind(std::string_view alias) {
     if (alias.size() != 1 + kDigits || alias[0] != '~' || !LooksAliased(alias)) return "";
     uint64_t number = 0;

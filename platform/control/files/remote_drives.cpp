@@ -86,9 +86,9 @@ public:
         for (std::string name; std::getline(names, name, '/');) Enter(name);
     }
 
-    // Enters the folder or file that is called `name` in a drive path, where its case may differ. If a remote
-    // drive is mounted there, asking the host about it could block. So `name` is first compared with the
-    // mount points.
+    // Follows the path to the folder or file `name`. This name comes from a drive path, so its case may
+    // differ from that of the real name. If a remote drive is mounted at this folder, searching for the real
+    // name could block. So `name` is first compared with the mount points.
     void EnterAsWritten(const std::string& name) {
         const std::string given = NewHostName(name).value_or(name);
         struct stat status;

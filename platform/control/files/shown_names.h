@@ -35,9 +35,9 @@ VELX_TYPE void LearnName(const std::string& utf8);
 // the code page lacks gets an alias of its own.
 VELX_TYPE std::string Spelled(std::string_view text);
 
-// Converts a file name that the user has edited in a field to the name for drive paths. Aliases in `text`
-// count as the characters that the user sees. If the code page cannot express the whole name, returns an
-// alias for it: a code that stands for this name.
+// Converts a file name that the user has edited in a field to the name for drive paths. `text` can contain
+// aliases, which are first replaced by the characters that the user sees. If the code page cannot express the
+// whole name, returns an alias for it: a code that stands for this name.
 VELX_TYPE std::string NameTypedAs(const std::string& text);
 // Like NameTypedAs, but for a whole path. `text` is a drive path, or a host path that begins with a slash.
 // Returns a drive path.
@@ -52,8 +52,8 @@ VELX_TYPE std::string SpelledNames(std::string_view text);
 // counts as its number of bytes, or as the number of characters that the user sees for it if that is less.
 VELX_TYPE std::string_view CutAsShown(std::string_view text, size_t most);
 
-// Returns a drive path as it is shown to the user. This is the host path, except for paths on the boot drive,
-// on network shares of the LAN service and on missing drives.
+// Converts a drive path to the path that is shown to the user. Normally, this is the host path. Paths on the
+// boot drive, on network shares of the LAN service and on missing drives are returned unchanged.
 VELX_TYPE std::string ShownPath(std::string_view path);
 
 // Converts the text `utf8` to the code page. If the code page lacks some of its characters, or if the text

@@ -62,7 +62,8 @@ void WatchForTheEnd() {
         RunRoutines(TC_KILLPROCESS);
         EndBySignal();
     }).detach();
-    // Do not replace the handler of a program, such as an interpreter, that ends by itself on SIGTERM.
+    // If the program has its own handler for SIGTERM, as an interpreter may have, do not replace this
+    // handler.
     struct sigaction before;
     if (sigaction(SIGTERM, nullptr, &before) != 0 || before.sa_handler == SIG_DFL ||
         before.sa_handler == SIG_IGN)

@@ -61,8 +61,9 @@ APIRET RunShell(const std::string& program, RESULTCODES* result) {
         return code;
     const PID shell = result->codeTerminate;
     const platform::Descriptor process(int(syscall(SYS_pidfd_open, shell, 0)));
-    // The exit code that CodeOfEnded has returned a second ago. This function returns it only if it is found
-    // twice in a row, because normally the other threads end shortly after the main thread.
+    // The last result of CodeOfEnded, which is the shell's exit code if its main thread has ended. The other
+    // threads of the shell normally end shortly after the main thread. If they still run a second later, this
+    // function returns the code without waiting for them.
     std::optional<uint32_t> code;
     for (pollfd end = {*process, POLLIN, 0}; process && poll(&end, 1, kPeriod) <= 0;)
         if (const auto before = std::exchange(code, CodeOfEnded(shell)); before && code)
@@ -98,9 +99,10 @@ int RunScreen() {
     if (!platform::OfferScreen()) {
         if (platform::DesktopIsRunning()) {
             platform::RaiseDesktop();
-            // If this process owns a screen, the running desktop is usually on another display. But two
-            // desktops that are started on one display at the same moment both own a screen at first. So
-            // DesktopIsHere asks the running desktop for its display.
+            // Show a message if the running desktop is on another display. This is usually the case if this
+            // process has created a screen of its own instead of joining the desktop's screen. But if two
+            // desktops are started on one display at the same moment, both create a screen. So DesktopIsHere
+            // asks the running desktop whether it is on this display.
             if (platform::OwnsScreen() && !platform::DesktopIsHere())
                 platform::ShowError(platform::SystemText(platform::kTextDesktopElsewhere).c_str());
             return Fail(kShellAlreadyRuns, "the desktop is already running");

@@ -32,8 +32,9 @@ void Complete(Store& store, AliasInfo& alias) {
 
 // --- Lists ---
 
-// The names of the two lists of a user. Each other list has the name of the application to which it belongs,
-// which cannot contain "*".
+// The names of two lists that each user can have: the selected applications (NetUserSetAppSel), and the
+// assignments at logon (NetUserSetLogonAsn). All other lists belong to an application, and have the name of
+// this application, which cannot contain "*".
 constexpr char kSelector[] = "*selector", kLogonList[] = "*logon";
 
 Assignments ReadList(Store& store, Text owner, Text list) {

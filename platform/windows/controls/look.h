@@ -22,7 +22,7 @@ inline bool LooksActive(HWND frame) {
 
 class Font;
 
-// Distances in the units of window coordinates, all multiples of kGrid.
+// Distances in units (logical pixels), all multiples of kGrid.
 inline constexpr int32_t kGrid = 4;
 inline constexpr int32_t kRadius = 4;         // corner radius of boxes
 inline constexpr int32_t kTextMargin = 8;     // left and right of a text in a box
@@ -58,7 +58,7 @@ int32_t GroundOf(HWND window);
 
 enum class Arrow { Up, Down, Left, Right };
 
-// Draws on a window, for WM_PAINT or in a presentation space of the caller.
+// Draws on a window, either in response to WM_PAINT, or in a presentation space that the caller provides.
 class Painter {
 public:
     explicit Painter(HWND window); // for WM_PAINT; `stale` becomes the area to be painted

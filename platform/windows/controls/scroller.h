@@ -10,8 +10,7 @@ class Scroller {
 public:
     Scroller(HWND window, bool vertical) : window_(window), vertical_(vertical) {}
 
-    // Sets the size of the contents, of their visible part, and of one line, in the units of window
-    // coordinates.
+    // Sets the size of the contents, of their visible part, and of one line, in units (logical pixels).
     void SetExtent(int32_t content, int32_t page, int32_t line);
     // Shows the scroll bar at `rect`. An empty rectangle hides it.
     void PlaceBar(const RECTL& rect);
@@ -22,8 +21,8 @@ public:
     // scrolling.
     int32_t Goal() const { return goal_; }
 
-    // Scrolls to `position`. Returns the distance from the former position, in the units of window
-    // coordinates. The distance is positive if the contents were scrolled toward their end.
+    // Scrolls to `position`. Returns the distance from the former position, in units (logical pixels). The
+    // distance is positive if the contents were scrolled toward their end.
     int32_t GoTo(int32_t position);
     // Scrolls only as far as needed to show the contents from `from` to `to`. Returns the distance, like
     // GoTo.

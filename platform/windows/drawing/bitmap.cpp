@@ -99,8 +99,8 @@ int32_t SetRows(Pixmap& pixels, int32_t first, int32_t count, const void* bits, 
     return moved;
 }
 
-// Returns a smaller copy of a picture, with one pixel for each unit of window coordinates. Each pixel of the
-// copy is the upper left device pixel of its unit.
+// Returns a smaller copy of a picture, with one pixel for each unit (logical pixel). Each pixel of the copy
+// is the upper left device pixel of its unit.
 std::shared_ptr<Pixmap> OnePerUnit(const std::shared_ptr<Pixmap>& pixels) {
     const Scale scale = pixels->scale;
     if (scale.IsOne()) return pixels;

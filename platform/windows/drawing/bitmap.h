@@ -24,8 +24,8 @@ VELX_API bool GpiQueryDeviceBitmapFormats(HPS ps, int count, int32_t* pairs);
 // Creates a bitmap. It is black, unless `bits` and `info` are given.
 VELX_API HBITMAP GpiCreateBitmap(HPS ps, const BITMAPINFOHEADER2* header, const void* bits = nullptr,
                                  const BITMAPINFO2* info = nullptr);
-// Creates a bitmap for pictures that are copied to or from a window. `cx` and `cy` are in the units of window
-// coordinates. The bitmap has as many pixels for each unit as the screen, with 24 bits each. But functions
+// Creates a bitmap for pictures that are copied to or from a window. `cx` and `cy` are in units (logical
+// pixels). The bitmap has as many device pixels for each unit as the screen, with 24 bits each. But functions
 // that read or write its bits use only one pixel for each unit.
 VELX_API HBITMAP GpiCreateScreenBitmap(HPS ps, int32_t cx, int32_t cy);
 // Loads a bitmap from a PNG file in the resources of a module.

@@ -98,9 +98,9 @@ VELX_API bool GpiRectVisible(HPS ps, const RECTL* rect);
 
 VELX_API bool WinFillRect(HPS ps, const RECTL* rect, int32_t color);
 
-// These functions draw shapes with smooth edges. The border of a round box is inside the rectangle. The
-// corners of a triangle lie between the units of window coordinates: (x, y) is the lower left corner of the
-// unit (x, y).
+// These functions draw shapes with smooth edges. The border of a round box is inside `rect`. The corners of a
+// triangle are not pixels, but points between them: (x, y) is the lower left corner of the logical pixel with
+// these coordinates.
 VELX_API bool WinDrawRoundBox(HPS ps, const RECTL* rect, int32_t radius, int32_t fill, int32_t border,
                               int32_t thick);
 VELX_API bool WinFillTriangle(HPS ps, const POINTL corners[3], int32_t color);
@@ -110,8 +110,8 @@ enum : uint32_t {
     DB_STANDARD = 0,
     DB_AREAATTRS = 1,   // uses the color and pattern of areas
     DB_AREAMIXMODE = 2, // uses the mix of the presentation space
-    // Each side covers whole units of window coordinates. At some scales, one side of the border is then a
-    // device pixel thicker than the opposite one.
+    // Each side covers whole units (logical pixels). At some scales, one side of the border is then a device
+    // pixel thicker than the opposite one.
     DB_WHOLEUNITS = 4,
 };
 // Draws a border inside a rectangle. Its left and right sides are `cx` units thick, the others `cy`. Without

@@ -61,7 +61,7 @@ private:
 Font& FontOf(const FontKey& key);
 
 // Parses a font name such as "8.Helv" or "10.Courier.Bold.Italic". It begins with the size in points, which
-// is converted to the units of window coordinates: 72 points are 96 units.
+// is converted to units (logical pixels): 72 points are 96 units.
 FontKey ParseFontName(std::string_view nameSize);
 inline constexpr std::string_view kDefaultFont = "10.Helv";
 

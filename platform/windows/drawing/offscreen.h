@@ -11,9 +11,9 @@ namespace platform {
 class VELX_TYPE OffscreenBitmap {
 public:
     OffscreenBitmap() = default;
-    // Creates a black bitmap. `width` and `height` are in the units of window coordinates. With
-    // Pixels::OfScreen, a unit has as many pixels as on the screen, otherwise one. If the bitmap cannot be
-    // created, the object converts to false.
+    // Creates a black bitmap. `width` and `height` are in units (logical pixels). With Pixels::OfScreen, a
+    // unit has as many device pixels as on the screen, otherwise one. If the bitmap cannot be created, the
+    // object converts to false.
     enum class Pixels { OfScreen, OnePerUnit };
     OffscreenBitmap(int32_t width, int32_t height, Pixels pixels = Pixels::OfScreen);
     ~OffscreenBitmap();

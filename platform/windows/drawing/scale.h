@@ -1,5 +1,5 @@
 // The scale of the screen: the number of device pixels in a unit. Programs measure windows and drawings in
-// units, and surfaces contain device pixels.
+// units, which are logical pixels. Surfaces contain device pixels.
 //
 // An edge between two units becomes the nearest edge between two device pixels, counted from the corner of
 // the surface. So boxes that touch in units also touch in device pixels, at every scale.
@@ -26,8 +26,8 @@ public:
     bool IsWhole() const { return quarters_ % 4 == 0; }
     friend auto operator<=>(const Scale&, const Scale&) = default;
 
-    // Returns the device pixel at which a unit of window coordinates begins. So that the result fits into 32
-    // bits, it is limited to the range from -kFar to kFar, which contains all surfaces.
+    // Returns the device pixel at which a unit (logical pixel) begins. So that the result fits into 32 bits,
+    // it is limited to the range from -kFar to kFar, which contains all surfaces.
     int32_t Pixel(int64_t unit) const {
         return int32_t(std::clamp<int64_t>((unit * quarters_ + 2) >> 2, -kFar, kFar));
     }
@@ -35,19 +35,19 @@ public:
         return {Pixel(units.left), Pixel(units.top), Pixel(units.right), Pixel(units.bottom)};
     }
 
-    // Returns the number of the unit of window coordinates that contains a device pixel.
+    // Returns the number of the unit (logical pixel) that contains a device pixel.
     int32_t Unit(int32_t pixel) const {
         const int64_t quarters = 4 * int64_t(pixel) + 1;
         return int32_t(quarters >= 0 ? quarters / quarters_ : -((-quarters + quarters_ - 1) / quarters_));
     }
-    // Returns the units of window coordinates that contain a box of device pixels.
+    // Returns the units (logical pixels) that contain a box of device pixels.
     Box Units(const Box& pixels) const {
         return {Unit(pixels.left), Unit(pixels.top), Unit(pixels.right - 1) + 1, Unit(pixels.bottom - 1) + 1};
     }
 
     // Returns the thickness of a line in device pixels. It does not depend on the line's position.
     int32_t Thickness(int32_t units) const { return units > 0 ? std::max(units * quarters_ / 4, 1) : 0; }
-    // Whether a distance in the units of window coordinates is a whole number of device pixels.
+    // Whether a distance in units (logical pixels) is a whole number of device pixels.
     bool Keeps(int32_t distance) const { return int64_t(distance) * quarters_ % 4 == 0; }
 
 private:
@@ -55,8 +55,8 @@ private:
     int32_t quarters_ = 4;
 };
 
-// Converts between the units of a window or bitmap and the device pixels of its surface. A window can begin
-// anywhere in the surface.
+// Converts between the units (logical pixels) of a window or bitmap and the device pixels of its surface. A
+// window can begin anywhere in the surface.
 class Grid {
 public:
     Grid() = default;
@@ -82,12 +82,13 @@ public:
         return Moved(scale_.Units(Moved(pixels, corner_.x, corner_.y)), -left_, -top_);
     }
     Scale scale() const { return scale_; }
-    Point corner() const { return corner_; } // where the first unit begins in the surface, in device pixels
-    // Returns where a unit of window coordinates begins, in quarters of a device pixel. This is a whole
-    // number at every scale.
+    Point corner() const { return corner_; } // where the window or bitmap begins, in device pixels
+    // Returns where a unit (logical pixel) begins, in quarters of a device pixel. This is a whole number at
+    // every scale.
     int32_t QuartersX(int32_t unit) const { return (left_ + unit) * scale_.Quarters() - 4 * corner_.x; }
-    // These functions return the exact position of the first unit relative to `corner()`, in device pixels.
-    // It can differ from 0 by a fraction of a pixel, because `corner()` is rounded.
+    // These functions return the exact position at which the window or bitmap begins, in device pixels
+    // relative to `corner()`. The position can differ from 0 by a fraction of a pixel, because `corner()` is
+    // rounded.
     double OriginX() const { return scale_.Factor() * left_ - corner_.x; }
     double OriginY() const { return scale_.Factor() * top_ - corner_.y; }
 

@@ -183,8 +183,8 @@ public:
     }
     Drawing(const Drawing&) = delete;
     // Fills a shape with smooth edges. `units` is the box around the shape. `distance` gets a point, and
-    // returns how far it is outside of the shape. All values are in the units of window coordinates, counted
-    // from the upper left corner of the presentation space.
+    // returns how far it is outside of the shape. All values are in units (logical pixels), counted from the
+    // upper left corner of the presentation space.
     template <class Distance> void Cover(const Box& units, const Ink& ink, Distance distance) {
         const Box box = space_->grid.Pixels(units);
         const int32_t width = box.right - box.left, height = box.bottom - box.top;

@@ -36,8 +36,8 @@ struct Pixels {
     // usually also those of its children. The boxes do not overlap, and have the order of pixman's regions.
     const Box* visible = nullptr;
     int32_t visibleCount = 0;
-    // The number of device pixels in a unit of window coordinates, and the position at which the first unit
-    // begins.
+    // The number of device pixels in a unit (logical pixel), and the exact position of the presentation space
+    // relative to the upper left pixel, in device pixels.
     double scale = 1, originX = 0, originY = 0;
 };
 
@@ -57,7 +57,7 @@ public:
 // used after the presentation space has been destroyed.
 VELX_TYPE std::shared_ptr<Surface> SurfaceOf(uintptr_t presentationSpace);
 
-VELX_TYPE double ScreenScale(); // the number of device pixels in a unit of windows
+VELX_TYPE double ScreenScale(); // the number of device pixels in a unit (logical pixel)
 
 // Sets the surface of a presentation space. Null removes it.
 VELX_TYPE void SetSurface(uintptr_t presentationSpace, std::shared_ptr<Surface> surface);

@@ -41,8 +41,8 @@ int32_t WidthOf(Font& font, std::u32string_view text) {
 }
 
 // Draws a word at the point `at` on the base line. Returns its width, which is the same as from WidthOf. `at`
-// and the width are in the units of window coordinates. The word has exactly this width at every scale. At a
-// scale other than 1, the letters are placed by their exact widths, not by the rounded ones, so that the gaps
+// and the width are in units (logical pixels). The word has exactly this width at every scale. At a scale
+// other than 1, the letters are placed by their exact widths, not by the rounded ones, so that the gaps
 // between them are even.
 int32_t DrawWord(Drawing& on, Font& font, std::u32string_view word, Point at, const Ink& ink,
                  size_t underlined) {

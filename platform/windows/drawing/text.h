@@ -41,7 +41,7 @@ VELX_API FontMatch GpiCreateLogFont(HPS ps, const char name[8], int32_t id, cons
 VELX_API bool GpiDeleteSetId(HPS ps, int32_t id); // -1 deletes all fonts
 VELX_API bool GpiSetCharSet(HPS ps, int32_t id);  // 0 selects the font of the window
 
-// These functions set and return the size of the font, in the units of window coordinates.
+// These functions set and return the size of the font, in units (logical pixels).
 VELX_API bool GpiSetCharBox(HPS ps, int32_t width, int32_t height);
 VELX_API bool GpiQueryCharBox(HPS ps, int32_t* width, int32_t* height);
 

@@ -21,7 +21,7 @@ struct PointerShape {
     std::shared_ptr<Pixmap> scaled = {};
 };
 
-// The screen's size in the units of window coordinates, and its scale.
+// The screen's size in units (logical pixels), and its scale.
 struct HostScreen {
     int32_t cx, cy;
     Scale scale;
@@ -73,8 +73,8 @@ std::shared_ptr<Pixmap> Resampled(const Pixmap& image, int32_t cx, int32_t cy);
 
 // The host's thread calls the following functions, except SetDropProcedure. Other threads call some, too.
 
-// Converts an area of the screen from the units of window coordinates to device pixels. The caller holds the
-// desk's lock.
+// Converts an area of the screen from units (logical pixels) to device pixels. The caller holds the desk's
+// lock.
 Area DevicePixels(const Area& area);
 // Draws the screen in the area `pixels`. `target` is the top left pixel of the screen, and `stride` is the
 // number of pixels from one row to the next. The caller holds the desk's lock.

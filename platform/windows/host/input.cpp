@@ -89,12 +89,13 @@ Window* TargetOf(const Input& input) {
 }
 
 // Whether an event comes too late to be passed on to another process. While this process was busy, the user
-// may have gone on to another program. So an event stays here if the user has clicked in another program
-// after it, or if it is older than `kLatest`.
+// may have gone on to another program. So an event stays here in two cases:
+// - The user has clicked in another program after the event.
+// - The event is older than `kLatest`, and the user's last click was not in another program.
 //
-// The age does not matter if the user's last click was in another program. A key that was pressed after this
-// click was typed for that program. The key came here only because that program was busy, too, and had not
-// become active yet.
+// If the last click was in another program, a key that was pressed after this click is passed on, however old
+// it is, because it was typed for that program. It came here only because that program was busy, too, and had
+// not become active yet.
 bool StaysHere(const Input& input) {
     constexpr uint64_t kLatest = 3000; // milliseconds
     const InputState& state = TheDesk().input;
@@ -293,7 +294,8 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
         else if (input.kind == Input::Release || IsDrag(input))
             desk.input.dragSource = 0;
         AfterButton2(queue, input, *message);
-        // The key can be a shortcut for a command. A loop that looks only for keys gets the key itself.
+        // The key can be a shortcut for a command, which then takes the place of the key. But if `filter`
+        // does not accept WM_COMMAND, the caller gets the key itself.
         if (input.kind == Input::Key && !desk.keys && Wanted(filter, target->handle, WM_COMMAND)) {
             QMSG command = *message;
             command.msg = WM_NULL;

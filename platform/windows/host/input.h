@@ -72,8 +72,8 @@ struct InputState {
 // PointerMoved, ButtonChanged, WheelTurned and KeyChanged report input from the host or a script. Any thread
 // can call them.
 
-// Reports a new position of the pointer, counted from the top left corner of the screen in the units of
-// window coordinates. `x` and `y` are -1 if the pointer has left the host's window.
+// Reports a new position of the pointer, counted from the top left corner of the screen in units (logical
+// pixels). `x` and `y` are -1 if the pointer has left the host's window.
 void PointerMoved(int32_t x, int32_t y);
 void ButtonChanged(int button, bool down);
 
@@ -87,8 +87,9 @@ void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated);
 
 // Adds an event to a queue. The caller holds the desk's lock.
 void AddInput(Queue* queue, const Input& input);
-// Looks for the first event in the queue that becomes a message which `filter` accepts. The caller holds the
-// desk's lock, which this function may release. Returns false if there is no such event.
+// Looks for the first event in the queue that becomes a message which `filter` accepts. Returns false if
+// there is no such event. The caller holds the desk's lock. This function may release the lock for some time,
+// but holds it again when it returns.
 bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG* message);
 
 // Posts WM_POINTERLEFT to the window of this process that the pointer has left, if there is one. If the

@@ -24,10 +24,10 @@ SDL_Keycode OnUSKeyboard(SDL_Scancode scan) {
     return name[0] && !name[1] ? SDL_Keycode(SDL_tolower(name[0])) : 0;
 }
 
-// Returns the modifiers in an X event for a key or a button. Keyboards can have different bits for Alt and
-// AltGr, which are replaced by the usual ones: Mod1Mask and Mod5Mask. If a key is the right Alt key in one
-// keyboard layout and AltGr in another, the bit of Alt is also reported for AltGr. Such a bit counts only as
-// Alt.
+// Returns the modifiers in an X event for a key or a button. The bits for Alt and AltGr depend on the
+// keyboard, so they are replaced by the usual ones, Mod1Mask and Mod5Mask. If one key is the right Alt key in
+// one keyboard layout and AltGr in another, XkbKeysymToModifiers returns the bit of Alt for AltGr, too. This
+// bit counts only as Alt.
 unsigned ModifiersOf(const XEvent& event) {
     const unsigned state = event.type == KeyPress      ? event.xkey.state
                            : event.type == ButtonPress ? event.xbutton.state

@@ -70,7 +70,7 @@ void Departed(uint32_t process) {
     if (process == desk.screenOwner) SaveAndQuit(false);
     if (const Window* next = desk.screenOwner || desk.Find(desk.active) ? nullptr : UppermostFrame())
         Notify(next->handle, kReplaceActiveMessage, active, 0);
-    // The process that has left had the focus inside the active frame of this process. WM_ACTIVATE makes the
+    // The focus was in a window of `process`, inside the active frame of this process. WM_ACTIVATE makes the
     // frame choose a new focus.
     if (const Window* frame = desk.Find(desk.active); frame && !frame->process && !desk.focus)
         Notify(desk.active, WM_ACTIVATE, true, 0);
@@ -82,8 +82,8 @@ bool IdleHere() {
     return Idle() || (desk.started && desk.queues.empty() && !desk.others.empty());
 }
 
-// Whether this process has handled all input and posted messages. A loop that follows the pointer leaves keys
-// in the queue, and these do not count.
+// Whether this process has handled all input and posted messages. A thread that follows the pointer leaves
+// keys in its queue, and these do not count.
 bool HandledHere() {
     return std::ranges::all_of(TheDesk().queues, [](const Queue* queue) {
         return queue->polling ? queue->idlePeeks
@@ -210,9 +210,9 @@ const SessionHandler onGreet(kGreetPacket, [](Lock&, Packet& packet) {
     Answer(packet, Packet(kAnswerPacket, true));
 });
 
-// Handles a packet about a shutdown. It can contain two truth values. If the first is true, a process has
-// declined the shutdown. This process then records that, and does not end. If the second is true, the screen
-// is gone, so programs end without asking the user whether to save changes.
+// Handles a packet about a shutdown. It can contain two truth values, which are false if they are missing:
+// - Whether a process has declined the shutdown. If so, this process does not end.
+// - Whether the screen is gone. If so, this process ends without asking the user whether to save changes.
 const SessionHandler onShutdown(kShutdownPacket, [](Lock&, Packet& packet) {
     shutdownIsDeclined = false;
     bool isScreenGone = false;

@@ -20,7 +20,8 @@
 namespace forms {
 namespace {
 
-// The new page of each page view, until it is decided whether the page's first field gets the focus.
+// The page views that show a new page, with the number of this page. An entry is removed when it is decided
+// whether the first field of the page gets the focus.
 std::map<UIPageView*, int32_t> newPages;
 
 // The widget that had the focus last. Tab continues from there if no field has the focus.

@@ -80,8 +80,8 @@ void ChangeValue(FormField* field, LumObj value) {
         field->Set(kStateEmptied, LumObjIsNull(value));
         RememberPassword(field);
         FormsHookListRun(kHookValueDidChange, event);
-        // The widgets must show the new value in any case. But a widget that is marked for a new appearance
-        // keeps its old appearance if our fonts lack a character of the value, so the mark is removed.
+        // Remove the mark for a new appearance from all widgets. If our fonts lack a character of the value,
+        // a marked widget would keep its old appearance, which does not show the new value.
         if (field->type != names::Btn)
             for (FormField* widget : widgets) widget->Set(kStateNeedsAppearance, false);
     } else {

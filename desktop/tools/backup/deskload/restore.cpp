@@ -82,8 +82,9 @@ bool IsWebAddress(const std::string& path) {
     return SameWord(SavedObjectData(platform::AttributeData(path, ".CLASSINFO").erase(0, 4)).className, kUrl);
 }
 
-// Whether the object is a file or folder that must not be renamed. A backup from somebody else could refer to
-// any document of the user, so only folders and web addresses on the desktop are renamed.
+// Whether restoring a backup must not rename the object. Of all files and folders, only the desktop, and the
+// folders and web addresses on it, may be renamed. Otherwise, a backup from somebody else could rename any
+// document of the user.
 bool KeepsItsName(HOBJECT object) {
     const std::string path = PathOfFile(object), desktop = PathOfFile(WinQueryObject(kDesktop));
     if (path.empty() || path == desktop) return false;

@@ -50,9 +50,11 @@ bool IsAddressOfTheNet(std::string_view address) {
 
 std::string WPUrl::wpQueryUrl() { return GetText(Record(), kUrlAddress); }
 
-// Also stores the defaults for all web addresses, such as DEFAULTBROWSER, if the setup string contains any.
-// While an object is being created, AcceptsProgram and AcceptsPath also accept the path of a missing file.
-// Such a path does not replace an earlier default.
+// Applies a setup string. Besides the settings of this object, it can contain defaults for all web addresses,
+// such as DEFAULTBROWSER.
+//
+// While an object is being created, the path of a missing program or folder is accepted as a default, too.
+// But such a path does not replace an earlier default.
 bool WPUrl::wpSetup(const SetupString& setup) {
     Profile& user = TheWorkplace().user;
     for (const auto& [keyword, key, isSwitch, accepts] : kDefaultKeys) {

@@ -117,8 +117,8 @@ std::string DefaultPrintQueue() {
 
 std::string WPPrinter::wpQueryQueueName() { return GetText(Record(), kQueueName); }
 
-// Also creates or changes the printer's queue as the setup string says, unless the printer is on another
-// computer.
+// Applies a setup string to the object, and then creates or changes the printer's queue as the string says.
+// Leaves the queue unchanged if the printer is on another computer.
 bool WPPrinter::wpSetup(const SetupString& setup) {
     if (!WPAbstract::wpSetup(setup)) return false;
     const std::string name = wpQueryQueueName();

@@ -125,8 +125,8 @@ std::string TailWith(const std::string& argument, std::string_view parameters) {
     return hasMark || argument.empty() ? tail : tail + ' ' + argument;
 }
 
-// Returns the file of a program. A name without a path is looked up in the working folder last, because such
-// a folder can contain files from strangers, like one for downloads.
+// Returns the file of a program. A name without a path is looked up in the program's working folder last.
+// Such a folder can contain files from strangers, for example if it is the folder for downloads.
 std::string ProgramFileOf(const PROGDETAILS& details) {
     const std::string& name = details.executable;
     const size_t mark = name.find_first_of(":\\/");

@@ -70,8 +70,9 @@ VELX_API MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM
 
 namespace platform {
 VELX_TYPE void SetFirstFocus(HWND dialog, HWND control);
-// Whether a button must look disabled. This is the case for a short time after the user has pressed a key or
-// button before the dialog accepted input (question.h). When the time is over, the button is painted again.
+// Whether a button must look disabled for a short time. This is the case if its dialog is a question
+// (question.h), and the user has clicked or pressed a key before the question accepted input. The button is
+// painted again when the question accepts input.
 bool ShowsWait(HWND button);
 // Marks a radio button, and removes the mark from the others of its group.
 void CheckRadioButton(HWND button);

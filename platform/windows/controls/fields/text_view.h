@@ -74,7 +74,7 @@ private:
     bool cursorShown_ = false, selecting_ = false, byWord_ = false;
     size_t wordFrom_ = 0, wordTo_ = 0;
     // The horizontal position to which the cursor moves in another line when the user presses Up or Down, in
-    // the units of window coordinates. -1 stands for the cursor's current position.
+    // units (logical pixels). -1 stands for the cursor's current position.
     int32_t column_ = -1;
     uint32_t twiceAt_ = 0; // time of the last double click
     HWND menu_ = 0;
