@@ -49,8 +49,9 @@ std::string FolderKey(std::string_view path) {
     return MovablePath(fs::canonical(HostPath(path).value_or(""), error));
 }
 
-// Changes host paths in the table to drive paths, for all files that are on a drive now. If a file was on no
-// drive when it got its attributes, the table has its host path. Old databases have only host paths.
+// Changes host paths in the table of attributes to drive paths, for all files that are on a drive now. The
+// table has the host path of a file if that was on no drive when it got its attributes. Old databases have
+// only host paths.
 void FollowDrives(Database& db) {
     for (const auto& [letter, top] : DriveTops()) {
         const std::string drive = {letter, ':'}, parent = fs::path(top).parent_path(),
@@ -68,7 +69,7 @@ void FollowDrives(Database& db) {
     }
 }
 
-// Creates the table if it is missing, and changes its host paths to drive paths.
+// Creates the table of attributes if it is missing, and changes host paths in it to drive paths.
 void Prepare(Database& db) {
     db.Execute(kTable);
     FollowDrives(db);
@@ -310,8 +311,8 @@ bool HasAttributes(const std::string& hostPath) {
 APIRET DropAttributes(const std::string& hostPath) {
     const Key key(hostPath);
     return WithDatabase(Missing::Skip, [&](Database& db) {
-        // Without a transaction, a kill could leave a part of the attributes, which would later be taken for
-        // all of them.
+        // Use a transaction, because a process that is killed could otherwise leave a part of the attributes.
+        // This part would later be taken for all attributes of the file.
         Transaction change(db);
         Drop(db, key);
         change.Commit();

@@ -88,8 +88,8 @@ bool IsListed(const std::string& path) {
 }
 
 // Makes the real name of a missing file known to this process if `path` ends with an alias, which replaces a
-// name that the code page cannot express. The real name is stored with the attributes of the file. Listing
-// the files with attributes in its folder is enough to read it.
+// name that the code page cannot express. The real name is stored with the attributes of the file.
+// NamesWithAttributes reads it, so the result of that function is not needed.
 void LearnMissingName(const std::string& path) {
     if (const std::optional<Place> place = FindPlace(path)) NamesWithAttributes(DrivePath(place->folder));
 }
@@ -118,8 +118,8 @@ APIRET MoveByCopy(const std::string& from, const std::string& source, const std:
         if (isWhole && progress && progress->onCopied) progress->onCopied();
         return isWhole;
     };
-    // If the attributes could not be copied, for example because the disk is full, this is tried again when
-    // the original has been deleted. There may be more room then.
+    // If the attributes could not be copied, for example because the disk is full, they are copied after the
+    // original has been deleted. There may be more room then.
     const auto remove = [&](const std::string& host) {
         const int trouble = RemoveTree(host, nullptr, mayRemove);
         if (trouble && isWhole && lacksAttributes) CopyAttributes(host, target);
@@ -195,8 +195,8 @@ APIRET CopyFiles(const std::string& from, const std::string& to, uint32_t option
         return CodeOf(error);
     }
     KeepLinkTarget(*target, *source);
-    // The attributes are stored on the boot drive. If that is full, this is no error, because the user may be
-    // copying files to another drive to make room.
+    // The attributes are stored on the boot drive. If this drive is full, no error is returned, because the
+    // user may be copying files to another drive to make room.
     const APIRET code = CopyAttributes(*source, *target);
     return code == ERROR_DISK_FULL ? APIRET(NO_ERROR) : code;
 }
@@ -215,8 +215,8 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     if (progress && progress->HasLostTarget()) return RenameBack(target, *source), APIRET(ERROR_NOT_READY);
     if (target == *source) return NO_ERROR;
     const APIRET code = MoveAttributes(*source, target);
-    // If the attributes could not be given to the new name, for example because the disk is full, the file
-    // gets its old name back. Otherwise it would lose them.
+    // If the attributes could not be moved to the new name, for example because the disk is full, the file
+    // gets its old name back. Otherwise it would lose its attributes.
     if (code && HasAttributes(*source)) return RenameBack(target, *source), code;
     KeepLinkTarget(target, *source);
     return NO_ERROR;
@@ -229,8 +229,8 @@ Outcome CompleteCopy(const std::string& from, const std::string& to) {
     return CopyAttributes(source, target) ? Outcome::Unknown : Outcome::Done;
 }
 
-// If there are files at both paths, the process was probably killed before it had deleted the original.
-// DeleteOriginal checks this.
+// If there are files at both `from` and `to`, the process was probably killed before it had deleted the
+// original. DeleteOriginal checks this.
 Outcome CompleteMove(const std::string& from, const std::string& to, bool isCopied) {
     GiveNameBack(from);
     LearnMissingName(from);
@@ -239,7 +239,7 @@ Outcome CompleteMove(const std::string& from, const std::string& to, bool isCopi
     bool hasSource = IsThere(source), hasTarget = IsThere(target);
     const bool isInOneFolder = fs::path(source).parent_path() == fs::path(target).parent_path();
     if (hasSource && hasTarget && isInOneFolder && !(IsListed(from) && IsListed(to))) {
-        // Only the case of the name was to change, so both paths lead to the same file.
+        // Both paths lead to the same file, because the move was to change only the case of its name.
         source = NewPath(from);
         hasTarget = IsListed(to);
         hasSource = !hasTarget;

@@ -85,8 +85,8 @@ int RemoveEach(const std::string& path, FileProgress* progress, const States* kn
     return Advance(progress, 1);
 }
 
-// Deletes a draft. Its folders may have permissions that forbid deleting files in them, so each folder is
-// made writable first.
+// Deletes the file or folder `path`. A folder may have permissions that forbid deleting files in it, so each
+// folder is made writable first.
 void Discard(const std::string& path) {
     struct stat status;
     if (StatusOf(path, &status)) return;
@@ -97,8 +97,8 @@ void Discard(const std::string& path) {
     S_ISDIR(status.st_mode) ? rmdir(path.c_str()) : unlink(path.c_str());
 }
 
-// Deletes a draft, and returns whether it is really gone. If the drive was pulled out, the host may report
-// success nevertheless, but fsync fails.
+// Deletes the file or folder `path`, and returns whether it is really gone. If the drive was pulled out, the
+// host may report success nevertheless, but fsync fails.
 bool IsGoneAfterDiscard(const std::string& path) {
     struct stat status;
     if (const int error = StatusOf(path, &status)) return error == ENOENT;
@@ -112,8 +112,9 @@ bool IsGoneAfterDiscard(const std::string& path) {
 // EIO in both cases.
 int WriteError(int error, const std::string& target) {
     constexpr int kOfFile[] = {EINVAL, EILSEQ, ENAMETOOLONG, EFBIG, ENOSYS, ENOTSUP};
-    // These errors mean that the drive cannot store a file of this name. But every drive accepts the name of
-    // a draft, so for a draft they mean that the target folder cannot be changed.
+    // These errors mean that the drive cannot store a file of this name. But every drive accepts the
+    // temporary names that begin with kDraftPrefix. For such a name, the errors mean that the target folder
+    // cannot be changed.
     constexpr int kOfFileInDraft[] = {EPERM, EACCES, ENOENT};
     const bool isDraft = fs::path(target).filename().string().starts_with(kDraftPrefix);
     if (std::ranges::count(kOfFile, error) || (!isDraft && std::ranges::count(kOfFileInDraft, error)))
@@ -123,10 +124,10 @@ int WriteError(int error, const std::string& target) {
     return folder && syncfs(*folder) == 0 ? EINVAL : ENOMEDIUM;
 }
 
-// Gives a draft the name `name` back. If another program has taken this name, adds a number. But a network
-// drive can also report EEXIST because its cached data is outdated. So for a folder, `rename` is tried before
-// a number is added, because it never replaces a folder that is not empty. For a file, `rename` is not tried,
-// because it would replace another file.
+// Renames the hidden file or folder `draft` back to `name`, its old name. If another program has taken this
+// name, adds a number. But a network drive can also report EEXIST because its cached data is outdated. So for
+// a folder, `rename` is tried before a number is added: it never replaces a folder that is not empty. For a
+// file, `rename` is not tried, because it would replace another file.
 int Restore(const std::string& draft, const std::string& name) {
     const std::string restored = fs::path(draft).replace_filename(name);
     int trouble = RenameToFree(draft, restored);
@@ -140,16 +141,16 @@ int Restore(const std::string& draft, const std::string& name) {
     return trouble;
 }
 
-// Deletes a draft, or gives it the name `original` back if that is not empty. Returns false if this must be
-// tried again later.
+// Deletes the hidden file or folder `draft`. But if `original` is not empty, renames the draft back to this
+// name instead. Returns false if this must be tried again later.
 bool SettleDraft(const std::string& draft, const std::string& original) {
     if (original.empty()) return IsGoneAfterDiscard(draft);
     const int error = Restore(draft, original);
     return !error || error == ENOENT;
 }
 
-// Locks `entry`, an entry of the list of drafts, which was opened at `path`. Returns false if this fails, or
-// if another process has deleted or replaced the entry before it was locked.
+// Locks `entry`, an open file from the list of drafts. `path` is the path of this file. Returns false if this
+// fails, or if another process has deleted or replaced the file before it was locked.
 bool LockEntry(int entry, const std::string& path, int operation) {
     struct stat locked, listed;
     return flock(entry, operation) == 0 && fstat(entry, &locked) == 0 && StatusOf(path, &listed) == 0 &&
@@ -346,8 +347,8 @@ Draft::Draft(const std::string& target, const std::string& original)
     if (!original.empty()) text += '\0' + original;
     if (RunFolder().empty()) return;
     entry_ = JoinHostPath(DraftList(), std::to_string(number));
-    // Try again if another process has just removed the empty folder for the list of drafts, or the new entry
-    // before it was locked.
+    // Try again if another process has just removed the folder for the list of drafts, because it was empty,
+    // or has removed the new entry before it was locked.
     bool isLocked = false;
     for (int tries = 0; tries < 10 && !isLocked; tries++) {
         mkdir(DraftList().c_str(), 0700);
@@ -369,22 +370,22 @@ int Draft::GiveUpOriginal() {
 int Draft::GiveBack(const std::string& name) {
     original_ = name;
     const std::string text = '\0' + name;
-    // If the name cannot be written to the list entry, the entry is removed. With an entry that contains no
-    // name, DeleteAbandonedDrafts would delete the draft.
+    // If `name` cannot be written to the draft's entry in the list of drafts, the entry is removed. If the
+    // entry remained without a name, DeleteAbandonedDrafts would delete the draft.
     if (lock_ && pwrite(*lock_, text.data(), text.size(), pathSize_) != ssize_t(text.size()))
         unlink(entry_.c_str());
     return Restore(path_, name);
 }
 
-// If the draft cannot be deleted or renamed now, for example because its drive was pulled out, it stays in
-// the list of drafts. DeleteAbandonedDrafts then tries again later.
+// Deletes the draft, or gives it its original name back. If this is impossible now, for example because the
+// drive was pulled out, the draft stays in the list of drafts. DeleteAbandonedDrafts then tries again later.
 Draft::~Draft() {
     if (SettleDraft(path_, original_) && lock_) unlink(entry_.c_str());
     rmdir(DraftList().c_str()); // if it is empty
 }
 
-// A draft stays in the list of drafts while its drive is not connected. The mount point of such a drive is
-// often an empty folder, so an empty parent folder counts as a missing drive.
+// A draft (a hidden file or folder) stays in the list of drafts while its drive is not connected. The mount
+// point of such a drive is often an empty folder, so an empty parent folder counts as a missing drive.
 void DeleteAbandonedDrafts() {
     if (RunFolder().empty()) return;
     for (const std::string& number : ListFolder(DraftList())) {
@@ -414,8 +415,8 @@ void GiveNameBack(const std::string& path) {
             return draft == folder / (kDraftPrefix + number) && !original.empty() &&
                    DriveName(original) == place->name;
         };
-        // Read the entry again after waiting for its lock, because another process may have given the folder
-        // its name back meanwhile.
+        // Read the entry again after waiting for its lock. Another process may have given the folder its old
+        // name back meanwhile.
         if (lock && isMeant() && flock(*lock, LOCK_EX) == 0 && isMeant())
             Restore(folder / (kDraftPrefix + number), ReadEntry(*lock).original);
     }

@@ -21,13 +21,14 @@ namespace platform {
 
 class Draft {
 public:
-    // Creates a draft: a path beside `target` for a hidden temporary file or folder, which does not exist
-    // yet. Adds the path to the list of drafts.
+    // Creates a path beside `target` for a draft, which is a hidden temporary file or folder. Adds this path
+    // to the list of drafts. The caller then creates the draft, or renames an existing file or folder to this
+    // path.
     //
-    // An existing file or folder can be renamed to become the draft. If it must not be deleted with the
-    // draft, pass its old name as `original`. It gets this name back when the Draft is destroyed. If the
-    // process is killed before that, DeleteAbandonedDrafts gives it the name back later, but only if IsListed
-    // returned true. Call GiveUpOriginal when it may be deleted.
+    // The destructor deletes the draft. To keep a file or folder that was renamed to the path, pass its old
+    // name as `original`: the destructor then gives this name back to it. If the process is killed before
+    // that, DeleteAbandonedDrafts does so later, but only if IsListed returned true. Call GiveUpOriginal as
+    // soon as the draft may be deleted.
     explicit Draft(const std::string& target, const std::string& original = "");
     ~Draft(); // deletes the draft if it still exists, or gives it its original name back
     Draft(const Draft&) = delete;
@@ -39,8 +40,8 @@ public:
     // draft or gives it its original name back.
     bool IsListed() const { return isListed_; }
     int GiveUpOriginal();
-    // Renames the draft to `name`, which is its old name. Call this if a folder could not be deleted
-    // completely. If another file has this name, a number is added. If the renaming fails,
+    // Renames the draft back to `name`, which it had before the deletion. Call this if a folder could not be
+    // deleted completely. If another file has taken this name, a number is added. If the renaming fails,
     // DeleteAbandonedDrafts tries again later.
     int GiveBack(const std::string& name);
 

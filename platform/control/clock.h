@@ -14,7 +14,7 @@ public:
     virtual uint64_t Milliseconds() = 0; // since an arbitrary moment; never decreases
     virtual int64_t Seconds() = 0;       // since 1970, UTC
     virtual void Wait(uint32_t milliseconds) = 0;
-    // Returns the number of milliseconds until Seconds changes.
+    // Returns the number of milliseconds until the result of Seconds changes.
     virtual uint32_t UntilNextSecond() { return uint32_t(1000 - Milliseconds() % 1000); }
 };
 

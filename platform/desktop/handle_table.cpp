@@ -154,7 +154,7 @@ void HandleTable::Move(uint16_t number, const std::string& path) {
     const auto [folder, name] = SplitPath(path);
     const uint16_t parent = Enter(folder);
     if (!parent) return Remove(number);
-    // A missing file that had the path `path` keeps its number. But for this path, Find now returns the
+    // If a missing file had the path `path`, it keeps its own number. But for this path, Find now returns the
     // number of the moved file.
     numbers_.erase(nodes_[number]);
     nodes_[number] = {parent, name};

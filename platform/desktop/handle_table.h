@@ -46,8 +46,8 @@ public:
     void Remove(uint16_t number); // and everything below it
     bool IsNearlyFull() const;    // room is left only for what the user creates
 
-    // Writes the table to `system` if it has changed. Returns false if this fails. A damaged table is not
-    // written, because the program that checks the profiles has to repair it.
+    // Writes the table of handles to `system` if it has changed. Returns false if this fails. A damaged table
+    // is not written, because the program that checks the profiles has to repair it.
     bool Save(Profile* system);
 
 private:

@@ -35,8 +35,8 @@ public:
     Message Ask(const Message& request) {
         if (Encode(request).size() > kMaxMessage) return {WPERR_BUFFER_TOO_SMALL};
         std::lock_guard lock(mutex_);
-        // The first Receive gets the message with which the shell accepts the request. If it does not come,
-        // the shell has not begun to work on the request, which can be repeated.
+        // The first Receive gets the message with which the shell accepts the request. If this message does
+        // not come, the shell has not begun to work on the request, so the request can be repeated.
         for (int tries = 0; !pipe_ || !Send(pipe_, request) || !Receive(pipe_); tries++) {
             Close();
             if (tries > kMaxStarts || !Connect()) return {WPERR_NOT_WORKPLACE};
@@ -141,8 +141,8 @@ HOBJECT StoredHandle(const char* identifier) {
     return exists ? object : 0;
 }
 
-// Returns an identifier unchanged, and otherwise the full path of the file, because the shell has its own
-// current directory. Returns an empty string if the file does not exist.
+// If `name` is an identifier, returns it unchanged. Otherwise returns the full path of the file, because the
+// shell has its own current directory. Returns an empty string if the file does not exist.
 std::string NameForShell(const char* name) { return !name ? "" : *name == '<' ? name : ObjectPath(name); }
 
 } // namespace

@@ -111,8 +111,9 @@ uint32_t ReadValue(const IniFile& contents, const char* application, const char*
 }
 
 // Reads a value. Without `key` or `application`, the value is a list of zero-terminated names, followed by an
-// additional zero byte. HINI_PROFILE stands for both the user profile and the system profile: the result
-// comes from the first one that has it, but a list of applications includes those of both.
+// additional zero byte. HINI_PROFILE stands for both the user profile and the system profile. The value then
+// comes from the user profile, or else from the system profile. But a list of applications includes those of
+// both profiles.
 uint32_t Query(HINI profile, const char* application, const char* key, std::string* value) {
     const FilePtr file = FileOf(profile);
     if (!file) return PRFERR_INVALID_HANDLE;

@@ -114,7 +114,7 @@ uint32_t ProfileFile::Sync() {
     const Descriptor turn = Lock();
     if (!turn) return PRFERR_CANNOT_WRITE;
     if (log_.Size() > 0) return Save();
-    // The log is empty, and only the backup copy of the file is out of date, for example because another
+    // The log is empty. But the backup copy of the file may be out of date, for example because another
     // program has written the file directly.
     if (!isCopied()) WriteGoodCopy(path_, ReadWholeFile(path_, kLargestProfile));
     return 0;
@@ -187,7 +187,8 @@ uint32_t ProfileFile::ReadFile() {
         const std::optional<std::string> bytes =
             file && fstat(*file, &status_) == 0 ? ReadAll(*file) : std::nullopt;
         bool isProfile = bytes && contents_.Decode(*bytes);
-        // Without a check value, only a comparison with the backup copy can show whether a part is missing.
+        // Without a check value, only a comparison with the backup copy can show whether a part of the file
+        // is missing.
         const bool isSound = isProfile && !contents_.Damaged() && contents_.Check();
         if (!isSound && !recovered && HasCopy() && Recover()) continue;
         // On a write-protected drive, the damaged file could not be replaced, so the contents are read from
@@ -222,8 +223,9 @@ bool ProfileFile::Recover() {
     return ReplaceWholeFile(path_, intact.Encode()) == 0;
 }
 
-// Replaces the file by a new one with the current contents. The caller holds the lock, so the new file can
-// have a fixed temporary name, and a file that a killed process has left there is deleted.
+// Replaces the file by a new one with the current contents. The caller has locked the old file, so no other
+// process is writing a new one. That is why the new file can have a fixed temporary name, and a file that a
+// killed process has left there is deleted.
 uint32_t ProfileFile::Save() {
     // If anything fails below, the contents are read again next time.
     source_ = Descriptor(-1);

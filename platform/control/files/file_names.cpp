@@ -123,8 +123,8 @@ int RenameFile(std::string_view from, std::string_view to) {
     const std::optional<Place> place = FindPlace(to);
     const std::optional<std::string> name = place ? NewHostName(place->name) : std::nullopt;
     if (!source || !found || !name) return ENOENT;
-    // If there is a file with the new name, it must be the renamed file itself. This is so if the two names
-    // differ only in case.
+    // If there is a file with the new name, return EEXIST, unless it is the renamed file itself. This is the
+    // case if the two names differ only in case.
     struct stat status;
     if (*found != *source && lstat(found->c_str(), &status) == 0) return EEXIST;
     const std::string target = JoinHostPath(place->folder, *name);
@@ -190,8 +190,8 @@ static int Replace(std::string_view finished, std::string_view target, bool sync
     if (syncs && fsync(*file) != 0) return errno;
     if (renameat(AT_FDCWD, source->c_str(), *folder, place.name.c_str()) != 0) {
         if (errno != EXDEV) return errno;
-        // `finished` is on another file system and cannot be renamed to the target, so a copy in the target's
-        // folder is renamed.
+        // `finished` is on another file system and cannot be renamed to the target. So it is copied to a
+        // temporary file in the target's folder, and this copy is renamed.
         std::string copyPath = JoinHostPath(OpenPath(*folder), "vx");
         const Descriptor copy = MakePrivateFile(&copyPath);
         if (!copy) return errno;

@@ -145,7 +145,7 @@ bool MayHave(const std::string& folder, const std::string& name) {
     return false;
 }
 
-// Returns the time when a folder was last changed, in nanoseconds, or 0 if that was within the last two
+// Returns the time when a folder was last changed, in nanoseconds. Returns 0 if that was within the last two
 // seconds, because another change could then get the same time.
 int64_t SettledChange(const std::string& folder) {
     constexpr int64_t kSecond = 1'000'000'000, kCoarsestClock = 2 * kSecond;
@@ -229,11 +229,12 @@ private:
     std::unordered_map<std::string, std::shared_ptr<Listing>> folders_;
 };
 
-// The aliases that this process knows, with their meanings.
+// The aliases that this process knows, and the names that they replace.
 class AliasBook {
 public:
-    // Stores the meaning of an alias. If the alias already stands for another name, returns false, and the
-    // alias stands for neither. One of the names was probably chosen to be mistaken for the other.
+    // Stores that `alias` stands for `hostName`. If the alias already stands for another name, returns false,
+    // and the alias stands for neither from then on. One of the names was probably chosen to be mistaken for
+    // the other.
     bool Add(const std::string& alias, const std::string& hostName) {
         std::lock_guard lock(mutex_);
         std::string& known = names_.emplace(Upper(alias), hostName).first->second;
@@ -268,8 +269,8 @@ AliasBook& TextAliases() {
 
 constexpr int kCodeBits = 24; // the bits of a Unicode character
 
-// Returns all single characters that an alias can stand for, sorted by the numbers in their aliases. An
-// element has the character in its lower 24 bits, and the number in its upper bits.
+// Returns all characters for which there is an alias, such as "~32JHS1EB", sorted by the numbers in these
+// aliases. An element has the character in its lower 24 bits, and the number in its upper bits.
 std::vector<uint64_t> Letters() {
     // Unicode has no characters between U+40000 and the selectors, which choose a variant of a character.
     constexpr char32_t kFirstUnused = 0x40000, kSelectors = 0xE0000, kEnd = 0xE01F0;

@@ -203,7 +203,7 @@ bool MayBeErased(char letter) {
 APIRET WriteMediumFile(char letter, const Volume& volume, bool erasable) {
     const fs::path folder = FindDrive(letter)->folder, fresh = folder / ".volume.new";
     if (folder == "/") return ERROR_ACCESS_DENIED;
-    // If there were a symbolic link, the stream below would overwrite its target.
+    // If the new file were a symbolic link, the stream below would overwrite the target of the link.
     unlink(fresh.c_str());
     std::ofstream file(fresh);
     if (volume.hasSize) file << "size " << std::to_string(volume.totalBytes) << '\n';

@@ -85,8 +85,8 @@ VELX_TYPE APIRET FormatVolume(char letter, const std::string& fileSystem, const 
 
 // Returns the letters and host folders of the drives in MACHINE.CFG.
 std::vector<std::pair<char, std::string>> ConfiguredDrives(const std::string& dataFolder);
-// Returns an errno if the diskette in the drive of `path` is missing or unformatted, or write-protected if
-// `toWrite` is true. Otherwise returns 0.
+// Returns an errno if the medium in the drive of `path` is missing or unformatted. If `toWrite` is true, also
+// returns an errno if the medium is write-protected. Otherwise returns 0.
 int CheckMedium(std::string_view path, bool toWrite);
 // Returns ENOSPC if the drive of an open file has no room for the file to grow to `length` bytes, otherwise
 // 0.

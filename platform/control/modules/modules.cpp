@@ -69,8 +69,8 @@ std::optional<std::string> ModuleFile(std::string_view name) {
     return std::nullopt;
 }
 
-// Returns a table that the module itself exports. dlsym also finds those of the libraries that the module
-// depends on.
+// Returns a table that the module itself exports. dlsym alone would also find the tables of libraries that
+// the module depends on.
 template <class Entry> const Entry* OwnTable(void* handle, const char* name) {
     void *table = dlsym(handle, name), *owner = nullptr;
     Dl_info info;

@@ -55,7 +55,8 @@ struct EXCEPTIONREGISTRATIONRECORD {
 };
 
 VELX_API APIRET DosSetExceptionHandler(EXCEPTIONREGISTRATIONRECORD* record);
-// Removes a handler from the chain of this thread. Returns ERROR_INVALID_PARAMETER if it is not there.
+// Removes a handler from the chain of this thread. Returns ERROR_INVALID_PARAMETER if the handler is not in
+// the chain.
 VELX_API APIRET DosUnsetExceptionHandler(EXCEPTIONREGISTRATIONRECORD* record);
 // Removes all handlers that this thread has registered after `target`, or all its handlers if `target` is
 // null. Each of them is called with the flag EH_UNWINDING.

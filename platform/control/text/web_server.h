@@ -14,9 +14,9 @@ inline std::string InLowerCase(std::string text) {
 }
 
 // Returns the complete host name and port of a web address, in lower case and without the standard port.
-// Returns an empty text if there is no server, or if programs could disagree about it, because of a
-// backslash, a control character or an escaped letter. Letters of other alphabets remain escaped, because
-// many of them look like Latin letters.
+// Returns an empty text if the address has no server. Also returns an empty text if a backslash, a control
+// character or an escaped letter could make programs disagree about the server. Letters of other alphabets
+// remain escaped, because many of them look like Latin letters.
 inline std::string ServerOf(const std::string& anyCase) {
     constexpr char kLetters[] = "abcdefghijklmnopqrstuvwxyz0123456789+-.";
     constexpr size_t kLongest = 260; // a name of 253, and a port
@@ -52,8 +52,8 @@ inline std::string ShownAddress(const std::string& address) {
            address.substr(end);
 }
 
-// Whether data from the address `from` may be sent to the address `to` without asking the user. This requires
-// the same server and, for data from an encrypted connection, another encrypted one.
+// Whether data from the address `from` may be sent to the address `to` without asking the user. Both
+// addresses must have the same server. If `from` is encrypted, `to` must be encrypted, too.
 inline bool IsSameServer(const std::string& from, const std::string& to) {
     const auto isEncrypted = [](const std::string& address) {
         return InLowerCase(address).starts_with("https:");

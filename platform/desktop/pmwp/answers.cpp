@@ -102,8 +102,8 @@ Message Create(const Message& request) {
     if (file && ifExists == CO_UPDATEIFEXISTS && objectClass->somDescendedFrom("WPFileSystem") &&
         !(old = AsWanted(file, objectClass)))
         return {WPERR_ALREADY_EXISTS};
-    // An old file that was found by its name may be spelled differently, such as "Letter" instead of
-    // "LETTER". Then it keeps its present name.
+    // If an existing file was found by its path, its real name may be spelled differently, such as "Letter"
+    // instead of "LETTER". The file keeps its real name then.
     const bool isRenamed = !title.empty() && !(isByName && file && file->wpQueryRealName() != place);
     if (old && (ifExists == CO_UPDATEIFEXISTS || old->somIsA("WPFolder"))) {
         const bool updated = (!isRenamed || old->wpSetTitle(title)) &&
@@ -129,7 +129,8 @@ Message ListClasses() {
     return answer;
 }
 
-// Whether it is unknown if the object `name` exists, because its drive has never answered.
+// Returns true if the drive of the object `name` has never answered, so that nobody knows whether the object
+// exists.
 bool IsUnknown(const std::string& name) {
     const Workplace& workplace = TheWorkplace();
     const HOBJECT handle =

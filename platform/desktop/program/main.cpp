@@ -42,7 +42,7 @@ int Fail(int code, const char* why) {
 std::atomic<bool> isToldToEnd = false;
 
 // Returns the exit code of a process whose main thread has ended. The host reports the end of the process
-// only when its last thread has ended, which can be much later if that waits for a remote drive. Returns
+// only when its last thread has ended. This can be much later if a thread waits for a remote drive. Returns
 // nothing if the main thread still runs or the process was ended by a signal.
 std::optional<uint32_t> CodeOfEnded(PID process) {
     std::string text;
@@ -116,7 +116,7 @@ int RunScreen() {
         code = KeepShellRunning();
         WinPostQueueMsg(queue, WM_QUIT, 0, 0);
     });
-    // When this process is told to quit, it asks all programs to shut down. It ends after the shell.
+    // When this process is told to quit, it asks all programs to shut down. It ends when the shell has ended.
     for (QMSG message; code < 0;)
         if (WinGetMsg(&message))
             WinDispatchMsg(&message);

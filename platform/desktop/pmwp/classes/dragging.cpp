@@ -21,7 +21,8 @@ std::string PathOf(const DRAGITEM* item) {
 } // namespace
 
 bool WPObject::wpFormatDragItem(DRAGITEM* item) {
-    // A file does not get a handle only because it is dragged: its path is enough, and there are few handles.
+    // A file does not get a handle only because it is dragged. Its path is enough, and the number of handles
+    // is limited.
     auto* own = dynamic_cast<WPFileSystem*>(this);
     const bool hasName = own && own->wpQueryRealName().size() > 2;
     item->ulItemID = IsFreed() ? 0 : hasName ? KnownHandle() : wpQueryHandle();
@@ -50,7 +51,7 @@ WPObject* ObjectOfDragItem(const DRAGITEM* item) {
 
 std::vector<WPObject*> DraggedObjects(DRAGINFO* info) {
     // If files are dragged from a program of the host, their paths are known only after the drop. So the user
-    // has to wait for their drives now.
+    // has to wait now until the drives of these files have answered.
     std::vector<std::string> paths;
     for (uint32_t i = 0; const DRAGITEM* item = DrgQueryDragitemPtr(info, i); i++)
         if (!item->ulItemID && !info->hwndSource) paths.push_back(PathOf(item));

@@ -4,7 +4,8 @@
 #include "platform/desktop/pmwp/classes/object.h"
 #include "platform/windows/controls/drag.h"
 
-// Returns the object that `item` names, or the object of the file that it names, or null.
+// Returns the object whose handle is in `item`, or else the object of the file that `item` names. Returns
+// null if there is none.
 VELX_TYPE WPObject* ObjectOfDragItem(const DRAGITEM* item);
 VELX_TYPE std::vector<WPObject*> DraggedObjects(DRAGINFO* info); // leaves out items without an object
 

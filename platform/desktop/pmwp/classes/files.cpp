@@ -121,8 +121,8 @@ std::string platform::desktop::FileNameFor(const std::string& title) {
 std::string platform::desktop::FreePath(WPFolder* folder, const std::string& name) {
     const std::string inside = folder->wpQueryRealName() + '\\';
     std::string path = inside + name;
-    // The number is added to the file's name on the host. The name in `path` can be an alias of that name,
-    // which would not lead to a file if it had a number.
+    // If the path is taken, a number is added to the real name on the host. `path` may contain an alias
+    // instead of this name, and an alias with an added number would not lead to a file.
     const std::filesystem::path host = HostPath(path).value_or("");
     for (int number = 2; FileExists(path); number++) {
         const std::string ending = ' ' + std::to_string(number) + host.extension().string();
@@ -237,8 +237,8 @@ bool WPFileSystem::Rename(const std::string& path) {
     TaskNote note(Task::Move, old, path);
     Move own = {old, path};
     const bool isFolder = dynamic_cast<WPFolder*>(this);
-    // Whether the move has failed and the original has its name back. It has another name while it is
-    // compared with the copy.
+    // Whether the move has failed and the original has its name back. The original has a hidden name while it
+    // is compared with the copy.
     bool isBack = false;
     // Whether a whole folder has been copied to another file system.
     bool isCopied = false;
@@ -252,8 +252,8 @@ bool WPFileSystem::Rename(const std::string& path) {
     const bool isMoved = WorkOnFiles(kTextMoving, this, path, move);
     std::erase(moves, &own);
     if (own.isFinished && isBack) own.Return();
-    // If the original could not be deleted completely, only the copy has all files. So the stored data
-    // belongs to the copy.
+    // If the original could not be deleted completely, only the copy has all files. So the data that is
+    // stored about the folder now belongs to the copy.
     if (!isMoved && isCopied) own.Finish();
     if (!isMoved) return false;
     for (Move* other : moves)
@@ -284,8 +284,9 @@ bool WPFileSystem::wpMoveObject(WPFolder* folder) {
     return folder->MayGetFiles() && Rename(folder->wpQueryRealName() + '\\' + SplitPath(path_).second);
 }
 
-// Stores the record as an attribute, and that of a drive's root folder in a file. But drive Z: is the host's
-// whole file system, whose root folder must not get such a file.
+// Stores the record as an attribute of the file. The record of a drive's root folder is stored in a file in
+// that folder instead. But drive Z: is the host's whole file system, whose root folder must not get such a
+// file.
 bool WPFileSystem::Store(const std::string& record) {
     const std::string bytes = Bytes(record.size(), 4) + record;
     hasAttributes_ = true;
@@ -301,8 +302,8 @@ bool WPFileSystem::Erase() {
     const TaskNote note(Task::Delete, path, path);
     if (!WorkOnFiles(kTextDeleting, this, path, remove) && FileExists(FilePath(path))) return false;
     if (!FileExists(FilePath(path))) return TheWorkplace().Removed(path), true;
-    // The user has already created something new with the same name. So only the objects from the old folder
-    // are deleted.
+    // Somebody has already created a new file or folder with the same path. So only the objects that were
+    // stored for the deleted folder are removed.
     for (WPAbstract* object : objects) object->wpFree();
     if (!IsFreed()) TheWorkplace().Reread(path);
     return true;

@@ -13,10 +13,10 @@ struct HFIND {
 };
 
 // These functions find the objects in a folder that belong to one of the classes, or to a class derived from
-// one, and whose titles match the pattern `titles`, which can contain * and ?. `count` is the size of the
-// array `objects`, and then the number of objects returned. The functions return true if these are the last.
-// Otherwise wpclsQueryError returns WPERR_BUFFER_TOO_SMALL if there are more, WPERR_OBJECT_NOT_FOUND if there
-// are none, or WPERR_INVALID_FOLDER.
+// one of them. The titles of the objects must match the pattern `titles`, which can contain * and ?. `count`
+// is the size of the array `objects`, and receives the number of objects returned. The functions return true
+// if there are no further objects. Otherwise wpclsQueryError returns WPERR_BUFFER_TOO_SMALL if there are
+// further objects, WPERR_OBJECT_NOT_FOUND if none was returned, or WPERR_INVALID_FOLDER.
 VELX_TYPE bool wpclsFindObjectFirst(const std::vector<M_WPObject*>& classes, HFIND* search,
                                     const std::string& titles, WPFolder* folder, bool inSubfolders,
                                     WPObject** objects, uint32_t* count);

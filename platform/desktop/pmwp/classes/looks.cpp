@@ -57,7 +57,7 @@ void SetIconFont(SavedData* record, const std::string& font) {
     SetText(record, IconFont(*record), font);
 }
 
-// Stores a text that has a blank at each of the given positions.
+// Stores a text that has a blank at each of the given positions, and dashes elsewhere.
 void SetPositions(SavedData* record, const Field& field, const std::vector<std::string>& positions) {
     if (positions.empty()) return;
     std::string text(12, '-');

@@ -8,7 +8,7 @@
 namespace platform::desktop {
 
 inline constexpr uint32_t kUsualIconText = 0xFFFFFFEF; // the default color
-// The columns by which a folder is sorted. kFirstDetail is followed by the numbers of the other details.
+// The columns by which a folder can be sorted. The columns after kFirstDetail have the next higher numbers.
 inline constexpr int32_t kSortByType = -1, kSortByTitle = 1, kFirstDetail = 2;
 
 struct Looks {

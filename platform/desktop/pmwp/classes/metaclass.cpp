@@ -26,7 +26,7 @@ constexpr char kShellModule[] = "PMWP";
 template <class Instance> std::unique_ptr<WPObject> New() { return std::make_unique<Instance>(); }
 std::unique_ptr<WPObject> NoInstances() { return nullptr; }
 
-// A standard class. If a value is 0, that of the parent is used.
+// A standard class. If a value is 0, the value of the parent class is used.
 struct Standard {
     const char *name, *parent;
     std::unique_ptr<WPObject> (*make)();
@@ -93,7 +93,7 @@ const Standard* FindStandard(std::string_view name) {
     return row == std::end(kStandardClasses) ? nullptr : row;
 }
 
-// The files that belong to a class. The class is asked for them only once.
+// A class with the types and names of its files. The class is asked for them only once.
 struct FileClass {
     M_WPObject* metaclass;
     std::string types, filters;
@@ -212,7 +212,7 @@ M_WPObject* somFindClass(std::string_view name) {
     Registry& classes = Classes();
     if (const auto known = classes.byName.find(name); known != classes.byName.end()) return known->second;
     // A class cannot be found while it is being loaded. So if a class is its own ancestor, it gets no parent,
-    // and is refused.
+    // and LoadClass refuses it.
     classes.byName[std::string(name)] = nullptr;
     const Standard* row = FindStandard(name);
     M_WPObject* found =

@@ -96,8 +96,8 @@ public:
     // or if its type matches wpclsQueryInstanceType. These functions return patterns, separated by commas.
     virtual std::string wpclsQueryInstanceFilter() { return ""; }
     virtual std::string wpclsQueryInstanceType() { return ""; }
-    // Creates templates in the given folder when the class is registered. If it returns false, the shell
-    // creates one, unless the class has the style CLSSTYLE_NEVERTEMPLATE.
+    // Creates templates in the given folder when the class is registered. If this function returns false, the
+    // shell creates a template, unless the class has the style CLSSTYLE_NEVERTEMPLATE.
     virtual bool wpclsCreateDefaultTemplates(WPFolder*) { return false; }
 
     HPOINTER wpclsQueryIcon();

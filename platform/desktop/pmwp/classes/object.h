@@ -99,7 +99,8 @@ public:
     virtual std::vector<WPObject*> wpQueryContent() { return {}; } // the objects that OPEN_CONTENTS shows
     virtual std::vector<DETAIL> wpQueryDetailsData();              // for the columns of its class
     virtual bool wpRefresh();                                      // makes all views read their objects again
-    // The object that this one represents, or itself. Null if that object no longer exists.
+    // Returns the object to which a shadow leads, or null if that object no longer exists. For any other
+    // object, returns the object itself.
     virtual WPObject* Target() { return this; }
 
     // --- Copying and moving. These functions return null or false if they fail ---

@@ -14,7 +14,8 @@ public:
     std::vector<Cell> Cells();
     static std::string SetupOf(const Cell& cell); // gives the cell's look to a folder
 
-    // AUTOSETUP=YES gives the palette the same cells as a new one, unless the setup string contains cells.
+    // AUTOSETUP=YES gives the palette the same cells as a new palette, unless the setup string contains
+    // cells.
     bool wpSetup(const SetupString& setup) override;
     bool wpSetupOnce(const SetupString& setup) override;
     HWND wpOpen(uint32_t view) override;

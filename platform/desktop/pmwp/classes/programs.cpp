@@ -228,8 +228,8 @@ std::string EnvironmentBlock(const PROGDETAILS& details) {
     return Terminated(block);
 }
 
-// The program gets an empty standard input. Otherwise an interpreter would read commands from that of the
-// shell.
+// The program gets an empty standard input. Otherwise, an interpreter would read commands from the standard
+// input of the shell.
 bool platform::desktop::RunCommand(const PROGDETAILS& command) {
     const WorkingFolder folder(command.startupDirectory);
     StandardHandles handles;
@@ -271,8 +271,8 @@ bool WPProgram::wpSetup(const SetupString& setup) {
         if (!SetText(&Record(), kExecutableName, handle ? "" : *name)) return false;
         SetNumber(&Record(), kExecutable, handle);
     }
-    // In the older layout, 0 means that there is no program yet. A missing tag would count as damage, so the
-    // number is always stored.
+    // Store the handle of the program's file even if it is 0. In the older layout, a missing tag would count
+    // as damage.
     SetNumber(&Record(), kExecutable, GetNumber(Record(), kExecutable));
     return SetUpProgram(this, kOfReference, setup) && WPAbstract::wpSetup(setup);
 }

@@ -14,8 +14,8 @@ public:
     void Renew() { wish_ = {}; } // draws the picture again for the next painting
 
 private:
-    // The settings for which `picture_` was drawn. The picture is kept until they change, because scaling it
-    // takes too long for each painting.
+    // The settings for which `picture_` was drawn. The picture is kept until they change, because it would
+    // take too long to scale it for each painting.
     struct Wish {
         std::string picture;
         Looks::Fit fit;

@@ -9,8 +9,8 @@
 
 namespace platform::desktop {
 
-// Stores where the user has last seen those icons that have no stored position yet. They are placed in the
-// order of the objects, so they would move when an object appears, disappears or is renamed.
+// Stores the position at which the user has last seen each icon that has no stored position yet. Without a
+// stored position, an icon can move when another object appears, disappears or is renamed.
 void FolderView::KeepPlaces(const std::vector<Item>& before) {
     const auto isSame = [](const Item& a, const Item& b) {
         return a.object == b.object && a.title == b.title;
@@ -115,7 +115,7 @@ void FolderView::PlaceOnDesktop() {
         if (!overlapsOneOf(taken, corner(cell), 0.5)) places.push_back(corner(cell));
     std::ranges::stable_partition(places, [&](POINTL at) { return !overlapsOneOf(taken, at, percent); });
 
-    // On a full desktop, icons without a free cell lie on each other in the last one. Objects with an
+    // On a full desktop, all icons without a free cell lie on each other in the last cell. Objects with an
     // identifier, such as Home and Drives, must stay visible, so they get the first free cells.
     const auto hasIdentifier = [](const Item* item) { return !item->object->wpQueryObjectID().empty(); };
     if (unplaced.size() > places.size()) std::ranges::stable_partition(unplaced, hasIdentifier);

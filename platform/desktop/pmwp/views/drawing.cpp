@@ -154,7 +154,7 @@ void DrawObjectIcon(HPS ps, WPObject* object, POINTL corner, int32_t size) {
     const int32_t mark = size < kLargeIcon ? 9 : 13;
     if (object->somIsA("WPShadow"))
         WinStretchPointer(ps, corner.x - size / 8, corner.y - 2, mark, mark, ShellIcon(kIconShadowMark));
-    // A green lamp shows that the object is open. Folders have a second icon for that.
+    // A green lamp shows that the object is open. An open folder has a different icon instead.
     constexpr int32_t kLampColor = 0x3FB56B;
     if (!object->Views().empty() && !object->somIsA("WPFolder"))
         FillRounded(ps, {corner.x + size - size / 4, corner.y, corner.x + size, corner.y + size / 4},

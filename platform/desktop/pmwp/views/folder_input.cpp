@@ -30,7 +30,8 @@ WPFolder* FolderAbove(WPObject* object) {
 }
 
 // Returns the object that opens when the user opens `object`, or null if the user cancels. A link to a remote
-// drive is shown as a folder until the drive has answered, so the user has to wait for the answer.
+// drive is shown as a folder until the drive has answered. But it may lead to a file, so the user has to wait
+// for the answer.
 WPObject* WhatOpens(WPObject* object) {
     auto* folder = dynamic_cast<WPFolder*>(object);
     const std::string path = folder ? folder->wpQueryRealName() : "";
@@ -217,8 +218,8 @@ bool FolderView::Key(uint16_t flags, uint16_t key) {
     return true;
 }
 
-// Handles characters. Letters select the next title that begins with all letters typed so far. If there is
-// none, they select the next title that begins with the last letter.
+// Handles a typed character. A letter selects the next title that begins with all letters typed so far. If
+// there is none, it selects the next title that begins with this letter.
 bool FolderView::Character(uint16_t flags, char character) {
     if (flags & KC_CTRL && character == 'a') {
         for (Item& item : items_) item.selected = true;
@@ -240,9 +241,9 @@ bool FolderView::Character(uint16_t flags, char character) {
     return true;
 }
 
-// Opens objects, or their properties if Alt is held. A single folder replaces the one in this window, but on
-// the desktop, or if Ctrl is held, it gets its own window. If this window is in the details view, it stays in
-// this view, unless the default view of the new folder is the tree view.
+// Opens objects, or their properties if Alt is held. A single folder replaces the one in this window. On the
+// desktop, or if Ctrl is held, it gets its own window instead. If this window is in the details view, it
+// stays in this view, unless the default view of the new folder is the tree view.
 void FolderView::Open(const std::vector<WPObject*>& objects, uint16_t keys) {
     const bool mayReplace = objects.size() == 1 && !IsDesktop() && !(keys & (KC_ALT | KC_CTRL));
     WPObject* object = mayReplace ? WhatOpens(objects[0]) : nullptr;

@@ -61,9 +61,9 @@ MRESULT FolderView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_BUTTON2UP: return EndPress(), true;
     case WM_BUTTON1DBLCLK:
         if (Item* item = PressBars(at) ? nullptr : ItemAt(at)) {
-            // If the first click has hit the neighboring icon, this click counts as a single one. If the
-            // first click has only closed a menu, it did not come to this window. The two clicks still count
-            // as a double click, but the icon is not selected yet.
+            // This is the second click of a double click. If the first one has hit the neighboring icon, the
+            // second one counts as a single click. If the first one has only closed a menu, it did not come
+            // to this window. The two clicks still count as a double click, but the icon is not selected yet.
             const bool wasHere = !IsDrag(pressPlace_, at) &&
                                  WinQueryMsgTime() - pressTime_ <= uint32_t(WinQuerySysValue(SV_DBLCLKTIME));
             const bool hasSlipped = wasHere && pressedObject_ != item->object;
@@ -176,8 +176,8 @@ void FolderView::Refresh() {
     for (Item& item : items_) item.selected = selected.contains(item.object);
     if (IsDesktop()) KeepPlaces(before);
     watch_.DropOthers();
-    // The window is closed if its folder is missing, but not as long as a message is in front of it, which
-    // would be closed, too.
+    // Close the window if its folder is missing. But do not close it while a message box is open in front of
+    // it, because the message box would be closed, too.
     state_ = StateOfFolder(Folder()->wpQueryRealName());
     const bool isMissing = !IsDesktop() && (object_->IsFreed() || (state_ && !state_->isThere));
     if (isMissing && WinIsWindowEnabled(frame_)) return void(WinDestroyWindow(frame_));

@@ -36,7 +36,7 @@ void FilterMenu(WPObject* object, HWND menu, bool isInOwnView) {
     for (MRESULT position = WinSendMsg(menu, MM_QUERYITEMCOUNT, 0, 0); position-- > 0;) {
         const uint16_t id = IdAt(menu, position);
         // The menu in the object's own window does not offer to delete the object, because the user would
-        // expect that to delete the selection.
+        // expect this command to delete the selection.
         const bool isOffered = object->wpFilterPopupMenu(id) && !(isInOwnView && id == WPMENUID_DELETE);
         if (isLine(id) ? hasItemBelow : isOffered)
             hasItemBelow = !isLine(id);
@@ -107,8 +107,8 @@ void platform::desktop::OpenForUser(WPObject* object, uint32_t view, HWND owner)
     const AwaitedFiles files(object, view == OPEN_SETTINGS ? PathsToChange(object) : PathsToOpen(object),
                              kTextOpening);
     if (!files) return;
-    // A file on a remote drive is shown as a folder until the drive has answered. Now the right object is
-    // known.
+    // A file on a remote drive is shown as a folder until the drive has answered. The drive has answered now,
+    // so use the object of the file itself.
     if (auto* file = dynamic_cast<WPFileSystem*>(object); file && IsOnRemoteDrive(file->wpQueryRealName()))
         if (WPObject* present = TheWorkplace().ByPath(file->wpQueryRealName())) object = present;
     if (object->IsFreed()) return;

@@ -19,14 +19,15 @@ namespace platform::desktop {
 
 namespace {
 
-// The limits of a question. It fits on the smallest screen, even with the widest letters.
+// The assumed length of a line in a question, in bytes, and the largest number of lines. A question within
+// these limits fits on the smallest screen, even with the widest letters.
 constexpr size_t kLineLength = 34, kMostLines = 20;
 
 std::vector<HeldStart>& waiting = *new std::vector<HeldStart>;
 // How many entries of `waiting` the question shows. 0 if it shows only a part of the first entry.
 size_t shown = 0;
-// If the text about the first entry is too long for a question, only the bytes from `partStart` to `partEnd`
-// are shown.
+// If the text about the first entry of `waiting` is too long for a question, only the bytes from `partStart`
+// to `partEnd` are shown.
 size_t partStart = 0, partEnd = 0;
 
 // An empty system-modal window behind the message box with the question. The windows of programs that have

@@ -107,8 +107,8 @@ public:
     // Whether the task still has to work on `object`, on something inside it, or on a folder that contains
     // it. Also returns true for a folder into which the task copies or moves files.
     bool Needs(WPObject* object) const;
-    // The objects on which the work has not begun yet, and which must not be deleted until then. Empty if the
-    // task itself deletes objects.
+    // The objects on which this task will work later. They must not be deleted before that. Empty if the task
+    // itself deletes objects.
     std::span<WPObject* const> waiting;
     std::string target; // the target path of the latest WorkOnFiles
     TaskFailures failures;
@@ -245,8 +245,8 @@ bool UserTask::Needs(WPObject* object) const {
 bool UserTask::KeepsDrive(const std::string& path) {
     const std::string folder = SplitPath(path).first;
     struct stat status;
-    // The dot makes the host mount a drive that is mounted on demand. If the folder cannot be read, the work
-    // fails, too, and returns a better error.
+    // The dot makes the host mount a drive that is mounted on demand. If the folder cannot be read, return
+    // true, because the task then fails by itself, with a better error.
     if (stat((HostPath(folder).value_or("") + "/.").c_str(), &status) != 0) return true;
     return drives_.try_emplace(folder, status.st_dev).first->second == status.st_dev;
 }

@@ -30,8 +30,9 @@ struct TaskTexts {
     TextId name;
     // The message about the objects for which the work has failed.
     TextId failure;
-    // Set only for work that can start a program for each object. The user is asked this question if there
-    // are more than 10 objects. A short pause after each object then lets the user cancel the rest.
+    // The question that the user must confirm if there are more than 10 objects. Set only for work that can
+    // start a program for each object. After the user has confirmed, there is a short pause after each
+    // object, in which the user can cancel the rest.
     TextId question = {};
 };
 inline constexpr TaskTexts kPrinting = {kTextPrinting, kTextCannotPrint, kTextConfirmPrintMany};

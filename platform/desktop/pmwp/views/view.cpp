@@ -160,9 +160,10 @@ void View::Command(uint16_t command) {
     if (menuObject_ && !menuObject_->IsFreed()) menuObject_->wpMenuItemSelected(frame_, command);
 }
 
-// Whether the pointer has moved far enough for a drag. The distance must be that of WinIsDrag. If the pointer
-// leaves the window while a button is held, the window gets only one more WM_MOUSEMOVE, when the pointer
-// reaches this distance. If a drag required a longer distance, it would not begin.
+// Whether the pointer has moved far enough for a drag. This must not require a longer distance than
+// WinIsDrag. If the pointer leaves the window while a button is held, the window gets only one more
+// WM_MOUSEMOVE, when the pointer reaches the distance of WinIsDrag. With a longer distance, the drag would
+// not begin.
 bool View::IsDrag(POINTL from, POINTL to) { return WinIsDrag(from, to); }
 
 bool View::IsHeld(uint32_t button) const {

@@ -33,7 +33,7 @@ POINTL ScreenSize() {
 std::string PlaceKey(WPObject* object) { return std::to_string(object->wpQueryHandle()) + "@10"; }
 
 // Opens an object as soon as the drives of the files in `needed` have answered. The desktop does not wait for
-// them. `notify` is for AskAboutStarts.
+// them. `notify` is passed to AskAboutStarts.
 void OpenWhenDrivesAnswer(WPObject* object, std::vector<std::string> needed, HWND notify) {
     while (!needed.empty()) {
         const std::string path = needed.back();

@@ -25,8 +25,8 @@ std::string NotePath() { return BootDrive() + std::string(":\\OS2\\FAULTED.TXT")
 std::string ReadNote() { return ReadWholeFile(NotePath(), 1 << 16); }
 std::string LineOf(Module* library) { return ModulePath(library) + '\n'; }
 
-// Everything that the handler for crashes needs. It is prepared in advance, because the heap may be damaged
-// then.
+// Everything that the handler for crashes needs. It is prepared before a crash, because the heap may be
+// damaged afterwards.
 struct Suspects {
     struct Library {
         const void* base;

@@ -20,7 +20,7 @@ bool SurvivesFaults(const std::function<void()>& body);
 // Adds a library to those that can be blamed for a crash. `entry` is any function of the library.
 void NoteClassLibrary(Module* library, const void* entry);
 // While a FaultWitness exists, a crash on its thread is recorded, and blamed on the class library that was
-// running. If there was none, nothing is recorded.
+// running. If no class library was running, nothing is recorded.
 class FaultWitness {
 public:
     FaultWitness();

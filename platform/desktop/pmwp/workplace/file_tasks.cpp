@@ -22,8 +22,8 @@ constexpr char kTasks[] = "PM_Workplace:FileTasks";
 // handles, otherwise the user profile.
 Profile& ProfileOf(Task task) { return task == Task::Move ? TheWorkplace().system : TheWorkplace().user; }
 
-// Completes the copy of an object, and of everything inside it: removes the identifier, which only the
-// original keeps, and adds a startup folder to the list of startup folders.
+// Completes the copy of an object, and of everything inside it. Removes the identifier from the copy, because
+// only the original keeps it. If the copy is a startup folder, adds it to the list of startup folders.
 void SettleObject(WPObject* copy, int depth = 0) {
     constexpr int kMaxDepth = 32;
     if (!copy->wpQueryObjectID().empty()) {

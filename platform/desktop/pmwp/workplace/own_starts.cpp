@@ -59,8 +59,8 @@ public:
     bool Has(const std::string& key) const { return known_.contains(key); }
     void Add(const std::string& key) { hasChanged_ |= known_.insert(key).second; }
     void Clear() { hasChanged_ |= !std::exchange(known_, {}).empty(); }
-    // Writes the file if something has changed. Errors are ignored: the user is merely asked the same
-    // question again.
+    // Writes the file if something has changed. Errors are ignored, because they only mean that the user is
+    // asked about the same programs again.
     void Save() {
         if (!std::exchange(hasChanged_, false)) return;
         std::string bytes;
@@ -73,7 +73,8 @@ private:
     bool hasChanged_ = false;
 };
 
-// The memory is never destroyed, because other threads may still use it while the process ends.
+// The object with the allowed programs is never destroyed, because other threads may still use it while the
+// process ends.
 Memory& TheMemory() {
     static auto* memory = new Memory;
     return *memory;
@@ -100,7 +101,8 @@ std::string ForeignLibrary(const std::string& module) {
 }
 
 // Adds the browser's folder, which a profile names, to a command that starts the suite's browser. The browser
-// loads plug-ins and starts helper programs from this folder. So if it changes, the user has to agree again.
+// loads plug-ins and starts helper programs from this folder. So if the folder changes, the user has to allow
+// the command again.
 PROGDETAILS WithBrowserFolder(PROGDETAILS command) {
     constexpr char kBrowser[] = "Netscape", kVersion[] = "2.02";
     std::string folder;
@@ -146,8 +148,8 @@ void ForgetStarts() {
     TheMemory().Save();
 }
 
-// Returns the programs that were not started, and all class libraries that are not allowed. A library is
-// returned only once, so that the user is not asked about it again.
+// Returns the programs that the desktop was not allowed to start, and all class libraries that it is not
+// allowed to load. A library is returned only once, so that the user is not asked about it again.
 std::vector<HeldStart> TakeHeldStarts() {
     static auto& libraries = *new std::set<std::string>;
     std::vector<HeldStart> starts = std::exchange(held, {});

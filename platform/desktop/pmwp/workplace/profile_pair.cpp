@@ -20,7 +20,8 @@ bool DoFit(const Workplace& workplace) {
     const std::string mark = workplace.user.Read(kPair, kMark);
     if (mark != workplace.system.Read(kPair, kMark)) return false;
     const std::string last = workplace.user.Read(kPair, kLastHandle);
-    // The table must have given out its last handle number after `last`, or both must be the same. After the
+    // `last` is the last handle number that the table had given out when the user profile was written. If the
+    // table's present number is an earlier one, the system profile is older than the user profile. After the
     // highest number, the table begins again at 1, so a later number can be smaller. The sign of the 16-bit
     // difference shows which number is later.
     return mark.empty() || int16_t(workplace.handles.Last() - ByteReader(last).Number(2)) >= 0;
@@ -35,8 +36,8 @@ void CheckProfilePair() {
     if (differ) {
         // The user profile may refer to files by handle numbers that the table in the system profile has not
         // given out yet. New files must not get these numbers, so the table continues after the last number
-        // that is noted in the user profile. After that, a comparison of the numbers no longer shows that the
-        // profiles differ. So the mark in the user profile is changed, too.
+        // that is noted in the user profile. From then on, the numbers no longer show that the profiles
+        // differ. So the user profile also gets a mark that differs from that of the system profile.
         const std::string last = workplace.user.Read(kPair, kLastHandle);
         workplace.handles.ContinueAfter(uint16_t(ByteReader(last).Number(2)));
         workplace.user.Write(kPair, kMark, Terminated("differs"));

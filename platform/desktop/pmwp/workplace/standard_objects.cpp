@@ -103,7 +103,7 @@ void LeadHome(const std::string& home) {
     // new home folder. This is not done if the desktop has used the new home folder before.
     if (access(host.c_str(), X_OK) != 0 && FileExists(home) && !TheWorkplace().handles.Find(home)) {
         const std::string present = HostPath(home).value_or("");
-        // An earlier start that was interrupted may have moved the attributes already.
+        // An earlier start of the desktop may have moved the attributes already, before it was interrupted.
         if (!HasAttributes(present)) MoveAttributes(host, present);
         TheWorkplace().Renamed(old, home);
         UpdatePicturePaths(old, home);
@@ -132,8 +132,8 @@ void MakePrompts() {
                         SetupString::Key("EXENAME", path));
 }
 
-// Replaces missing folders that the desktop needs by empty ones. If the desktop's main folder is missing,
-// those inside it are created only at the next start, because somebody may restore the main folder before.
+// Replaces missing folders that the desktop needs by empty ones. If the desktop's main folder is missing, the
+// folders inside it are created only at the next start. Until then, somebody may restore the main folder.
 void ReplaceMissingFolders() {
     ReplaceIfMissing(kNowhereId); // this folder never contains files
     if (const std::string path = ReplaceIfMissing(kDesktopId); !path.empty())

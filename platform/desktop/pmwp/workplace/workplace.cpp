@@ -337,7 +337,7 @@ void Workplace::Renamed(const std::string& from, const std::string& to) {
     renames++;
     // If a folder was moved to another drive, the user may have put objects into the copy before the original
     // was deleted. These objects are stored under the handle number of the copy. Now the copy gets the handle
-    // number of the original, so the objects are stored under that one instead.
+    // number of the original, so the objects are stored under that number instead.
     const std::vector<uint16_t> former = handles.Subtree(handles.Find(to));
     handles.Move(handles.Find(from), to);
     for (uint16_t number : former)

@@ -78,8 +78,9 @@ public:
     // Writes all changes to the profiles. The handles are written first, so that a crash in between leaves no
     // reference to a handle that does not exist.
     bool Commit();
-    // Writes all changes to the profiles, like Commit. If this fails, returns false only if objects or
-    // settings are lost. New handles of files are not lost, because they stay in memory for the next commit.
+    // Writes all changes to the profiles, like Commit. Returns false only if objects or settings were lost
+    // because of an error. New handles of files are not lost, because they stay in memory for the next
+    // commit.
     bool CommitLosesNothing();
 
     Profile user{HINI_USERPROFILE, PRF_SYNC_LATER}, system{HINI_SYSTEMPROFILE, PRF_SYNC_LATER};
@@ -165,7 +166,7 @@ HPOINTER IconFrom(const std::string& png); // the same handle for the same pictu
 // --- Classes ---
 M_WPObject* ClassOfFile(const std::string& name, const std::string& type); // null if no class claims it
 std::vector<OBJCLASS> AllClasses();
-// Returns 0 or an error, WPERR_...
+// These functions return 0 or an error code (WPERR_...).
 uint32_t RegisterClass(const std::string& name, const std::string& module);
 uint32_t DeregisterClass(const std::string& name);
 
