@@ -118,8 +118,8 @@ APIRET MoveByCopy(const std::string& from, const std::string& source, const std:
         if (isWhole && progress && progress->onCopied) progress->onCopied();
         return isWhole;
     };
-    // If the attributes could not be copied, for example because the disk is full, they are copied after the
-    // original has been deleted. There may be more room then.
+    // If the attributes could not be copied, for example because the disk is full, copying them is tried
+    // again after the original has been deleted. There may be more room then.
     const auto remove = [&](const std::string& host) {
         const int trouble = RemoveTree(host, nullptr, mayRemove);
         if (trouble && isWhole && lacksAttributes) CopyAttributes(host, target);

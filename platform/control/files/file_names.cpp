@@ -70,8 +70,8 @@ void SettleRights(int file, const WritePlace& target) {
         fchmod(file, mode);
 }
 
-// Finds the place of the file `target`, and checks that it may be replaced. `folder` receives a descriptor of
-// the folder around the file, for fsync.
+// Finds out where the file `target` is or will be created, and checks that it may be replaced. `folder`
+// receives a descriptor of the folder around the file, for fsync.
 int FindReplaced(std::string_view target, WritePlace* place, Descriptor* folder) {
     const std::optional<std::string> host = HostPath(target);
     if (!host) return ENOENT;
@@ -123,8 +123,8 @@ int RenameFile(std::string_view from, std::string_view to) {
     const std::optional<Place> place = FindPlace(to);
     const std::optional<std::string> name = place ? NewHostName(place->name) : std::nullopt;
     if (!source || !found || !name) return ENOENT;
-    // If there is a file with the new name, return EEXIST, unless it is the renamed file itself. This is the
-    // case if the two names differ only in case.
+    // If there is already a file with the new name, return EEXIST. But `to` can also lead to the renamed file
+    // itself, if only the case of its name is to change.
     struct stat status;
     if (*found != *source && lstat(found->c_str(), &status) == 0) return EEXIST;
     const std::string target = JoinHostPath(place->folder, *name);

@@ -302,8 +302,8 @@ bool WPFileSystem::Erase() {
     const TaskNote note(Task::Delete, path, path);
     if (!WorkOnFiles(kTextDeleting, this, path, remove) && FileExists(FilePath(path))) return false;
     if (!FileExists(FilePath(path))) return TheWorkplace().Removed(path), true;
-    // Somebody has already created a new file or folder with the same path. So only the objects that were
-    // stored for the deleted folder are removed.
+    // Somebody has already created a new file or folder with the same path. So only the objects that were in
+    // the deleted folder are removed.
     for (WPAbstract* object : objects) object->wpFree();
     if (!IsFreed()) TheWorkplace().Reread(path);
     return true;

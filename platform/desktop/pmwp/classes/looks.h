@@ -23,8 +23,8 @@ struct Looks {
     Fit fit = Fit::Middle;
     int32_t sortBy = kSortByTitle;
     bool alwaysSorted = false;
-    // The class whose columns the details view shows, and which of these it shows: the column with the number
-    // n is shown if `detailsShown` is empty or has a blank at the index n.
+    // `detailsClass` is the class whose columns the details view shows. If `detailsShown` is not empty, a
+    // column is shown only if its number is the index of a blank in `detailsShown`.
     std::string detailsClass, detailsShown;
 };
 Looks LooksOf(const SavedData& record, uint32_t view);

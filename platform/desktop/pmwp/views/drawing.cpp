@@ -96,16 +96,16 @@ std::string SecondLine(HPS ps, const std::string& rest, int32_t width,
         return Shortened(ps, rest, width);
     const Word last = WordAt(rest, differences->last), other = WordAt(rest, differences->first);
     const std::string_view letters = rest;
-    // The line must show the word in which this title differs from the most similar one. If the word is too
+    // The line must show the word in which this title differs from the most similar title. If the word is too
     // long, it is cut off somewhere after the first different letter.
     const size_t until =
         std::min(last.end, last.character + Fitting(ps, letters.substr(last.character), width - 2 * dots));
     const std::string shown = rest.substr(0, until) + (until < rest.size() ? "..." : "");
     const std::string line = EndOf(ps, shown, width);
     if (line.size() + other.character >= shown.size() + "..."sv.size()) return line;
-    // `line` does not show the word in which this title differs from the least similar one. If there is room,
-    // returns the beginning of that word, "...", and the word in which this title differs from the most
-    // similar one.
+    // `line` does not show the word in which this title differs from the least similar title. If there is
+    // room, returns the beginning of that word, "...", and the word in which this title differs from the most
+    // similar title.
     const std::string end = "..." + shown.substr(last.begin);
     const size_t length = Fitting(ps, letters.substr(other.begin), width - WidthOf(ps, end));
     return other.begin + length > other.character ? rest.substr(other.begin, length) + end : line;

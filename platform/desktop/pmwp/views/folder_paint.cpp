@@ -77,7 +77,8 @@ void FolderView::PaintItem(HPS ps, const Item& item) {
     if (looks_.showsText) DrawLine(ps, item.title, Inset(cell, 6, 0), color);
 }
 
-// Draws the title of an icon below it. On a background picture, the title gets its own background.
+// Draws the title of an icon below it. If the folder has a background picture, an area is drawn behind the
+// title, unless the icon is selected.
 void FolderView::PaintTitleBelow(HPS ps, const Item& item, RECTL rect, int32_t color) {
     const auto [first, second] = TwoLines(ps, item.title, rect.xRight - rect.xLeft, titles_);
     for (const std::string& line : {first, second}) {

@@ -73,8 +73,8 @@ private:
     bool hasChanged_ = false;
 };
 
-// The object with the allowed programs is never destroyed, because other threads may still use it while the
-// process ends.
+// The list of allowed programs and libraries is never destroyed, because other threads may still use it while
+// the process ends.
 Memory& TheMemory() {
     static auto* memory = new Memory;
     return *memory;
