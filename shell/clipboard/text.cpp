@@ -47,7 +47,8 @@ public:
     ~RichText() { PDTextSelectCopyRTFEnd(&context_); }
     RichText(const RichText&) = delete;
 
-    // Appends a piece of text. Ignores it, and all later ones, if there is no more room.
+    // Appends a piece of text. If this fails, for example because memory is short, ignores this piece and all
+    // later ones.
     void Add(PDFont* font, Fixed size, const PDStyleColor* color, const char* text, int32_t length) {
         if (full_) return;
         full_ = !PDTextSelectCopyRTFCollect(&context_, IsWorthNaming(font) ? font : nullptr, size, color,

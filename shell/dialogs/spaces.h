@@ -10,7 +10,7 @@ namespace shell {
 // The memory functions of drawing ports: RTmalloc and RTfree.
 extern const DRWMemObj portMemory;
 
-// Activates the color palette of `window` if it has the focus.
+// If `window` has the focus, activates its color palette.
 void RealizePalette(HWND window);
 
 // Releases a presentation space from WinGetPS, and deletes its fonts and its clip region.

@@ -56,7 +56,7 @@ private:
     const RTBool largeImages_ = PDPrefGetLargeImages();
 };
 
-// Prints one page. An error is reported after the job, which continues with the next page.
+// Prints one page. Stores an error in `job`, so that the job can continue with the next page.
 void PrintPage(PrintJobShared& job, int32_t index) {
     PDDocWillPrintPageBROADCAST(job.doc, index, nullptr);
     const RTErrorCode error = RTTry([&] {

@@ -201,8 +201,8 @@ void GetClip(UICanvas* canvas, UIRegion* region) {
 
 // --- Text ----------------------------------------------------------------------------------
 
-// The number that is added to a font size, because the character box is in pixels, which are a little smaller
-// than points.
+// SetFont adds this number to the size of a font. The size is in points, but the character box is in pixels,
+// which are a little smaller.
 constexpr int32_t kExtraPixels = 2;
 
 void SetFont(UICanvas* canvas, const char* face, int32_t size, int32_t) {

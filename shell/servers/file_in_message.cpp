@@ -64,8 +64,8 @@ std::string Quoted(const std::string& text) {
         coded += isPlain && c != '%' ? std::string(1, c) : code;
     }
     quoted = plain ? text : quoted + "'";
-    // The message must show the text unchanged. ShownUtf8 changes some names that follow a double quote, and
-    // the message can contain a double quote. So the test puts one before the text.
+    // The message must show the text unchanged. But ShownUtf8 changes some names behind a double quote, and
+    // the message can contain one. So the text is tested with a double quote in front of it.
     const bool isExact = !coding && platform::ShownUtf8('"' + platform::TextShownAs(quoted)) == '"' + quoted;
     return isExact ? quoted : coded + "')\"";
 }
@@ -103,8 +103,8 @@ bool HasGradientOrMask(LumObj resources, int depth, Clock::time_point latest) {
 }
 
 // The version of PDF that Ghostscript writes, in the command that removes transparency from a document.
-// Gradients and masks are removed only in version 1.2. But then Ghostscript also omits the text of scans and
-// of many office programs. So version 1.2 is used only if necessary.
+// Gradients and masks are removed only in version 1.2. But then Ghostscript also omits the text in scans and
+// in documents from many office programs. So version 1.2 is used only if necessary.
 constexpr std::string_view kLevel = "=1.3 ", kOldestLevel = "=1.2 ";
 bool NeedsOldestLevel(UIDoc* document) {
     PDDoc* const doc = document ? UIDocGetPDDoc(document) : nullptr;
@@ -135,7 +135,7 @@ std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand
     UIAlertErrorText(kContentTransparency, ofTransparency, sizeof ofTransparency);
     if (message.ends_with(ofTransparency) && NeedsOldestLevel(document))
         message.replace(message.rfind(kLevel), kLevel.size(), kOldestLevel);
-    // Texts from documents are in quotes, so they never look like a command.
+    // Texts from documents are in quotes, so they cannot be mistaken for a command in the last line.
     const std::string lastLine = message.substr(message.rfind('\n') + 1);
     const bool isForGhostscript = lastLine.starts_with(kGhostscript);
     *hasCommand = isForGhostscript || lastLine.starts_with(kQpdf);

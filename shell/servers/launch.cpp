@@ -33,8 +33,8 @@ void ReportNotStarted(const std::string& name) {
     UIAlertNote(viewer::Format(Text(kTextCannotStart), {viewer::Quoted(name)}).c_str());
 }
 
-// Asks the user whether to open an object. The question appears at every click, because another link can mean
-// another program.
+// Asks the user whether to open an object. The answer is not remembered. Otherwise, after one Yes, other
+// links could start any program without a question.
 bool UserAllows(HOBJECT object, const std::string& name) {
     char path[4096];
     const bool isFile = WinQueryObjectPath(object, path, sizeof path);

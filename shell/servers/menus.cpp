@@ -219,8 +219,7 @@ uint16_t AwaitChoice(HWND window, HWND owner) {
     QMSG message;
     while (WinIsWindowVisible(window)) {
         if (!WinGetMsg(&message)) {
-            // The outer message loop must end, too. `mp1` tells whether this is a shutdown, which the user
-            // can refuse.
+            // The outer message loop must get the WM_QUIT message, too. `mp1` tells why the program must end.
             WinPostQueueMsg(HMQ(WinQueryWindowULong(window, QWL_HMQ)), WM_QUIT, message.mp1, 0);
             return 0;
         }

@@ -97,8 +97,8 @@ std::optional<UIScrollEvent> ScrollEventOf(uint16_t command) {
     return kEvents[command - SB_LINEUP];
 }
 
-// Searches the children of `view` for a scroll bar, then those of its parent, and so on, because a view's
-// scroll bar is normally next to it.
+// Searches the children of `view` for the scroll bar, then the children of its parent, and so on. Normally,
+// the scroll bar and `view` have the same parent.
 void ScrollByWheel(UIView* view, uint32_t message, MPARAM command) {
     for (; view; view = UIViewGetParent(view))
         for (int32_t i = 0; UIView* child = UIViewGetNthChild(view, i); i++)

@@ -51,7 +51,7 @@ RTBool MouseIsStillDown() {
     while (WinPeekMsg(&message, 0, WM_MOUSEMOVE, WM_MOUSEMOVE, PM_REMOVE)) {
     }
     // The queue has no WM_BUTTON1UP message if the second button was released, or if a menu has taken the
-    // message. So the state of the buttons counts, too.
+    // message. So the state of the buttons is also checked.
     releaseWaits = WinPeekMsg(&message, 0, WM_BUTTON1UP, WM_BUTTON1UP, PM_NOREMOVE);
     if (!releaseWaits && (IsDown(VK_BUTTON1) || IsDown(VK_BUTTON2))) {
         eventKeys = 0; // from now on, only keys that are still pressed count

@@ -81,8 +81,8 @@ void DrawWhole(PDPage* page, const Way& way) {
     });
 }
 
-// Draws a page in slices. Their time limit is too long to be reached, so that the same input always has the
-// same effect.
+// Draws a page in slices. The time limit never ends a slice, because the same input must always have the same
+// effect. Instead, `stop` ends the first kMostSlices slices.
 void DrawInSlices(PDPage* page, const Way& way) {
     constexpr int32_t kAnHour = 3'600'000;
     DrawOnDevice(page, way, [&](DRWPort* port, FSTextServer* text, Fixed zoom) {

@@ -83,7 +83,7 @@ constexpr struct {
     {kContentNoGlyph, "no installed font has some characters of a font that is not embedded"},
 };
 
-// The texts for the error codes that are not in kErrors, by their areas.
+// The texts for error codes that are not in kErrors. All such codes with the same `area` have the same text.
 constexpr struct {
     int area;
     const char* text;

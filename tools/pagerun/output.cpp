@@ -38,7 +38,8 @@ FILE* Guarded(Output* output, int buffering) {
 } // namespace
 
 void GuardOutput() {
-    // These objects are never destroyed, because the C library writes the last text after the destructors.
+    // These objects are never destroyed, because the C library writes the last text only after all
+    // destructors have run.
     static auto &out = *new Output{STDOUT_FILENO}, &errors = *new Output{STDERR_FILENO};
     stdout = Guarded(&out, isatty(STDOUT_FILENO) ? _IOLBF : _IOFBF);
     stderr = Guarded(&errors, _IOLBF);

@@ -56,7 +56,7 @@ int SaveDocument(const Arguments& given) {
     if (appends) words.erase(words.begin() + 2);
     if (words.size() != 2 && words.size() != 4) return kCalledWrongly;
 
-    // Find all errors before anything is written.
+    // These steps come first, so that nothing is written if one of them fails.
     const Opened opened(arguments);
     if (words.size() == 4) SetInfo(opened.doc, words[2], words[3]);
     if (appends && PDDocGetFlags(opened.doc) & (kDocRebuilt | kDocOld)) Raise(kErrorMustSaveFully);

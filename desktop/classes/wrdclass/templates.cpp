@@ -14,8 +14,9 @@ namespace {
 
 constexpr size_t kLargestTemplate = 256 << 20;
 
-// A folder for templates. `title` is the number of the text with the folder's title. `templates` are the
-// numbers of the texts with the titles of the templates, which are also the names of their files.
+// A folder for templates. `title` is the number of the text that is the folder's title. `templates` contains
+// the number of a text for each template in the folder. This text is both the template's title and the name
+// of its file.
 struct Folder {
     const char *name, *parent; // parts of the folders' identifiers, see IdOf
     int closedIcon;            // the icon for the open folder has the next number

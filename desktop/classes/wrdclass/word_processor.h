@@ -5,8 +5,9 @@
 
 namespace wrdclass {
 
-// The path of the word processor, and the identifiers of its program object and its template folder, or empty
-// strings if they are unknown. FindExecutable also returns an empty string if the file is missing.
+// These functions return the path of the word processor, the identifier of its program object, and the
+// identifier of its template folder. They return an empty string if the result is unknown, and FindExecutable
+// also if the file is missing.
 std::string FindExecutable();
 std::string ProgramObjectId();
 std::string TemplateFolderId();

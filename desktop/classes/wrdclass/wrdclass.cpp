@@ -19,7 +19,7 @@ std::string Text(int id) { return platform::LoadText(Library(), id); }
 namespace {
 
 constexpr uint32_t kOwnView = 25857; // the view for a document that is open in the word processor
-// The menu items for the programs that are associated with the file.
+// The first and the last command number of the menu items for programs that are associated with the file.
 constexpr uint16_t kFirstAssociation = 4096, kLastAssociation = 4352;
 
 void Trace(const char* method = __builtin_FUNCTION(), int line = __builtin_LINE()) {

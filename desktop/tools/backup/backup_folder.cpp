@@ -126,8 +126,8 @@ std::optional<std::string> NewBackup::CreateIconFile(std::string_view icon, cons
 bool NewBackup::Commit(std::string_view text) {
     if (lacksIcon_ && FileExists(folder_ + kBackupName)) return false;
     size_t done = 0;
-    // If this file still exists, it belongs to another user. FinishBackup has already renamed any such file
-    // of the current user.
+    // If the file kWholeName still exists, it belongs to another user, because FinishBackup has already
+    // renamed such a file of the current user.
     RemoveFile(folder_ + kWholeName);
     committed_ = !SetFileLength(file_, 0) && !WriteFile(file_, text.data(), text.size(), &done) &&
                  !FlushFile(file_) && !RenameFile(folder_ + kPartialName, folder_ + kWholeName);

@@ -86,8 +86,8 @@ std::string RecordText(const ObjectRecord& record) {
     return text + "\"\n\n";
 }
 
-// A record ends with its setup string, and not only where the next record begins. Otherwise, the keys of a
-// next record whose first line is damaged would be added to this record.
+// A record ends with its setup string, even if the next line does not begin a new record. Otherwise, if the
+// first line of the next record were damaged, the keys of that record would be added to this one.
 std::optional<JoinedRecord> RecordReader::ReadObjectRecord() {
     JoinedRecord record;
     while (!rest_.empty()) {

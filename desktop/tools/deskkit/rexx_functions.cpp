@@ -120,7 +120,8 @@ RexxStatus DeskKitFolderContent(RexxCall& call) {
     for (HOBJECT& object : objects) object = MakeAbstractHandle(NumberOf(object));
     if (hasOption && toupper(uint8_t(call.Text(kOption)[0])) == 'F' && !AddFilesIn(folder, &objects))
         return Answer(call, false);
-    // AddFilesIn may have given new handles to files, which the handle table in memory lacks.
+    // AddFilesIn may have given handles to files. The handle table in memory does not contain these new
+    // handles, so it must be read again.
     ResetBlockBuffer();
     std::vector<std::string> names;
     for (HOBJECT object : objects) {

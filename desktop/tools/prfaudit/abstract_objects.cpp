@@ -266,8 +266,8 @@ void ObjectCheck::ReadRecord(std::string bytes) {
         if (!settings.silent) ShowBox(Format("OBJECT %X - ObjectData damaged !", object_), kLowerRow);
         Fault();
         LogMessage(kImportant, "  NEXT OBJECT DATA DAMAGED!\n");
-        // The length at the beginning of the record is lost. With a length that is too large, SavedObjectData
-        // reads nearly all of the bytes.
+        // The record begins with a wrong length of 0. It is replaced by a length that is too large, because
+        // SavedObjectData then reads nearly all of the bytes.
         bytes.replace(0, 4, Bytes(UINT32_MAX, 4));
     }
     record_ = SavedObjectData(bytes);

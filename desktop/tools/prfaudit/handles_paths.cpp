@@ -128,7 +128,8 @@ Verdict Walk::Locate(const Node& node, const HandleIndex& fromItsDrive, bool tes
         return {"UNABLE TO CONSTRUCT FILENAME!", true};
     path = FilePath((node.parent ? path + '\\' : "") + node.name.c_str());
     if (!testsPaths) return {path};
-    // Most files exist. For them, ObjectPath is enough, with only one access to the disk.
+    // Most files exist, and ObjectPath finds them with a single access to the disk. NoteIfMissing is needed
+    // only for the others.
     const std::string spelled = HasDriveLetter(path) ? ObjectPath(path) : "";
     const bool missing = spelled.empty() && NoteIfMissing(&path, kUnableToAccess);
     return {path, missing, false, spelled};

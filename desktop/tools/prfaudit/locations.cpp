@@ -36,8 +36,8 @@ Claimant FindClaimant(const std::string& key, HOBJECT object) {
     OptionalText path = DescribeHandle(object);
     if (!path) return none;
     if (HasDriveLetter(*path) && NoteIfMissing(&*path, kUnableToAccess)) return {*path, "", Target::Away};
-    // The record cannot be read, because the file is missing or belongs to another system. So the identifier
-    // is assumed to be right.
+    // The identifier cannot be read from the file, because the file is missing or belongs to another system.
+    // So the identifier in the profile is assumed to be right.
     if (settings.alternateDirectory || !platform::FileExists(*path)) return {*path, key};
     GetClassInfo(run.system, object, &record);
     return {*path, IdentifierOf(record)};
@@ -90,9 +90,8 @@ void CheckRecord(const std::string& key) {
     }
 }
 
-// Whether two handles lead to the same file. If so, an identifier that the profile contains for one handle is
-// also right for the other one. CheckLocation need not report the second handle, because CheckHandlesPaths
-// does.
+// Whether two handles lead to the same file. CheckHandlesPaths reports the second handle of a file, so
+// CheckLocation accepts both handles for the identifier of the file.
 bool AreOneFile(HOBJECT object, HOBJECT other) {
     const OptionalText path = ResolveDiskHandle(Mark::No, run.system, object),
                        otherPath = ResolveDiskHandle(Mark::No, run.system, other);

@@ -144,8 +144,8 @@ ExitCode Audit() {
     if (!StartLibrary()) return kExitFailed;
     if (!settings.alternateDirectory) ReadArchiveBase();
 
-    // DesktopIsUsable can start the shell, which would make damage in the handle table permanent. So it is
-    // called only after the backup. If the first record of a drive in the table is wrong,
+    // DesktopIsUsable can start the shell, which would make damage in the handle table permanent. So the
+    // profiles are backed up first. If the first record of a drive in the table is wrong,
     // CheckHandlesIntegrity must correct it before DesktopIsUsable is called.
     const bool tableComesFirst = settings.correct && HasWrongFirstNode();
     if (settings.correct && !BackupIniFiles() && !UserHasBackup()) return kExitDone;

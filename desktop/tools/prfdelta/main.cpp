@@ -13,7 +13,7 @@ namespace {
 constexpr char kRemoveApplication[] = "**** REMOVE APP ****"; // as a key: removes the application
 constexpr char kRemoveKey[] = "**** REMOVE KEY ****";         // as a value with a zero byte: removes the key
 
-// Merges the delta into the target profile. Each function returns false if the merge must stop.
+// Merges the profile `delta` into the profile `target`. Each function returns false if the merge must stop.
 class Merge {
 public:
     Merge(HINI target, HINI delta) : target_(target), delta_(delta) {}

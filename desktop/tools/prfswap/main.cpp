@@ -34,7 +34,8 @@ constexpr char kExplanation[] = "This program will replace OS2.INI and OS2SYS.IN
 using Pair = ProfilePair;
 using Backups = std::array<std::string, 3>; // both profiles and the extended attributes
 
-// Copies a profile with its modification time, and flushes the copy to the disk, or deletes it if that fails.
+// Copies a profile with its modification time, and flushes the copy to the disk. If copying or flushing
+// fails, deletes the copy.
 APIRET CopyProfile(const std::string& source, const std::string& target) {
     APIRET code = DosCopy(source.c_str(), target.c_str(), DCPY_EXISTING);
     if (FileHandle file = 0; !code && OpenFile(target, Access::Read, &file) == 0) {

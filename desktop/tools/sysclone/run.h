@@ -13,8 +13,8 @@ inline constexpr unsigned SYSCLONE_Version = 0x0926;
 struct Run {
     std::string invocation;
 
-    // The kind of the new system: with PM_Install, it has a single command window, with WPS_Install the whole
-    // desktop, and otherwise a text mode.
+    // The kind of the new system. With PM_Install, it has a single command window, and with WPS_Install the
+    // whole desktop. If both are false, it runs in text mode.
     bool PM_Install = false, WPS_Install = false;
 
     char Target_Drive = 'A', Target_Drive2 = 'B';

@@ -35,7 +35,8 @@ bool StatusBar::HandlePointer(uint32_t message, POINTL at, uint16_t keys) {
         if (message == WM_BUTTON1UP) DispatchMouse(at, &StatusObject::ButtonUp);
         return true;
     case WM_BUTTON1DBLCLK:
-        // An object button ignores the second click: the first one has already opened its object.
+        // An object button ignores the second click of a double click, because the first one has already
+        // opened its object.
         WinSetFocus(hwnd_);
         if (const StatusObject* widget = HitTest(objects_, at); widget && !widget->IsObjectButton())
             DispatchMouse(at, &StatusObject::ButtonDown);
@@ -143,8 +144,8 @@ void StatusBar::Drop(DRAGINFO* info, POINTL at) {
     DrgFreeDraginfo(info);
 }
 
-// Lets the bar repaint and draw the border of the drop target. A border drawn here would be lost when a
-// widget is painted again.
+// Makes `widget` the drop target, and lets the bar repaint. StatusBar::Paint draws the border of the drop
+// target after all widgets. A border that is drawn here would be lost when a widget is painted again.
 void StatusBar::SetDropTarget(StatusObject* widget) {
     if (widget == dropTarget_) return;
     if (dropTarget_) dropTarget_->Invalidate();

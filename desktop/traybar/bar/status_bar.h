@@ -107,8 +107,8 @@ public:
     void ReleaseCapture();
     // Draws a border around `widget` as the drop target. Null removes the border.
     void SetDropTarget(StatusObject* widget);
-    // Tells the bar that `widget` has opened a menu and gets the next menu command. Pass null if no menu is
-    // open.
+    // Tells the bar that `widget` has opened a menu. The bar then passes the next menu command to `widget`.
+    // Pass null if no menu is open.
     void MenuOpened(StatusObject* widget);
     void SetMenuActive(bool active) { menuActive_ = active; }
     void ShowOwnerMenu(POINTL at);

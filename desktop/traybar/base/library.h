@@ -14,7 +14,7 @@ namespace traybar {
 platform::Module* BarModule();
 void SetBarFont(HWND window);
 
-// A text, given by its number in the string table or by itself.
+// A text, either as its number in the string table or as a string.
 struct TextRef {
     TextRef() = default;
     TextRef(TextId number) : id(number) {}

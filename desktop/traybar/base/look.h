@@ -21,7 +21,7 @@ inline constexpr int32_t kLineColor = SYSCLR_LINE; // the right and bottom edges
 inline constexpr int32_t kReliefLight = CLR_WHITE; // the frame, lines and inactive texts of menus
 inline constexpr int32_t kReliefGray = CLR_DARKGRAY;
 inline constexpr int32_t kReliefDark = CLR_BLACK;
-// The border of a gauge or a graph, and the left and top edges of a pressed widget.
+// The color for the border of a gauge or a graph, and for the left and top edges of a pressed widget.
 inline constexpr int32_t kBorderColor = SYSCLR_FIELDBORDER;
 
 } // namespace traybar

@@ -45,8 +45,9 @@ void Open(WPObject* object, bool settings) {
 
 bool IsNetworkObject(const WPObject* object) { return object->somIsA("WPNetwork"); }
 
-// Whether `object` is a standard object of the desktop or of Vellixa. A standard shadow or drive has its own
-// title and icon in menus, because they say more than those of its target.
+// Whether `object` is a standard object of the desktop or of Vellixa. Menus show a standard shadow or drive
+// with its own title and icon. Any other shadow is shown with the title and icon of the object to which it
+// leads.
 bool IsStandardObject(WPObject* object) {
     const std::string identifier = object->wpQueryObjectID();
     return identifier.starts_with("<WP_") || identifier.starts_with("<VELLIXA_");
@@ -96,7 +97,7 @@ void AddObjectItems(PopupMenu* menu, const std::vector<WPObject*>& objects, uint
     if (hasFolders && hasOthers) menu->AddItem(std::make_unique<MenuItem>(kItemSeparator, 0));
 }
 
-// Returns a string that sorts the items: folders first, then the separator, then other objects.
+// Returns the sort key of an item. Folders come first, then the separator, then other objects.
 std::string SortKey(const MenuItem& item) {
     return (item.HasSubmenu()    ? "1"
             : item.IsSeparator() ? "2"

@@ -201,8 +201,9 @@ private:
     }
 
     const uint32_t before_ = QueryResourceMask(TheBar);
-    // Drives, as bits of BarOptions::resourceMask. `listed_` are the drives in the list. `hidden_` are the
-    // drives that were selected in the list when the user last switched off the display of drives.
+    // Two sets of drives, as bits of BarOptions::resourceMask. `listed_` contains the drives in the list.
+    // `hidden_` contains the drives that were selected in the list when the user last switched off the
+    // display of drives.
     uint32_t listed_ = 0, hidden_ = 0;
     bool showsDisks_ = false, choosing_ = false;
 };

@@ -22,7 +22,8 @@ public:
             dockOwner_ = int32_t(strtol(owner->c_str(), nullptr, 10));
         return WPShadow::wpSetup(setup);
     }
-    // Removes Duplicate from the menu. The copy would lie in the hidden folder, out of the user's sight.
+    // Removes the command Duplicate from the menu of a button's shadow. The copy would lie in the hidden
+    // folder, out of the user's sight.
     bool wpFilterPopupMenu(uint16_t command) override {
         somTraceMethod("shadow", "TDShadow", "");
         return !(dockOwner_ && command == WPMENUID_DUPLICATE) && WPShadow::wpFilterPopupMenu(command);

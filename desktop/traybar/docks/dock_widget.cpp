@@ -125,8 +125,8 @@ void DockWidget::AddUniqueObject(HOBJECT handle, const POINTL* at) {
     if (target && std::ranges::none_of(Buttons(), standsForIt)) AddObject(handle, at);
 }
 
-// Inserts a button. The search for its position skips buttons from the same drop, which have no rectangle
-// yet, so that the dropped objects keep their order.
+// Inserts a button. Buttons from the same drop have no rectangle yet. The search for the position skips them,
+// so that the dropped objects keep their order.
 void DockWidget::InsertButton(std::unique_ptr<StatusObject> button, const POINTL* at) {
     const auto place = std::ranges::find_if(buttons, [&](const auto& other) {
         return at && other->rect != RECTL() && at->x < (other->rect.xLeft + other->rect.xRight) / 2;

@@ -33,7 +33,7 @@ public:
     // These functions add a button before the first one whose middle is to the right of `at`, or at the end
     // if `at` is null, and schedule a save.
     void AddObject(HOBJECT object, const POINTL* at) override;
-    // Adds no button if the tray already has one for `object`.
+    // Calls AddObject, unless the tray already has a button for `object`.
     void AddUniqueObject(HOBJECT object, const POINTL* at);
     void InsertButton(std::unique_ptr<StatusObject> button, const POINTL* at);
 

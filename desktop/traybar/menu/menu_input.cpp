@@ -165,8 +165,8 @@ void PopupMenu::Key(uint16_t key) {
     }
 }
 
-// Selects the next item after or before `from` that is not a separator, if necessary from the other end of
-// the menu.
+// Selects the next item after or before `from` that is not a separator. At either end of the menu, continues
+// at the other end.
 void PopupMenu::Step(size_t from, bool down) {
     for (size_t distance = 1; distance <= visibleCount_; distance++) {
         MenuItem* item = items[(from + (down ? distance : visibleCount_ - distance)) % visibleCount_].get();

@@ -139,8 +139,7 @@ void PopupMenu::OpenSubmenu(MenuItem* item) {
     submenu->Show();
 }
 
-// Handles the choice of `item`. All menus are hidden before, because the item may open a window or ask a
-// question.
+// Handles the choice of `item`. First hides all menus, because the item may open a window or ask a question.
 void PopupMenu::Choose(MenuItem* item) {
     PopupMenu* top = Top();
     top->confirming_ = true;

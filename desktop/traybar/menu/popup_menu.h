@@ -101,7 +101,7 @@ private:
     PopupMenu *parent_ = nullptr, *openSubmenu_ = nullptr;
     MenuItem *current_ = nullptr, *openItem_ = nullptr;
     // The time at which the user last selected an item or pressed a key. Half a second later, the submenu of
-    // the selected item opens. Empty if none shall open.
+    // the selected item opens. Empty if no submenu shall open.
     std::optional<uint32_t> lastActivity_;
     std::vector<Column> columns_;
     size_t rowsPerColumn_ = 1, visibleCount_ = 0;

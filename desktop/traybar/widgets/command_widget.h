@@ -6,7 +6,8 @@
 
 namespace traybar {
 
-// The identifier of the desktop object of a mail program. The in-box button is visible only if it exists.
+// The identifier of the desktop object of a mail program. The in-box button is visible only if this object
+// exists.
 inline constexpr char kInboxObject[] = "<QMINBOX>";
 
 // A bitmap from the resources of the tray bar, loaded when it is first needed.

@@ -128,8 +128,8 @@ StatusObject* HitTest(const WidgetVector& widgets, POINTL at) {
     return nullptr;
 }
 
-// The loop uses an index, because painting calls desktop objects, and such a call may remove a button from
-// `widgets`.
+// Paints the visible widgets in the area `update`. The loop uses an index, because painting calls desktop
+// objects, and such a call may remove a button from `widgets`.
 void PaintObjects(const WidgetVector& widgets, HPS ps, const RECTL& update) {
     for (size_t i = 0; i < widgets.size(); i++) {
         StatusObject* widget = widgets[i].get();

@@ -133,7 +133,7 @@ StatusObject* FindObject(const WidgetVector& widgets, int id);
 StatusObject* HitTest(const WidgetVector& widgets, POINTL at); // the innermost visible widget
 void PaintObjects(const WidgetVector& widgets, HPS ps, const RECTL& update);
 // Searches `widgets`, and the widgets inside them, for `widget`. Removes and returns it, or returns null if
-// it is not found. The widgets behind it, as far as the next tray, close the gap.
+// it is not found. The widgets behind it move to close the gap, up to the next tray, which grows instead.
 std::unique_ptr<StatusObject> RemoveFromVector(WidgetVector& widgets, const StatusObject* widget);
 
 } // namespace traybar

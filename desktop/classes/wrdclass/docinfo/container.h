@@ -17,8 +17,8 @@ public:
     // not a valid container.
     explicit Container(std::string_view file);
 
-    // Returns the value with the given property and type. If several objects have one, returns that of the
-    // object with the lowest number.
+    // Returns the value with the given property and type. If several objects have such a value, returns that
+    // of the object with the lowest number.
     std::optional<std::string> Value(std::string_view property, std::string_view type) const;
 
 private:

@@ -42,7 +42,8 @@ uint32_t Exploder::Bits(int count) {
 // Reads the code of a symbol and returns the symbol. The bits are stored inverted. The loop always finds a
 // symbol, because the codes for literals, lengths and distances are all complete.
 uint32_t Exploder::Symbol(const Code& code) {
-    // `rank` is the index among the codes of this length, and `shorter` the number of shorter codes.
+    // If the bits read so far are a complete code, `rank` is its index among the codes of this length.
+    // `shorter` is the number of shorter codes.
     uint32_t rank = 0, shorter = 0;
     for (int length = 1; length <= Code::kLongest; length++) {
         rank = rank * 2 + (Bits(1) ^ 1);

@@ -125,8 +125,8 @@ HOBJECT CreateObject(ObjectRecord record, HOBJECT known) {
     if (known && !IsObjectDisk(known))
         return create(record.className == kTrayBar ? CO_UPDATEIFEXISTS : CO_REPLACEIFEXISTS);
     if (const HOBJECT object = create(CO_FAILIFEXISTS)) return object;
-    // If the profiles were lost, a folder still exists on the disk, and only needs its identifier and
-    // settings.
+    // Even if the profiles were lost, the file or folder may still exist on the disk. It then only needs its
+    // identifier and settings.
     const uint32_t error = platform::TakeLastError();
     RemoveKey(&record.setup, "TITLE"); // the object has this name already
     if (error == WPERR_ALREADY_EXISTS) return create(CO_UPDATEIFEXISTS);

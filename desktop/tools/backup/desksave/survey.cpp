@@ -75,8 +75,9 @@ std::vector<ObjectEntry> BuildObjectArray() {
     return entries;
 }
 
-// Reads the positions from an extended attribute of the desktop. After a header, which the oldest system
-// omits, it contains x, y and the name of each icon. It can be too long for GetEAValue.
+// Reads the positions of the icons from an extended attribute of the desktop. After a header, which the
+// oldest system omits, the attribute contains x, y and the name of each icon. It can be too long for
+// GetEAValue.
 IconPositions::IconPositions(HOBJECT desktop) {
     constexpr size_t kHeaderSize = 21;
     std::string path;

@@ -10,8 +10,8 @@ namespace {
 
 constexpr uint16_t kColumnsTag = 1000, kRowsTag = 1001, kFirstCellTag = 1050;
 
-// Appends the values of all cells. The loop goes through the tags of the block, because a damaged record can
-// claim any grid size.
+// Appends the contents of all cells of a palette. The loop goes through the tags of the block and not through
+// the grid, because a damaged record can claim any grid size.
 void WriteCells(std::string* setup, const SavedClassBlock& block, const char* keyword, size_t cellSize,
                 std::string (*textOf)(const FixedRecord& cell)) {
     KeyWriter keys(setup, block);
