@@ -36,8 +36,9 @@ VELX_API UIWindow* UILCurrentFrame(); // the frame that was activated or created
 VELX_API UILFrame* UILFindFrame(HWND frame);
 VELX_API int16_t UILCountFrames();
 
-// Returns the owner window for a dialog about `document`: the page view of an external document (see
-// viewer/doc/doc.h), otherwise the innermost modal window, or else the current frame, or else the screen.
+// Returns the owner window for a dialog about `document`. For an external document (see viewer/doc/doc.h),
+// this is its page view. Otherwise, it is the innermost modal window. If there is no modal window, it is the
+// current frame, or the screen if there is no frame.
 VELX_API HWND UILDialogOwner(UIDoc* document);
 
 namespace shell {

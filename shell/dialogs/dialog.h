@@ -30,7 +30,8 @@ public:
     virtual bool Canceled() const { return false; }
 
 protected:
-    // These functions tell the user that the entry in the control `id` is not valid, and give it the focus.
+    // These functions tell the user that the entry in the control `id` is not valid, and give this control
+    // the focus.
     void Refuse(uint32_t id, TextId text, uint32_t icon);
     void RefuseNumber(uint32_t id, TextId name, int32_t lowest, int32_t highest);
 

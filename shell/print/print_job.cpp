@@ -265,7 +265,7 @@ bool PrintDocument(UIDoc* doc, PrintState& state) {
 
     const HMQ messages = HMQ(WinQueryWindowULong(FrameOf(doc), QWL_HMQ));
 
-    // The user may close the document's window while the job is running.
+    // Keeps the document in memory, because the user may close its window while the job is running.
     PDDocAcquire(UIDocGetPDDoc(doc));
     const PDDocPtr held(UIDocGetPDDoc(doc));
     for (int32_t* page : {&state.firstPage, &state.lastPage})

@@ -20,7 +20,7 @@ struct PrintState {
     bool toFile = false;
     std::string outputPath;
 
-    // Reads the list of print queues again. Shows a message and returns false if there is none.
+    // Reads the list of print queues again. Shows a message and returns false if there is no print queue.
     bool RefreshQueues();
     PrintQueueInfo* FindQueue(const std::string& name);
     PrintQueueInfo& Queue(); // the queue to print to; `queues` must not be empty

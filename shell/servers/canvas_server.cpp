@@ -35,8 +35,8 @@ struct Surface {
 
 Surface* SurfaceOf(UICanvas* canvas) { return AddressOf<Surface>(UICanvasGetServerData(canvas)); }
 
-// Converts the coordinates of one drawing call. While this object exists, the viewport of the presentation
-// space is at the origin, from which the graphics library may have moved it.
+// Converts the coordinates of one drawing call. The graphics library may have moved the viewport of the
+// presentation space. While this object exists, the viewport is at the origin again.
 class Pen {
 public:
     explicit Pen(UICanvas* canvas) : space(SurfaceOf(canvas)->space), height(HeightFor(*SurfaceOf(canvas))) {

@@ -54,8 +54,8 @@ void Launch(const std::string& name) {
     platform::LeaveDesktop();
 }
 
-// Opens the file or the desktop object that the entry "Win" of a Launch action names. Its folder, operation
-// and parameters are checked but not used.
+// Opens the file or the desktop object that the entry "Win" of a Launch action names. The folder, the
+// operation and the parameters in this entry are checked but not used.
 void LaunchProgram(LumObj entry) {
     if (LumObjGetType(entry) != kLumDict || !LumDictKnown(entry, atom::F)) Raise(kErrorBadLaunch);
     for (RTAtom key : {atom::F, atom::D, atom::O, atom::P})

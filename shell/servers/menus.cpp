@@ -175,8 +175,8 @@ RTWord NewItem(UIMenuItem* item) {
     return last;
 }
 
-// Replaces the procedures of some commands. For example, Quit and CloseAll must close frames, which the
-// viewer does not know.
+// Replaces the procedures of some commands. For example, Quit and CloseAll must close frames, but the viewer
+// does not know the frames.
 void TakeOver(UIMenuItem* item) {
     const std::string_view name =
         UIMenuItemGetName(item) == kNoAtom ? "" : RTAtomGetString(UIMenuItemGetName(item));

@@ -117,8 +117,8 @@ void Drop(UIView* view, DRAGINFO* info) {
     if (view && TakesDrops()) UIViewDoDrop(view, WordOf(info), info->xDrop, info->yDrop);
 }
 
-// This message handles a drop later. The program from which the files come waits until DM_DROP has been
-// handled, but opening a file can take long.
+// A window posts this message to itself when it gets DM_DROP, and opens the dropped files later. Otherwise,
+// the program from which the files come would have to wait until they are open.
 constexpr uint32_t kMessageDropped = WM_USER + 0xD0;
 std::deque<std::pair<HWND, DRAGINFO*>> dropped;
 

@@ -146,7 +146,7 @@ void SetFrame(UIWindow* window, const UIRect* rect) {
         const RECTL screen = RectOf(HWND_DESKTOP);
         width = std::min(width, screen.xRight);
         height = std::min(height, screen.yTop);
-        // The user could not resize a frame that still counts as maximized.
+        // If the frame still counted as maximized, the user could not resize it. So it is restored.
         PlaceForDocument(frame, 0, screen.yTop - std::max<int32_t>(rect->top, 0) - height, width, height,
                          SWP_MOVE | SWP_SIZE | SWP_RESTORE);
     } else {

@@ -160,7 +160,7 @@ int main(int count, char** arguments) {
     } else if (check) {
         good = Check(font, Sizes(arguments[3]));
     } else {
-        // If only one of GLYPH and PPEM is given and it is a number, it is PPEM.
+        // If there is only one argument after FONT, a number is PPEM, and any other text is GLYPH.
         int size = count > 2 ? std::atoi(arguments[count - 1]) : 24;
         bool one = count > 3 || (count == 3 && size == 0);
         if (size <= 0) size = 24;

@@ -25,8 +25,8 @@ constexpr LineBits kStrokes[] = {
     0xCD, 0x47, 0x34, 0x1C, 0x0D, 0x07, 0x77, 0xDD, 0x50, 0x05, // ╤ ╥ ╙ ╘ ╒ ╓ ╫ ╪ ┘ ┌
 };
 
-// The strokes of a line character for each LinePosition. If the character is drawn over another one, strokes
-// of the old one in the direction `barred` are removed.
+// The strokes of a line character for each LinePosition. If the character is drawn over another one, the old
+// character loses its strokes in the direction `barred`.
 constexpr struct {
     LineBits directions, barred = 0;
 } kElements[] = {

@@ -80,7 +80,8 @@ VELX_API VioCell* box_malloc(int top, int left, int bottom, int right);
 VELX_API void box_free(VioCell* cells);
 VELX_API void box_save_rect(int top, int left, int bottom, int right, VioCell* cells);
 VELX_API void box_restore_rect(int top, int left, int bottom, int right, const VioCell* cells);
-// These functions save the whole screen, up to 5 times, and restore the one that was saved last.
+// box_push_screen saves the contents of the whole screen, up to 5 times. box_pop_screen restores the contents
+// that were saved last.
 VELX_API bool box_push_screen();
 VELX_API bool box_pop_screen();
 

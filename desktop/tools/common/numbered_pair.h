@@ -13,7 +13,7 @@ namespace desktools {
 
 using ProfilePair = std::array<std::string, 2>; // the user profile, then the system profile
 
-// Returns the paths in `files` in upper case, with a number from 001 to 999 as their extension. It is the
+// Returns the paths in `files` in upper case, with a number from 001 to 999 as their extension. Uses the
 // first number for which none of the returned files exists. Returns nullopt if there is no such number.
 template <size_t N>
 std::optional<std::array<std::string, N>> FreeNumberedNames(const std::array<std::string, N>& files) {

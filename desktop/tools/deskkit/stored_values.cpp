@@ -47,7 +47,8 @@ std::string TakeMixed(ByteReader* reader) {
 bool Read(HINI profile, const char* application, const char* key, std::string* value) {
     if (profile == HINI_PROFILE && application)
         return Read(UserProfile(), application, key, value) || Read(SystemProfile(), application, key, value);
-    // Reading fails if another process has made the value longer since its size was queried.
+    // Reading fails if another process has made the value longer since its size was queried. So reading is
+    // tried several times.
     constexpr int kTries = 10;
     for (int tries = 0; tries < kTries; tries++) {
         uint32_t size = 0;

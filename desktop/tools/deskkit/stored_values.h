@@ -23,8 +23,8 @@ VELX_API bool SetEAValue(const char* path, const char* name, uint16_t type, std:
 
 namespace deskkit {
 
-// Returns what GetEAValue would get from the attribute with the bytes `stored`, or an empty string if it
-// would fail.
+// Returns what GetEAValue would get from the attribute with the bytes `stored`, or an empty string if
+// GetEAValue would fail.
 VELX_TYPE std::string DecodeAttribute(std::string_view stored);
 
 // These functions are GetProfileData and GetAllProfileNames for callers that do not distinguish missing

@@ -54,7 +54,7 @@ void CheckAssociations(Associations which);
 void ReadArchiveBase();
 void CheckStartupFolders();
 // Checks that a folder of a startup class is in the list of startup folders. `folder` is 0 if the folder has
-// no handle yet. `usualAnswer` is the default answer to the question whether to add it.
+// no handle yet. `usualAnswer` is the default answer to the question whether to add the folder to the list.
 void CheckStartupEntry(HOBJECT folder, const std::string& path, bool usualAnswer);
 void ScanLocalDisks();
 

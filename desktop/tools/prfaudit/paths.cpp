@@ -76,8 +76,8 @@ bool RecreateDirectory(const std::string& path) {
         !IsLocalFileSystem(path[0]) ||
         !AskCorrection("Should PRFAUDIT try to recreate the missing directory?", kYes))
         return false;
-    // DosCreateDir would treat the folder as a new one, without the class and the settings that are still
-    // stored for the path.
+    // DosCreateDir is not used here, because it would create a new folder without the class and the settings
+    // that are still stored for the path.
     std::error_code error;
     std::filesystem::create_directories(platform::HostPath(path).value_or(""), error);
     const APIRET code = platform::ReturnCodeOf(error.value());

@@ -21,8 +21,8 @@ bool PathMissing(const std::string& path);
 bool NoteIfMissing(std::string* path, const char* note);
 
 // The state of the file or object to which a record refers. `Away` means that a file is missing now, but may
-// come back. By default, its record is kept. `Gone` means that the object no longer exists, or that the
-// record is wrong for another reason.
+// come back. By default, a record that refers to such a file is kept. `Gone` means that the object no longer
+// exists, or that the record is wrong for another reason.
 enum class Target { There, Away, Gone };
 
 // Asks the user whether to create a missing folder again, with the folders above it. Returns true if it was

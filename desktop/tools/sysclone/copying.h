@@ -14,7 +14,7 @@ bool IsFolder(const std::string& path);
 uint64_t File_Size(const std::string& path); // 0 if it cannot be read
 void MakeFolder(const std::string& path);    // ends the program if that fails
 
-// FindDriver and FindModule return the path of a file, or `name` itself if there is none.
+// FindDriver and FindModule return the path of a file, or `name` itself if the file is not found.
 std::string FindDriver(const std::string& name); // in the folders \, \OS2 and \OS2\BOOT of the boot drive
 std::string FindModule(const std::string& name); // in the LIBPATH of the running system
 

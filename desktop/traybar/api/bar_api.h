@@ -64,7 +64,7 @@ int GetTrayObjectCount(StatusBar* bar, int tray);
 int QueryTrayObjects(StatusBar* bar, int tray, std::span<HOBJECT> shadows);
 void SetTrayObjects(StatusBar* bar, int tray, std::span<const HOBJECT> objects); // replaces all objects
 void AddObjectsToCurrentTray(StatusBar* bar, std::span<const HOBJECT> objects);
-// Adds the objects that have no button in the current tray yet.
+// Adds a button to the current tray for each of `objects` that has none there yet.
 void AddNewObjectsToCurrentTray(StatusBar* bar, std::span<const HOBJECT> objects);
 void PruneTrays(StatusBar* bar); // removes the buttons of objects that no longer exist
 

@@ -39,8 +39,8 @@ void SigHandler() {
     std::abort();
 }
 
-// Whether the identifier in `record` fits its type. Only a tray may have a tray's identifier, which must
-// match its number. Otherwise two trays could use the same file.
+// Whether the identifier in `record` fits the type of the widget. Only a tray may have a tray's identifier,
+// which must match the number of the tray. Otherwise two trays could use the same file.
 bool IsPlausible(const WidgetRecord& record) {
     const uint32_t tray = uint32_t(record.id - kIdFirstTray);
     return record.type == WidgetType::Dock ? tray < kTrayCount && tray == record.data : tray >= kTrayCount;

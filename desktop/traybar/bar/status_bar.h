@@ -184,8 +184,8 @@ private:
     bool pointerHasCome_ = false;
     bool menuActive_ = false;
     bool slideIn_ = true;
-    // The strip that the bar has reserved at one edge of the screen. The margins are the distances from this
-    // edge to the work area, without and with the strip.
+    // The strip that the bar has reserved at one edge of the screen. The distance from this edge to the work
+    // area is `marginBefore` without the strip, and `marginAfter` with it.
     struct Strip {
         BarPosition side;
         int32_t marginBefore, marginAfter;

@@ -68,7 +68,8 @@ std::string Shortened(std::string text, size_t bytes) {
     return text.substr(0, end);
 }
 
-// Characters of two bytes need no special treatment, because their second byte is never a control character.
+// Replaces each control character by a blank. Characters of two bytes need no special treatment, because
+// their second byte is never a control character.
 std::string WithoutControls(std::string text) {
     std::ranges::replace_if(
         text, [](char byte) { return uint8_t(byte) < ' '; }, ' ');

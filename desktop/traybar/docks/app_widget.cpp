@@ -126,8 +126,8 @@ void AppWidget::Click() {
         OpenFromBar(object_, TheBar->clickedWithCtrl);
 }
 
-// The menu window is destroyed only when the next menu opens, because the chosen command arrives after the
-// menu has closed.
+// Opens the context menu of the button's shadow object. The menu window is destroyed only when the next menu
+// opens, because the chosen command arrives after the menu has closed.
 void AppWidget::ContextMenu(POINTL at) {
     static HWND menu = 0;
     if (!LockObject()) return;

@@ -97,8 +97,8 @@ std::vector<AppWidget*> DockWidget::Buttons() const {
 }
 
 void DockWidget::SizeChanged() {
-    // The buttons are squares, or narrower if there are too many. A part of the tray always stays empty, for
-    // clicks that show the next tray, and for dropped objects.
+    // The buttons are squares if there is enough room, otherwise they are narrower. A part of the tray always
+    // stays empty, for clicks that show the next tray, and for dropped objects.
     const int32_t side = rect.yTop - rect.yBottom, count = int32_t(buttons.size());
     const int32_t length = std::clamp(rect.xRight - rect.xLeft - side, 0, count * (side + 1));
     for (int32_t i = 0; i < count; i++)

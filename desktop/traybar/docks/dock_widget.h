@@ -15,8 +15,8 @@ public:
     explicit DockWidget(const RECTL& area);
     ~DockWidget() override;
 
-    // Returns a number that identifies this tray, and is never 0 or used again in this process. The shadow
-    // objects of the buttons store this number to find their tray.
+    // Returns a number that identifies this tray. The number is never 0, and is not used again in this
+    // process. The shadow objects of the buttons store this number to find their tray.
     int32_t Identity() const { return identity_; }
     static DockWidget* WithIdentity(int32_t identity); // returns null if that tray no longer exists
 
@@ -74,8 +74,8 @@ private:
     const int32_t identity_;
     std::string name_;
     std::map<size_t, HOBJECT> missing_; // shadows without a button, by their index in the tray
-    // If the file of the tray could not be read, the contents that the tray had at that time. As long as the
-    // tray has the same contents, the file is not overwritten.
+    // If the file of the tray could not be read, `unread_` contains what the tray contained at that time. As
+    // long as the tray has the same contents, the file is not overwritten.
     std::optional<DockWidgetConfig> unread_;
 };
 

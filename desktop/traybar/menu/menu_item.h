@@ -20,7 +20,7 @@ public:
     MenuItem(uint8_t itemFlags, uintptr_t itemId, std::optional<std::string> itemText = {});
     virtual ~MenuItem();
 
-    // Called when the submenu is opened for the first time. May return null.
+    // Creates the submenu. Called when the submenu is opened for the first time. May return null.
     virtual std::unique_ptr<PopupMenu> CreateSubmenu();
     virtual void Choose() {} // called when the user has chosen the item, after MenuOwner::ItemChosen
     virtual HPOINTER QueryIcon() { return 0; }

@@ -58,8 +58,8 @@ enum TextId {
     kHelpTrays = 33795,
 };
 
-// The numbers of the bar's bitmaps. The number of a button's bitmap for large icons is higher by
-// kLargeBitmap.
+// The numbers of the bar's bitmaps. A button also has a bitmap for large icons. Its number is the number in
+// this list plus kLargeBitmap.
 enum BitmapId : uint32_t {
     kBitmapWindowList = 2,
     kBitmapNoMail = 4,

@@ -37,7 +37,8 @@ struct Item : ObjectRecord {
 
     std::string ShownTitle() const { return SetupString::Entry{"", title}.Value('\n'); }
 
-    // Reads the class, title and setup string of the object. Returns false if no stored data of it is found.
+    // Reads the class, title and setup string of the object. Returns false if no stored data of the object is
+    // found.
     bool ReadSettings() {
         const char* text = pszGetObjectSettings(object, &className, false);
         if (!text) return false;

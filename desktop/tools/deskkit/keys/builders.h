@@ -35,8 +35,8 @@ VELX_API KeyBuilder GetWPUrlOptions;
 
 namespace deskkit {
 
-// Appends the key ADDTRAY for one tray of the tray bar to a setup string, unless the tray is not in use.
-// `file` is the contents of the tray's file. Returns false if that is damaged.
+// If a tray of the tray bar is in use, appends the key ADDTRAY for this tray to a setup string. `file` is the
+// contents of the tray's file. Returns false if `file` is damaged.
 VELX_TYPE bool AppendTray(std::string* setup, std::string_view file);
 
 } // namespace deskkit
