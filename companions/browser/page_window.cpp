@@ -120,8 +120,8 @@ void Page::SetUpMenu(HWND menu) const {
                    Words(MIA_DISABLED, IsPossible(command) ? 0 : MIA_DISABLED));
 }
 
-// Shows the last message in a message box. The user may close the page while the box is open, so the page is
-// not used afterwards.
+// Shows `message_` in a message box. The user may close the page while the box is open, so this function does
+// not use the page afterwards.
 void Page::ShowRefusal() {
     const std::string reason = message_;
     if (reason.empty()) return;

@@ -24,8 +24,8 @@ struct AliasInfo {
     // ALIAS_LOCATION_INTERNAL.
     std::string server;
     uint16_t mode = ALIAS_MODE_DYNAMIC, maxUses = kNoLimit16;
-    // The name of the share, which the service sets: for a folder the name of the alias, otherwise that of
-    // the queue.
+    // The name of the share, which the service sets: for a folder the name of the alias, otherwise the value
+    // of `queue`.
     std::string netName;
     std::string queue, path;
     uint16_t priority = 9;

@@ -11,7 +11,8 @@ using namespace platform::spooler;
 
 namespace {
 
-// Returns an operation that finds a device by its name and calls `work` with it, or fails if there is none.
+// Returns an operation that finds a device by its name and calls `work` with it. The operation fails if there
+// is no such device.
 template <class Work> Operation OnDevice(const char* name, Work work) {
     return [=](Store& store) -> SPLERR {
         const std::vector<PrintDeviceInfo> found = store.Devices(name ? name : "");

@@ -158,8 +158,8 @@ std::optional<std::map<std::string, UsualPaper>> UsualPapers(http_t* connection)
 // --- The list ----------------------------------------------------------------------
 
 // Marks the default printer. The library does not do so if the printer's options were set before it became
-// the default. The environment can also name a default. If that printer does not exist, the default of the
-// print server is used.
+// the default. An environment variable can also name a default printer. If that printer does not exist, the
+// default of the print server is used.
 void MarkDefault(http_t* connection, std::span<cups_dest_t> printers) {
     const auto isMarked = [](const cups_dest_t& printer) { return printer.is_default != 0; };
     if (std::ranges::any_of(printers, isMarked)) return;
@@ -265,8 +265,9 @@ private:
 
     void Add(const char* name, const char* value) { count_ = cupsAddOption(name, value, count_, &options_); }
 
-    // Collects the options of the job, and those that the user has set for the printer on the host. If both
-    // have the same paper, the user's name for it is used, because it can also select a tray.
+    // Collects the options of the job, and those that the user has set for the printer on the host. If the
+    // user has chosen the job's paper there, passes the name of the user's choice, because this name can also
+    // select a tray.
     void CollectOptions(http_t* connection, const std::string& printer) {
         Add("copies", std::to_string(copies_).c_str());
         Add("collate", "true");
@@ -354,7 +355,8 @@ PaperMargins MarginsOf(const std::string& port) {
 std::optional<std::string> SendToHost(const std::string& printer, const PrintJobInfo& job,
                                       const std::string& title, const std::string& hostPath,
                                       const std::atomic<bool>* isCanceled) {
-    // Listing the printers makes the aliases of their names known to this process.
+    // `printer` may contain an alias that this process does not know yet. HostPrinters makes the aliases in
+    // the names of all printers known.
     if (printer.find('~') != printer.npos && !AliasLength(printer)) HostPrinters();
     const auto sending = std::make_shared<HostJob>(job, title, hostPath);
     const auto hasCanceled = [=] { return isCanceled && *isCanceled; };

@@ -33,8 +33,8 @@ std::optional<std::vector<HostPrinter>> HostPrinters();
 // Returns the margins that HostPrinters has last found for the printer at a port.
 PaperMargins MarginsOf(const std::string& port);
 
-// Sends a job to a printer of the host. Returns nullopt on success, otherwise the reason for the user, or an
-// empty text if the job was canceled.
+// Sends a job to a printer of the host. Returns nullopt on success. On failure, returns a text that tells the
+// user the reason. The text is empty if the job was canceled.
 std::optional<std::string> SendToHost(const std::string& printer, const PrintJobInfo& job,
                                       const std::string& title, const std::string& hostPath,
                                       const std::atomic<bool>* isCanceled);

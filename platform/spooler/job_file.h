@@ -12,7 +12,8 @@
 
 namespace platform::spooler {
 
-// The error for every failure of a job that is not a DatabaseError. Both errors have a text for the user.
+// The exception for a failed job. If the database has failed, a DatabaseError is thrown instead. The user
+// sees the text of either exception.
 struct JobError : std::runtime_error {
     using runtime_error::runtime_error;
 };

@@ -16,8 +16,9 @@ inline constexpr char kFolder[] = "C:\\PRINTED";
 // folder.
 std::string FolderForUser();
 
-// Sends a job, whose data is in the file `hostPath`. Returns nullopt on success, otherwise the reason for the
-// user, or an empty text if the job was canceled. Only jobs for a printer of the host can be canceled.
+// Sends a job, whose data is in the file `hostPath`. Returns nullopt on success. On failure, returns a text
+// that tells the user the reason. The text is empty if the job was canceled. Only jobs for a printer of the
+// host can be canceled.
 std::optional<std::string> SendToPort(const std::string& port, const PrintJobInfo& job,
                                       const std::string& hostPath, const std::atomic<bool>* isCanceled);
 

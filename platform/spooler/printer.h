@@ -64,9 +64,9 @@ struct PaperMargins {
 struct JobProperties {
     int32_t copies = 1;    // of each page
     int32_t scaling = 100; // percent
-    // The edges of the paper on which the queue's printer cannot print. PostScript code cannot rely on its
-    // clipping path to leave them out. If the host converts the pages to pictures before it prints them, this
-    // path covers the whole paper.
+    // The edges of the paper on which the queue's printer cannot print. PostScript code cannot learn them
+    // from its clipping path: if the host converts the pages to pictures before it prints them, this path
+    // covers the whole paper.
     PaperMargins margins = {};
 };
 VELX_API bool DevQueryJobProperties(HDC printer, JobProperties* properties);

@@ -61,8 +61,8 @@ struct PrintQueueInfo {
     DRIVDATA driverData;
 };
 
-// Lists the queues: first that of the host's default printer, then those of its other printers, then all
-// others.
+// Lists the queues. The queue of the host's default printer comes first, then the queues of the host's other
+// printers, and then all others.
 VELX_API SPLERR SplEnumQueue(const char* computer, std::vector<PrintQueueInfo>* queues);
 VELX_API SPLERR SplQueryQueue(const char* computer, const char* queue, PrintQueueInfo* info);
 VELX_API SPLERR SplCreateQueue(const char* computer, const PrintQueueInfo* info);

@@ -34,15 +34,15 @@ private:
     std::string (*compute_)(const Record&) = nullptr;
 };
 
-// Sets the element STEM.NAME for each entry of `elements`, and adds the number of entries to
-// StemState::counter.
+// Sets one element of the stem for each entry of `elements`. The entry determines the name of the element,
+// and which value of `record` it gets. Adds the number of entries to StemState::counter.
 template <class Elements, class Record>
 void WriteNamed(StemState& stem, const Elements& elements, const Record& record) {
     for (const auto& element : elements) stem.setStemNamed(element.TextFor(record), element.name);
 }
 
-// Sets the elements STEM.n.NAME for each record, counted from 1, and StemState::counter to the number of
-// records.
+// For each record, sets the elements STEM.n.NAME: n is the number of the record, counted from 1, and NAME is
+// the name of an entry of `elements`. Sets StemState::counter to the number of records.
 template <class Elements, class Records>
 void WriteNumbered(StemState& stem, const Elements& elements, const Records& records) {
     stem.counter = 0;
@@ -52,8 +52,8 @@ void WriteNumbered(StemState& stem, const Elements& elements, const Records& rec
     }
 }
 
-// Sets the element with the name `count` to the number of records, and the elements STEM.n.NAME for each
-// record. At the end, StemState::counter is one higher than the number of records, as scripts expect.
+// Sets the element with the name `count` to the number of records, and writes the records as WriteNumbered
+// does. At the end, StemState::counter is one higher than the number of records, as scripts expect.
 template <class Elements, class Records>
 void WriteEntries(StemState& stem, const char* count, const Elements& elements, const Records& records) {
     stem.Set(count, std::to_string(records.size()));

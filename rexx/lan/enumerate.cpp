@@ -151,9 +151,9 @@ void listPageOfFiles(Call& call, uint32_t after) {
     Check(code);
 }
 
-// Lists open files, page by page if the element RESUMEKEY asks for this. Otherwise lists all files at once.
-// COUNT then gets only the number of files that fit into 16 KB, as scripts expect. Element 0 gets the number
-// of all files.
+// Lists open files. If the element RESUMEKEY asks for this, each call lists one page of them. Otherwise, one
+// call lists all files, and element 0 gets their number. In this case, COUNT gets only the number of files
+// that would fit into 16 KB, as scripts expect.
 void listFiles(Call& call) {
     constexpr size_t kFirstAnswer = 16384;
     const std::string key = call.stem.getStemValue("resumekey");

@@ -124,8 +124,8 @@ constexpr Input<Queue> kChangedQueue[] = {
     {"Printers", &Queue::printers, ListUpTo<256>},   {"DriverName", &Queue::driverName, Within<32>},
 };
 
-// Returns the queue that the elements of a stem describe. Missing elements get default values, even if the
-// queue exists.
+// Returns the queue that the elements of a stem describe. Missing elements get default values, not those of
+// an existing queue.
 template <class Inputs> Queue QueueIn(const StemState& stem, const Inputs& texts, Parse deviceName) {
     Queue queue =
         Read(stem, texts,

@@ -91,8 +91,8 @@ APIRET NetMessageNameUnFwd(Text server, Text name) {
     });
 }
 
-// Writes the message to the message file during a change of the database. So other senders must wait until
-// the whole message is in the file.
+// Writes the message to the message file. This happens during a change of the database, so other senders must
+// wait until the whole message is in the file.
 APIRET NetMessageBufferSend(Text server, Text recipient, Text message) {
     return Change(server, [&](Store& store) {
         const std::string heading =

@@ -84,7 +84,7 @@ void Move(const Step& step) {
     Check(DosDelete(step.from.c_str()));
 }
 
-// Copies or moves files, without locking the database, because this can take a long time.
+// Copies or moves files. The database is not locked meanwhile, because a transfer can take a long time.
 APIRET Carry(const Transfer& transfer, bool moves, uint16_t* count) {
     *count = 0;
     try {

@@ -12,8 +12,8 @@ bool HasSession(Store& store, Text user) {
     return store.Has("SELECT 1 FROM uses WHERE user = ? AND status = ?", user, USE_OK);
 }
 
-// Returns the caller's uses with this local or remote name. Several can have the same remote name. Those
-// without a device come first.
+// Returns the caller's connections with this local or remote name. Several connections can have the same
+// remote name. Those without a device come first.
 std::vector<Use> UsesNamed(Store& store, Text name) {
     std::vector<Use> uses = kUses.Select(store, "user = ?1 AND ?2 IN (local, remote) AND ?2 != ''",
                                          store.caller.name, Upper(name));

@@ -32,7 +32,7 @@ Shades ShadesOf(BorderStyle style, const FormsColor& background, bool pressed) {
     return {pressed && background.Present() ? shadow : background};
 }
 
-// Sets the color, width and dashes of a border's lines. Returns false if there are none.
+// Sets the color, width and dashes of a border's lines. Returns false if the border has no color or no width.
 bool SetPen(FormsApBuilder& builder, const FormsBorder& border, const FormsColor& color) {
     if (!color.Present() || border.width <= 0) return false;
     FormsApSetColor(builder, color, false);

@@ -66,7 +66,7 @@ void FormsApRectBorder(FormsApBuilder& builder, const FormsBorder& border, const
 void FormsApRoundBorder(FormsApBuilder& builder, const FormsBorder& border, const WidgetColors& colors,
                         bool pressed);
 
-// Returns what was written as a new form XObject. Returns null if nothing was written, or on failure.
+// Creates a form XObject from the content of `builder`. Returns null if there is no content, or on failure.
 LumObj FormsApMakeForm(LumDoc* doc, const FormsApBuilder& builder);
 // Returns a copy of the appearance `old`, in which the builder's text replaces the marked content Tx. The
 // builder's text must include the operators that begin and end this marked content, or be empty. Returns null

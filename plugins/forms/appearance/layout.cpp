@@ -96,8 +96,8 @@ Fixed ScaleToFit(Size icon, Size room) {
     return std::max(std::min(FixedDiv(room.width, icon.width), FixedDiv(room.height, icon.height)), 0);
 }
 
-// Returns the positions of a button's icon and caption, and the scale of the icon. Side by side, both are
-// centered together, with the border's width between them.
+// Returns the positions of a button's icon and caption, and the scale of the icon. If they are side by side,
+// they are centered as one block, with the border's width between them.
 Arrangement Arrange(int32_t layout, Size box, Fixed border, Size icon, Size caption) {
     const bool stacked = layout == kCaptionBelow || layout == kCaptionAbove;
     const bool abreast = layout == kCaptionRight || layout == kCaptionLeft;

@@ -150,8 +150,9 @@ UIDoc* OpenFormOf(RTPathName fdfPath) {
     return nullptr;
 }
 
-// Opens a document for the viewer. A link usually replaces the old document in its window, but not a form
-// into which the user has entered something.
+// Opens a document for the viewer. If it was opened by a link, it usually replaces the old document in its
+// window. If the old document is a form into which the user has entered something, the new document gets its
+// own window.
 UIDoc* OpenDocument(RTPathName path, const RTFileSys* fileSys, const char* title, UIDocOpenParams* params) {
     const bool inPlace = params && params->size >= sizeof *params && params->useSourceDoc;
     if (!inPlace || !HasEntriesToLose(params->sourceDoc)) return replacedOpen(path, fileSys, title, params);

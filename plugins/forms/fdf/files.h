@@ -90,7 +90,8 @@ std::string FormsFileSpecText(LumObj spec, bool whole);
 inline std::string WithoutFragment(const std::string& url) { return url.substr(0, url.find('#')); }
 
 std::string DocID(PDDoc* doc, int32_t which);
-// Whether `identifiers` belongs to this document, or is not an array.
+// Whether the array `identifiers` has the same file identifiers as the document. Also returns true if
+// `identifiers` is not an array.
 bool FormsDocIDMatches(PDDoc* doc, LumObj identifiers);
 
 } // namespace forms

@@ -19,10 +19,10 @@ struct PendingData {
 };
 FDFSender SenderFor(const std::string& form, const std::string& source);
 
-// Stores data for the form at `url`, which the browser window of `view` will show.
+// Stores `data` until the browser window of `view` shows the form at `url`, which then gets the data.
 void FormsPendingAdd(UIDoc* view, const std::string& url, PendingData data);
-// Makes `data` the only data for the form at `url`, which the browser window of `view` is about to open.
-// Deletes the data that was stored for this form before.
+// Makes `data` the only data that the form at `url` gets when the browser window of `view` opens it. Deletes
+// the data that was stored for this form before.
 void FormsPendingReplace(UIDoc* view, const std::string& url, PendingData data);
 // Stores data for the first form that the new process `browser` shows. If the form's address is not `url`,
 // for example after a redirection, the user is asked first.

@@ -66,7 +66,7 @@ void MoveFocus(UIPageView* pageView, LumObj from, LumObj to, int16_t modifiers) 
     if (doc) FormsHookListRun(kHookFocusDidMove, event);
 }
 
-// Whether a field has a value. Such a field does not get the focus by itself, because the next key would
+// Whether a field has a value. Such a field does not get the focus automatically, because the next key would
 // replace the value.
 bool IsFilledIn(LumObj annot) {
     bool isFilledIn = true; // also if the value cannot be read
@@ -93,8 +93,9 @@ void OnPageViewDidDraw(UIPageView* pageView, RTWord) {
     if (!LumObjIsNull(first) && !IsFilledIn(first)) GiveFocus(pageView, first);
 }
 
-// Draws a new page again when its document comes to the front. OnPageViewDidDraw does not give the focus to
-// the first field while the window is in the background, so it must be called again.
+// When a document comes to the front, draws its page again if this page is new. OnPageViewDidDraw is then
+// called again, and can give the focus to the first field. It does not do so while the window is in the
+// background.
 void OnDocDidActivate(UIDoc* doc, RTWord) {
     UIPageView* pageView = UIDocGetPageView(doc);
     if (newPages.contains(pageView)) UIPageViewInvalidateRect(pageView, nullptr);

@@ -17,8 +17,8 @@ void BeepForNoTabStop();
 bool IsInSight(UIPageView* pageView, LumObj annot); // whether at least a part of it is visible
 void ScrollIntoView(UIPageView* pageView, LumObj annot);
 
-// Handles a key that leaves the widget `annot`. VK_TAB gives the focus to the next field, or with Shift to
-// the previous one. Any other key only ends the focus.
+// Handles a key with which the user leaves the widget `annot`. VK_TAB gives the focus to the next field, or
+// with Shift to the previous one. Any other key only ends the focus.
 void NavigateFields(UIPageView* pageView, LumObj annot, uint16_t key, int16_t modifiers);
 
 void GiveFocus(UIPageView* pageView, LumObj annot);

@@ -58,8 +58,8 @@ struct FormsListPopup {
 };
 std::unordered_map<UIPageView*, FormsListPopup> popups;
 
-// Stores the selected line of a list box as the field's value. If no line is selected, as for an array of
-// values, the value is kept.
+// Stores the selected line of a list box as the field's value. If no line is selected, for example because
+// the value is an array, the value is kept.
 void Commit(FormsListPopup& popup) {
     const int32_t line = SelectedLine(popup.list);
     if (line < 0 || std::exchange(popup.storedLine, line) == line) return;

@@ -13,8 +13,8 @@ bool IsAcceptedForm(LumObj form);
 // changes, or is being saved or closed.
 LumObj FormsDocGetFormDict(PDDoc* doc);
 LumObj FormOf(LumObj dictOfDocument);
-// Creates the form's dictionary, or removes the version number of an existing one, so that an old form is
-// accepted. Helvetica becomes the default font. Returns null if that fails.
+// Creates the form's dictionary. An existing dictionary is kept, but loses its version number, so that
+// IsAcceptedForm does not reject it as too old. Helvetica becomes the default font. Returns null on failure.
 LumObj FormsCreateFormDict(PDDoc* doc);
 
 // AppendRoot adds a dictionary to the end of the form's Fields array, or moves it there. RemoveRoot removes

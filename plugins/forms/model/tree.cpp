@@ -126,7 +126,7 @@ FormField* Reread(LumObj dict) {
     return FormsFieldFromLumObj(dict);
 }
 
-// Removes the entries of a field that it would inherit anyway.
+// Removes entries from a field if it would inherit the same values from its parent.
 void LeaveToParent(FormField* field) {
     const LumObj dict = field->dict;
     FormField* parent = field->parent;

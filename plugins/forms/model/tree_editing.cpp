@@ -13,7 +13,8 @@ namespace {
 
 constexpr uint32_t kFlagsOfAllTypes = 0xFFF;
 
-// Calls `change`. If `dict` is an annotation, also notifies the document model.
+// Calls `change`, which changes the entry `key` of `dict`. If `dict` is an annotation, also notifies the
+// document model.
 void Change(LumObj dict, RTAtom key, const std::function<void()>& change) {
     if (Has(dict, names::Subtype)) return AnnounceChange(dict, key, change);
     change();
@@ -38,8 +39,9 @@ void FoldParent(FormField* widget) {
     ForgetField(parent);
 }
 
-// Adds the missing entries of `dict` from `source`, except the name, links to other fields, and an appearance
-// that can be redrawn. If `dict` is no annotation, leaves out the entries of annotations, too.
+// Copies the entries of `source` that `dict` lacks, except the name, the links to other fields, and an
+// appearance that can be redrawn. If `dict` is no annotation, the entries of annotations are not copied
+// either.
 void CopyEntries(LumObj source, LumObj dict) {
     const bool redraw = Has(dict, names::Subtype) && IsWidgetDict(source) && IsDict(FormsGetMK(source));
     std::vector<RTAtom> leftOut = {names::T, names::Parent, names::Kids};

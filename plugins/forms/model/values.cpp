@@ -22,7 +22,7 @@ LumObj WithoutOff(const FormField* field, LumObj value) {
     return field->type == names::Btn && NameOf(value) == names::Off ? LumObj() : value;
 }
 
-// Returns the state of a check box or a radio button as a name, because some programs write a string instead.
+// Returns the state of a check box or a radio button as a name. Some programs write it as a string instead.
 // Returns any other value unchanged.
 LumObj AsState(const FormField* field, LumObj value) {
     if (field->type != names::Btn || !IsString(value)) return value;

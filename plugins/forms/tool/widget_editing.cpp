@@ -126,8 +126,8 @@ void Renumber(UIPageView* pageView, LumObj annot, int step) {
     InvalidateWidgets(pageView);
 }
 
-// Moves a widget by one unit of the page, or only its right and bottom edges if `resize` is true. The
-// directions turn with the widget.
+// Moves a widget by one unit of the page, or only its right and bottom edges if `resize` is true. If the
+// widget is rotated, the directions of the arrow keys are rotated, too.
 void Nudge(LumObj annot, uint16_t key, bool resize) {
     int dx = (key == kKeyRight) - (key == kKeyLeft), dy = (key == kKeyUp) - (key == kKeyDown);
     for (int turned = 0; turned < FormsGetRotation(annot); turned += 90) dx = -std::exchange(dy, dx);

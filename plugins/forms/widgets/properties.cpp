@@ -16,7 +16,7 @@ namespace {
 constexpr uint32_t kOfPushButtons = kFieldPushButton | kFieldNoExport;
 constexpr uint32_t kOfRadioButtons = kFieldRadio | kFieldNoToggleToOff;
 
-// The type and the flags of the fields of each kind of widgets. The flags `set` are set, and the flags
+// The field type and the field flags for each kind of widget. The flags `set` are set, and the flags
 // `cleared` are not.
 struct KindEncoding {
     const RTAtom* kind;

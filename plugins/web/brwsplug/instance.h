@@ -26,7 +26,8 @@ struct Stream {
     // The browser writes a stream in order until a range of it is requested. Then it writes only requested
     // ranges.
     bool readsRanges = false;
-    // The ends of the data that has arrived in order, and of the data that the viewer is waiting for.
+    // The offset at which the data that has arrived in order ends, and the offset at which the data that the
+    // viewer is waiting for ends.
     int64_t receivedEnd = 0, wantedEnd = 0;
     std::vector<EWHRange> ranges = {};
 };

@@ -17,7 +17,7 @@ int32_t Document::SetWindow(const RECTL& rect) {
     return 0;
 }
 
-// The browser asks the viewer to close the document. Waiting reads are aborted, because the document can't be
+// Handles the browser's request to close the document. Aborts waiting reads, because the document can't be
 // closed while it is being read.
 int32_t Document::Closing() {
     isLeaving_ = browserWaitsForClose_ = true;

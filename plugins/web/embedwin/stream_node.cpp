@@ -226,7 +226,8 @@ void StreamNode::ReadLater(NodeFile* file, RTAsyncRequest* request) {
     file->pendingReads.push_front(request);
 }
 
-// The completion procedures are called last, because they may close files and thus change `files_`.
+// The completion procedures of the reads are called last, because they may close files and thus change
+// `files_`.
 void StreamNode::EndReads(NodeFile* stopped) {
     std::list<RTAsyncRequest*> over;
     for (NodeFile* file : files_) {

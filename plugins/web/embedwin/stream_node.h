@@ -26,9 +26,8 @@ struct Channel {
     const EWHConnection connection;
     EWHBrowserStub browser;
     bool delivers = true; // false once the browser has closed the document, ended, or stopped the transfer
-    // Whether the document may contain entries that are newer than the data from an address such as
-    // form.pdf#FDF=URL, which adds the data at URL to the form. This is so if the form was submitted, or if
-    // the user has returned to the document.
+    // Whether auxiliary data, such as an FDF file, may be older than the entries in the document. This is so
+    // if a form was submitted, or if the user has returned to the document.
     bool hasNewerData = false;
     // The number of events whose answers the browser is waiting for. The browser delivers no data meanwhile.
     int answering = 0;

@@ -74,8 +74,8 @@ struct EWHEvent {
 size_t EWHEventSize(const EWHEvent& event);
 bool EWHEncodeEvent(const EWHEvent& event, std::span<char> memory); // false if `memory` is too small
 
-// Reads the event at the beginning of `bytes`, which may be longer. Returns nothing if the event is longer
-// than `bytes`, or if a parameter reaches beyond the end of the event.
+// Reads the event at the beginning of `bytes`. Other data may follow the event. Returns nothing if the event
+// is longer than `bytes`, or if a parameter reaches beyond the end of the event.
 std::optional<EWHEvent> EWHDecodeEvent(std::string_view bytes, size_t* totalSize = nullptr);
 
 // Returns the event in a block, or nothing if it is damaged. The block's data may be longer than the event

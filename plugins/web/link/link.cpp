@@ -32,8 +32,8 @@ struct EWHLink {
     TID thread = platform::CurrentThread();
     std::vector<ATOM> atoms;
     std::vector<EWHConnection> sessions;
-    // The windows of ended sessions. They are destroyed later, because a message may still be running in
-    // them.
+    // The windows of ended sessions. They are destroyed later, because one of them may still be handling a
+    // message.
     std::vector<HWND> endedWindows;
     bool isAwaited = false;
 };

@@ -13,8 +13,8 @@ inline constexpr int32_t kVelxHLSVersion = 0x10001;
 // The unit of the positions and lengths of hits.
 enum VelxHLSUnits : uint8_t { kHLSWords, kHLSCharacters };
 
-// Whether a step moves by pages or by single hits. kHLSModeNoHighlight is like kHLSModePage, but highlights
-// nothing.
+// Whether the user moves through the hits page by page or hit by hit. kHLSModeNoHighlight is like
+// kHLSModePage, but highlights nothing.
 enum VelxHLSMode : uint8_t { kHLSModePage, kHLSModeHit, kHLSModeNoHighlight };
 
 // A move in the list of hits. kHLSNextDoc and kHLSPreviousDoc only notify the client, which can show another
@@ -44,8 +44,8 @@ RTBool VelxHLSFindPage(const VelxHLSList* list, int32_t pageNum, int32_t* pageIn
 
 // --- Documents ---------------------------------------------------------------------
 
-// Gives the document a copy of `list`, and goes to the first page in it. If `show` is true, also scrolls to
-// the hits there. `notify`, `clear` and `color` may be null.
+// Highlights the hits in `list`, of which the document gets a copy, and goes to the first page with hits. If
+// `show` is true, also scrolls to the hits on this page. `notify`, `clear` and `color` may be null.
 RTBool VelxHLSSetDocHighlights(UIDoc* doc, const VelxHLSList* list, VelxHLSUnits units,
                                VelxHLSNotifyProc notify, VelxHLSClearProc clear, RTBool show,
                                const PDColorSpec* color);

@@ -41,7 +41,7 @@ struct PlugInBinding {
 };
 inline PlugInBinding gPlugIn;
 
-// Converts a procedure to a callback. Every procedure that the viewer gets must be converted.
+// Converts a procedure to a callback. Every procedure that a plug-in passes to the viewer must be converted.
 template <class Procedure> Procedure* PlugSupCallback(Procedure* procedure) {
     void* address = reinterpret_cast<void*>(procedure);
     return procedure ? reinterpret_cast<Procedure*>(RTCallbackCreate(gPlugIn.extension, address)) : nullptr;

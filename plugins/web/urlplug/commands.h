@@ -10,8 +10,8 @@ void MakeToolButtons();
 void NetJumpShowToolButton(bool show);
 void DestroyToolButtons();
 
-// These functions change a range of pages of the active document, which the user chooses. They need a host
-// that can change annotations.
+// The user chooses the pages of the active document that these functions change. They need a host that can
+// change annotations.
 void NetJumpGenerateLinks(); // adds a link over each URL in the text
 void NetJumpRemoveLinks();
 
