@@ -83,8 +83,8 @@ template <class Record> struct Item {
 };
 
 // Combines the calls in `work` into a single change, which other processes cannot interrupt. If `work` throws
-// an exception or the process dies, the whole change is undone. A Refusal (refusal.h) becomes the return
-// code.
+// an exception or the process dies, the whole change is undone. If the exception is a Refusal (refusal.h),
+// returns its code.
 VELX_API APIRET NetChangeTogether(const std::function<void()>& work);
 
 VELX_TYPE bool IsThisServer(Text server);

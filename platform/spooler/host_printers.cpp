@@ -254,7 +254,7 @@ public:
     }
 
     // Whether the print system has not answered for too long. The library's own time limits are not enough,
-    // because it can wait for an answer several times.
+    // because the library can wait for an answer several times.
     bool IsSilent() const { return Milliseconds() - lastAnswer_ > kPatience; }
 
     std::atomic<bool> isGivenUp = false;
@@ -355,8 +355,8 @@ PaperMargins MarginsOf(const std::string& port) {
 std::optional<std::string> SendToHost(const std::string& printer, const PrintJobInfo& job,
                                       const std::string& title, const std::string& hostPath,
                                       const std::atomic<bool>* isCanceled) {
-    // `printer` may contain an alias that this process does not know yet. HostPrinters makes the aliases in
-    // the names of all printers known.
+    // `printer` may contain an alias that this process does not know yet. HostPrinters makes the aliases of
+    // all printers known to this process.
     if (printer.find('~') != printer.npos && !AliasLength(printer)) HostPrinters();
     const auto sending = std::make_shared<HostJob>(job, title, hostPath);
     const auto hasCanceled = [=] { return isCanceled && *isCanceled; };

@@ -54,7 +54,7 @@ struct HCINFO {
 };
 VELX_TYPE std::vector<HCINFO> DevQueryHardcopyCaps(HDC printer);
 
-// The widths of the edges of a sheet on which a printer cannot print, in points.
+// The widths of a sheet's margins, in points. The printer cannot print on these margins.
 struct PaperMargins {
     int32_t left = 0, bottom = 0, right = 0, top = 0;
 };
@@ -64,9 +64,9 @@ struct PaperMargins {
 struct JobProperties {
     int32_t copies = 1;    // of each page
     int32_t scaling = 100; // percent
-    // The edges of the paper on which the queue's printer cannot print. PostScript code cannot learn them
-    // from its clipping path: if the host converts the pages to pictures before it prints them, this path
-    // covers the whole paper.
+    // The margins, where the queue's printer cannot print. PostScript code cannot learn them from its
+    // clipping path: if the host converts the pages to pictures before it prints them, this path covers the
+    // whole paper.
     PaperMargins margins = {};
 };
 VELX_API bool DevQueryJobProperties(HDC printer, JobProperties* properties);

@@ -21,8 +21,8 @@ SPLERR CheckSettings(Store& store, const PrintQueueInfo& queue) {
     return SPLERR_NONE;
 }
 
-// OnQueue returns an operation that finds a queue by its name and calls `work` with it. OnJob returns one
-// that finds a job in a queue. The operations fail if the queue or the job does not exist.
+// OnQueue returns an operation that finds a queue by its name and calls `work` with it. OnJob does the same
+// for a job in a queue. The operation fails if the queue or the job does not exist.
 template <class Work> Operation OnQueue(const char* name, Work work) {
     return [=](Store& store) -> SPLERR {
         const std::vector<PrintQueueInfo> found = store.Queues(name ? name : "");

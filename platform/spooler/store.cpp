@@ -137,7 +137,7 @@ void Store::FollowHostPrinters() {
             AddQueue({.name = name, .comment = printer.description, .printers = name, .driverName = driver});
         }
         db.Run("UPDATE queue SET origin = ? WHERE name = ?", printer.isDefault ? kHostDefault : kHost, name);
-        // If the user has given the queue another description, it remains.
+        // If the user has given the queue another description, this description is kept.
         db.Run("UPDATE queue SET comment = ?1 WHERE name = ?2 AND"
                " comment = (SELECT comment FROM device WHERE name = ?2)",
                printer.description, name);

@@ -98,7 +98,7 @@ template <class Work> APIRET CodeOf(Work work) {
     }
 }
 
-// Calls `work`, and returns the same code as CodeOf. Also stores StemState::counter in element 0 of the stem,
+// Calls CodeOf with `work`, and returns its result. Also stores StemState::counter in element 0 of the stem,
 // even after a failure.
 template <class Work> APIRET Counted(StemState& stem, Work work) {
     const APIRET code = CodeOf(work);

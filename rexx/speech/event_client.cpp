@@ -93,7 +93,8 @@ APIRET EvrDisconnect(uint32_t state) {
     return NO_ERROR;
 }
 
-// Waits for a free slot. After success, the caller holds the mutex.
+// Waits for a free slot in the recorder's shared memory. After success, the caller holds the mutex of this
+// memory.
 APIRET WaitForSlot() {
     APIRET code = NO_ERROR;
     for (int attempt = 0; attempt < kAttempts; attempt++) {

@@ -33,8 +33,8 @@ bool IsIn(const fs::path& file, const fs::path& folder) {
     return (file / "").string().starts_with((folder / "").string());
 }
 
-// Returns the path of a file on this machine. If the path contains links, also returns the path to which they
-// lead. Denies access to the service's own files, which may be inside a share.
+// Returns the path of a file in a share, as a path on this machine. If this path contains links, also returns
+// the path to which they lead. Denies access to the service's own files, which may be inside a share.
 std::vector<std::string> PathsOnServer(Store& store, const Use& use, const RemotePath& remote) {
     const std::string folder = Existing(kShares.Find(store, use.share), ERROR_BAD_NET_NAME).path;
     const std::string path = UniquePath(folder + remote.rest);
@@ -53,8 +53,8 @@ std::vector<std::string> PathsOnServer(Store& store, const Use& use, const Remot
 
 void RequirePermission(Store& store, Text resource, uint16_t permissions) {
     Require(Admit(store, resource, permissions), ERROR_ACCESS_DENIED);
-    // A folder is copied, moved or deleted as a whole, so the access profiles of its parts must allow this,
-    // too.
+    // A folder is copied, moved or deleted as a whole, so the access profiles of the files and folders in it
+    // must allow this, too.
     if (!(permissions & (ACCESS_READ | ACCESS_DELETE))) return;
     const std::string folder = resource.substr(0, resource.find_last_not_of('\\') + 1);
     for (Text top : std::set{folder, FormerPath(folder)})

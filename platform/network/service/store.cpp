@@ -33,8 +33,9 @@ std::unique_ptr<Store> Start(Text folder) {
     return store;
 }
 
-// Each thread keeps its connection to the database, because opening one takes longer than most calls. A
-// thread_local variable would be destroyed before an ending process closes its last files.
+// Each thread keeps its connection to the database, because opening one takes longer than most calls. An
+// ending process still needs the connection when it closes its last files. A thread_local variable would
+// already be destroyed by then.
 pthread_key_t StoreKey() {
     static const pthread_key_t key = [] {
         pthread_key_t made = {};

@@ -89,9 +89,9 @@ template <class Record> struct Table {
         return record;
     }
 
-    // Executes a statement with the fields of `record` as its parameters. The first parameter is the field of
-    // the column with the index `first`. The fields of the columns before `first` are the last parameters,
-    // because the statement of Update ends with the key. Returns whether the statement has returned a row.
+    // Executes `sql` with the fields of `record` as its parameters, beginning with the column `first`. The
+    // fields of the columns before `first` come last, because the statement of Update ends with the key.
+    // Returns whether the statement has returned a row.
     bool Run(Database& db, const std::string& sql, const Record& record, size_t first) const {
         Statement statement = db.Query(sql);
         for (size_t i = 0; i < columns.size(); i++) {

@@ -92,7 +92,8 @@ APIRET Carry(const Transfer& transfer, bool moves, uint16_t* count) {
         std::set<std::string> targets;
         bool areAllDone = true;
         for (const Step& step : Plan(transfer, moves)) {
-            // On the host, two names can differ only in case. The second file must not replace the first.
+            // On the host, the names of two files can differ only in case. At the target, the second file
+            // must not replace the first.
             const bool isFree = targets.insert(Upper(step.to)).second || step.appends;
             areAllDone = areAllDone && isFree;
             if (!isFree) continue;

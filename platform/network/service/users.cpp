@@ -7,8 +7,8 @@ namespace {
 
 constexpr uint32_t kAllOperatorRights = AF_OP_PRINT | AF_OP_COMM | AF_OP_SERVER | AF_OP_ACCOUNTS;
 
-// Tables that contain a user's name, but not as a foreign key, and must be changed when the user is renamed
-// or deleted.
+// SQL statements for the tables that contain a user's name, but not as a foreign key. They are executed when
+// a user is renamed or deleted.
 constexpr struct {
     const char *rename, *remove;
 } kMentions[] = {

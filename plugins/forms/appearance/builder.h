@@ -59,8 +59,8 @@ void FormsApBevel(FormsApBuilder& builder, const FixedRect& rect, Fixed width, b
 void FormsApClip(FormsApBuilder& builder, Fixed inset);
 void FormsApRestore(FormsApBuilder& builder);
 
-// These functions draw a widget's background and border: as the builder's rectangle, or as a circle inside
-// it.
+// These functions draw a widget's background and border. FormsApRectBorder uses the builder's rectangle, and
+// FormsApRoundBorder a circle inside it.
 void FormsApRectBorder(FormsApBuilder& builder, const FormsBorder& border, const WidgetColors& colors,
                        bool pressed);
 void FormsApRoundBorder(FormsApBuilder& builder, const FormsBorder& border, const WidgetColors& colors,

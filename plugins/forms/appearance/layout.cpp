@@ -122,7 +122,8 @@ Arrangement Arrange(int32_t layout, Size box, Fixed border, Size icon, Size capt
     return result;
 }
 
-// Returns the height of a check mark in ZapfDingbats: "n" is the square, "8" the cross.
+// Returns the height of a check mark. `mark` is its character in ZapfDingbats, such as "n" for a square and
+// "8" for a cross.
 Fixed GlyphHeight(std::string_view mark, Fixed size) {
     const int32_t height = mark.starts_with('n') ? 692 : mark.starts_with('8') ? 718 : 719;
     return FixedMul(FixedDivInt32(height, 1000), size);

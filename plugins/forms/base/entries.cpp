@@ -11,7 +11,8 @@ void PutNumbers(LumObj dict, RTAtom key, std::initializer_list<Fixed> numbers) {
     LumDictPut(dict, key, array);
 }
 
-// Reads the first elements of `array`. Returns false if one is missing or not a number.
+// Reads the first elements of `array` into `numbers`. Returns false if one of them is missing or not a
+// number.
 bool GetNumbers(LumObj array, std::initializer_list<Fixed*> numbers) {
     if (!IsArray(array)) return false;
     int32_t index = 0;

@@ -65,8 +65,8 @@ std::string SourceOf(RTPathName path) {
     return RTGetDefaultFileSys()->isSame(0, path, file.get()) ? download.substr(blank + 1) : "";
 }
 
-// Starts the viewer's own browser with `url`, and returns its process. This browser lets the viewer that has
-// started it show the form. This viewer is the current process, which keeps the data for the form. The
+// Starts the viewer's own browser with `url`, and returns its process. This browser shows documents in the
+// viewer that has started it. So the form appears in the current process, which keeps the data for it. The
 // NetJump plug-in would use the host's browser, and the form would not get the data. Returns 0 if the browser
 // can't be started, if another one is configured, or if `url` is no web address.
 PID ShowInOwnBrowser(const std::string& url) {
@@ -199,8 +199,8 @@ bool Deliver(UIDoc* view, FDFPtr fdf, FDFSender sender, bool isOfBefore) {
     if (!PDFileSpecIsValid(copy)) Raise(gFDFErrors.invalid);
     const std::string url = PathText(ResolveFileSpec(doc, copy));
     if (url.empty()) return false;
-    // If the data is for this form, and the user has entered something, the data is imported here. Opening
-    // the form again would lose the entries.
+    // If the data is for this form, and the user has entered something, the data is imported into the open
+    // form. Opening the form again would lose the entries.
     const FormsDocRecord* record = FindDocRecord(doc);
     if (record && record->hasEntries && WithoutFragment(url) == WithoutFragment(own)) return importHere();
     // Data for another form on the same server is used without a question.

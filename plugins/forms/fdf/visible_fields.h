@@ -15,8 +15,8 @@ public:
     LumObj ValueFor(FormField* field, LumObj value);
     bool Contain(const FormField* widget) const { return widgets_.contains(widget->dict); }
 
-    // The fields that may be too small for their new values: names in the platform's encoding, separated by
-    // commas.
+    // Returns the names of the fields that may be too small for their new values, in the platform's encoding
+    // and separated by commas.
     const std::string& CutOff() const { return cutOff_; }
 
 private:

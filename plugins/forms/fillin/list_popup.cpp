@@ -37,8 +37,7 @@ HWND NewList(UIPageView* pageView, uint32_t style, HWND owner, const FormsChoice
     return list;
 }
 
-// Sets the font and the line height of a list as in the widget's appearance. Returns the line height in
-// pixels.
+// Gives a list the font and the line height of the widget's appearance. Returns the line height in pixels.
 int32_t SetListFont(UIPageView* pageView, HWND list, const FormsChoiceProps& properties) {
     const Fixed size = ShownFontSize(properties, properties.kind == names::ComboBox);
     const int32_t height =

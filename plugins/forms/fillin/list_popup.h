@@ -11,8 +11,8 @@ namespace forms {
 // options can look the same in the platform's encoding.
 int32_t LineOfValue(LumObj annot, const FormsChoiceProps& properties); // -1 if the value is not an option
 
-// Returns the index of the option that is selected at first if a field has no value: its default value.
-// Returns -1 if there is none, or if the field has a value or was emptied.
+// Returns the index of the option that is the field's default value. This option is selected at first if the
+// field has no value. Returns -1 if there is no such option, or if the field has a value or was emptied.
 int32_t OfferedLine(LumObj annot);
 
 // These functions are procedures of list boxes (see widgets/kind.h). They show and update the list control

@@ -14,8 +14,8 @@ namespace {
 constexpr const char* kWhiteSpace = " \t\r\n\v\f";
 constexpr size_t kMaxFontNameLength = 127;
 
-// The numbers among the parameters of the text state, in the order in which their operators are written.
-// `letter` is the second letter of the operator, such as "c" for "Tc".
+// The numeric parameters of the text state, in the order in which their operators are written. `letter` is
+// the second letter of the operator, such as "c" for "Tc".
 struct TextState {
     char letter;
     Fixed FormsTextAppearance::*member;

@@ -23,8 +23,8 @@ using FormsChoiceOptions = std::vector<ChoiceOption>;
 
 FormsChoiceOptions FormsReadChoiceOptions(LumObj annot);
 void FormsWriteChoiceOptions(LumObj annot, const FormsChoiceOptions& options);
-// Returns the index of the option with this export text, or else this display text, or `byDefault` if there
-// is none.
+// Returns the index of the option whose export text is `text`, or else of the option whose display text is
+// `text`. Returns `byDefault` if there is no such option.
 int32_t FormsFindChoiceText(const FormsChoiceOptions& options, const std::string& text, int32_t byDefault);
 int32_t FormsFindOptionByText(FormField* field, const std::string& pdfText); // by export value; -1 if none
 // Returns the index of the option that is the field's default value. If the default value is an array, only

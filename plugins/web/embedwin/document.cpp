@@ -41,11 +41,10 @@ void AlertError(RTErrorCode error) {
     UIAlertNote(RTGetErrorString(error, text, sizeof text));
 }
 
-// Passes the data of `node` to the handler that the viewer has for its type. Two suffixes can be added to the
-// type, if there is a handler for the result: kAuxDataOfBefore if the document may contain newer data than
-// `node`, and kAuxDataFromElsewhere if `node` comes from another server than the document. kAuxDataOfBefore
-// is never added for the reply to a submitted form, because this reply is newer than the document. The
-// address of such a reply ends with "#" and the type.
+// Passes the data of `node` to the viewer's handler for its type. A suffix is added to the type if there is a
+// handler for the result. kAuxDataOfBefore stands for data that may be older than the document. It is never
+// added for the reply to a submitted form, whose address ends with "#" and the type. kAuxDataFromElsewhere
+// stands for data from another server than that of the document.
 void SendAuxData(UIDoc* doc, StreamNode& node, const StreamNode& document) {
     const bool isReply = node.Address().ends_with("#" + node.owner);
     std::string name = node.owner;

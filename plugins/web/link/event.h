@@ -43,7 +43,7 @@ struct EWHDataBlock {
 
 size_t EWHBlockSize(size_t length, size_t capacity);
 // Writes the header of a block to `memory`, which must have the size that EWHBlockSize returns. Returns the
-// part for the data, and clears everything behind it.
+// part of `memory` for the data, and clears everything behind this part.
 std::span<char> EWHEncodeBlock(std::span<char> memory, size_t length, size_t capacity);
 // Reads the header of a block. Returns nothing if its sizes exceed `memory`.
 std::optional<EWHDataBlock> EWHDecodeBlock(std::span<char> memory);

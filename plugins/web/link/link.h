@@ -68,8 +68,8 @@ int32_t EWHSendDataWithReply(const EWHConnection& connection, EWHEvent event, st
 EWHSender EWHSenderFor(EWHConnection connection);
 
 // These functions handle what the other side has sent. Keys, timers and paint requests stay in the message
-// queue, unless they are for the link's window. EWHAwaitMessages first waits up to `milliseconds`. On a
-// thread that has not opened the link, EWHPumpMessages does nothing, and EWHAwaitMessages only waits for a
-// moment.
+// queue, unless they are for the link's window. EWHAwaitMessages first waits up to `milliseconds` for a
+// message. On a thread that has not opened the link, EWHPumpMessages does nothing, and EWHAwaitMessages only
+// waits for a moment.
 void EWHPumpMessages(EWHLink* link);
 void EWHAwaitMessages(EWHLink* link, uint32_t milliseconds);

@@ -63,7 +63,7 @@ RTBool VelxHLSGetPosition(UIDoc* doc, int32_t* pageIndex, int32_t* hitIndex);
 RTBool VelxHLSSetPosition(UIDoc* doc, int32_t pageIndex, int32_t hitIndex, RTBool show);
 void VelxHLSGoTo(UIDoc* doc, VelxHLSMove move);
 
-// Removes the toolbar buttons for the previous and the next highlight if they are there, even if `show` is
+// If the toolbar has the buttons for the previous and the next highlight, removes them, even if `show` is
 // true. Otherwise adds them if `show` is true and the toolbar has room. The new buttons are behind `anchor`,
 // or at the end if `anchor` is null.
 void VelxHLSShowButtons(RTBool show, UIToolButton* anchor);

@@ -48,6 +48,6 @@ PlugSupPathParts PlugSupSplitPath(std::string_view path);
 // Copies the first element of `path` to `element`, and returns the rest.
 std::string_view PlugSupPathElement(std::string_view path, std::string* element);
 
-// Joins a relative path, which must begin with ".", to `base`, which must not. Returns nothing if one of them
-// is wrong, or if ".." would remove the first element of `base`.
+// Joins `relative`, which must begin with ".", to `base`, which must not begin with ".". Returns nothing if
+// one of them is wrong, or if ".." would remove the first element of `base`.
 std::optional<std::string> PlugSupJoinRelativePath(std::string_view base, std::string_view relative);

@@ -6,7 +6,7 @@
 #include "plugins/web/support/texts.h"
 
 // Tells the viewer that a modal window is open as long as this object exists. The destructor gives the focus
-// back.
+// back to the window that had it before.
 class PlugSupModal {
 public:
     PlugSupModal();

@@ -10,8 +10,8 @@ void MakeToolButtons();
 void NetJumpShowToolButton(bool show);
 void DestroyToolButtons();
 
-// The user chooses the pages of the active document that these functions change. They need a host that can
-// change annotations.
+// These functions let the user choose pages of the active document, and change these pages. They need a host
+// that can change annotations.
 void NetJumpGenerateLinks(); // adds a link over each URL in the text
 void NetJumpRemoveLinks();
 
