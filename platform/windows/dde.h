@@ -12,13 +12,13 @@
 #include <string_view>
 
 enum : uint32_t {
-    // These two messages begin a conversation. mp1: the window of the other program; mp2: const DDEINIT*,
+    // These two messages begin a DDE conversation. mp1: the window of the other program; mp2: const DDEINIT*,
     // valid only during the message.
     WM_DDE_INITIATE = 0xA0,
     WM_DDE_INITIATEACK = 0xA9,
-    // The messages of a conversation. mp1: the window of the other program; mp2: a block of shared memory, or
-    // 0. The receiver must free the block with DosFreeMem, or pass the message to WinDefWindowProc, which
-    // does this.
+    // The messages of a DDE conversation. mp1: the window of the other program; mp2: a block of shared
+    // memory, or 0. The receiver must free the block with DosFreeMem, or pass the message to
+    // WinDefWindowProc, which does this.
     WM_DDE_REQUEST = 0xA1,
     WM_DDE_ACK = 0xA2,
     WM_DDE_DATA = 0xA3,

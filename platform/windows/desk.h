@@ -28,8 +28,8 @@ namespace platform {
 class Descriptor;
 class Packet;
 
-// The number of lower bits that contain a counter in the handle of a window or a queue. The upper bits
-// contain the number of its process.
+// The handle of a window or a queue contains a counter in its lower bits, and the number of the process in
+// its upper bits. This is the number of lower bits.
 inline constexpr int kHandleBits = 20;
 
 inline constexpr int32_t kLargest = 0x7FFF;   // the largest width or height; messages carry them in 16 bits
@@ -156,7 +156,8 @@ struct Queue {
     std::deque<Sent*> sent;
     std::deque<QMSG> posted;
     std::deque<Input> input;
-    // The windows that have become invalid, the first one first. Some may have been painted since then.
+    // The windows that have become invalid, in the order in which this happened. Some may have been painted
+    // since then.
     std::vector<Window*> stale;
     std::vector<Timer> timers;
 
@@ -258,7 +259,8 @@ inline void RequireLock() {
     if constexpr (kMutexHasHolder) RequireHeld(TheDesk().mutex);
 }
 
-// Creates a handle for a window or a queue, which other processes know, too. Call this with the desk's lock.
+// Creates a handle for a window or a queue. This handle is the same in all processes. Call this with the
+// desk's lock.
 uint32_t NewSharedHandle();
 // Creates a handle for an object that only this process knows, such as a bitmap.
 uint32_t NewHandle();

@@ -225,7 +225,7 @@ void LayoutChange::Rearrange() {
     std::vector<Share> after;
     POINTL offset = OffsetInTop(root_);
     if (isTop_) {
-        // The surface was only moved or restacked, so its pixels have not changed.
+        // If the surface was only moved or restacked, its pixels have not changed.
         if (!newPixels) return;
         Divide(root_, {}, top->Extent(), after);
     } else {

@@ -18,8 +18,8 @@ Area ShownOf(const Window* window);
 Box ScreenBox(const Window* window);
 // Marks `area`, a part of what OwnedBy returns, as invalid, so that it will be painted.
 void MakeStale(Window* window, const Area& area);
-// Invalidates `area` as far as the window may draw on it. If `children` is true, this includes the windows
-// inside it.
+// Invalidates the part of `area` on which the window may draw. If `children` is true, does the same for the
+// windows inside it.
 void Invalidate(Window* window, const Area& area, bool children);
 // Returns the position of the window's top left corner in its surface, in units (logical pixels).
 POINTL OffsetInTop(const Window* window);

@@ -9,7 +9,7 @@
 enum : uint32_t {
     WM_NULL = 0x00,
 
-    // The life of a window.
+    // Messages about the creation and destruction of a window.
     WM_CREATE = 0x01,  // mp1: `data` of WinCreateWindow. Any result but 0 cancels the creation
     WM_DESTROY = 0x02, // sent while the window and its children still exist
 
@@ -18,7 +18,7 @@ enum : uint32_t {
     WM_SETWINDOWPARAMS = 0x16,   // mp1: the new text
     WM_QUERYWINDOWPARAMS = 0x17, // mp1: a buffer or 0; mp2: its size. Returns the length of the whole text
 
-    // The position, size and state of a window.
+    // Messages about the position, size and state of a window.
     WM_ADJUSTWINDOWPOS = 0x03,  // mp1: SWP* with the request, which the window may change. Returns AWP_ flags
     WM_WINDOWPOSCHANGED = 0x04, // mp1: SWP[2] with the new and the old position and size
     WM_SIZE = 0x05,             // mp1: the old width and height; mp2: the new ones
@@ -26,7 +26,8 @@ enum : uint32_t {
     WM_SHOW = 0x07,             // mp1: whether the window is being shown
     WM_ENABLE = 0x08,           // mp1: whether the window is now enabled
 
-    // Focus and activation. The window that loses one of them is notified first.
+    // Messages about the focus and the active window. The window that loses the focus or becomes inactive is
+    // notified first.
     WM_FOCUSCHANGE = 0x09, // mp1: the other window or 0; mp2: true if this window got the focus
     WM_SETFOCUS = 0x0A,    // follows WM_FOCUSCHANGE, with equal parameters
     WM_ACTIVATE = 0x0B,    // mp1: true if the frame became active; mp2: the window that has or had the focus
@@ -35,7 +36,8 @@ enum : uint32_t {
     WM_TIMER = 0x0D,   // mp1: the timer's number
     WM_COMMAND = 0x20, // mp1: the command; mp2: its source, and 1 if it was chosen with the pointer
     WM_CLOSE = 0x29,
-    // Sent to frames before the program has to end, as at a shutdown, so that it can save its settings.
+    // Sent to frames before the program has to end, for example at a shutdown. The program can then save its
+    // settings.
     WM_SAVEAPPLICATION = 0x49,
     // Ends a message loop. If `mp1` is not 0, the program may first ask the user whether to save changes.
     WM_QUIT = 0x0E,
@@ -47,10 +49,10 @@ enum : uint32_t {
     WM_MAINWINDOWCHANGED = 0x18, // mp1: whether the window became a main window
     WM_CANCELMODE = 0x19,        // the user went to another program of the host, so open menus must close
 
-    // Scrolling. `mp1` is the identifier of the scroll bar, or 0 for the wheel. `mp2` is the position and the
-    // SB_ command. A notch of the wheel sends one message for each line. The position is then the number of
-    // lines that are left, including this one. If the window under the pointer does not handle the wheel, its
-    // parent gets the message.
+    // Messages for scrolling. `mp1` is the identifier of the scroll bar, or 0 for the wheel. `mp2` is the
+    // position and the SB_ command. A notch of the wheel sends one message for each line. The position is
+    // then the number of lines that are left, including this one. If the window under the pointer does not
+    // handle the wheel, its parent gets the message.
     WM_VSCROLL = 0x11,
     WM_HSCROLL = 0x12,
 

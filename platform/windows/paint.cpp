@@ -29,7 +29,7 @@ Area AreaOf(const Window* window, HRGN handle) {
 }
 
 void Validate(Window* window, const Area& area, bool children) {
-    // Also removes invalid pixels outside the window, which can remain after it has shrunk.
+    // After a window has become smaller, some invalid pixels can be outside of it. They are removed, too.
     window->update = (window->update - area) & Area(window->Extent());
     if (!children) return;
     for (Window* child = window->top; child; child = child->below) {

@@ -10,7 +10,7 @@ namespace platform {
 
 // Whether WinEnableWindowUpdate has switched off the painting of the window or of a window around it.
 bool UpdatesOff(const Window* window);
-// Paints the invalid windows of this thread that have the style WS_SYNCPAINT. May release the lock.
+// Paints the invalid windows of this thread that have the style WS_SYNCPAINT. May release the desk's lock.
 void PaintAtOnce(Lock& lock);
 
 } // namespace platform

@@ -134,7 +134,7 @@ bool EnableFor(HWND dialog, HWND handle, bool enable) {
     Window* window = FindOrFail(handle);
     if (!window) return false;
     if (!window->parent) return enable || Fail(PMERR_INVALID_PARAMETER);
-    // Notify does not wait for an answer, because the other process may hang.
+    // For a dialog, this function does not wait for the answer of the other process, which may hang.
     if (window->process && dialog) return Notify(handle, kEnableMessage, enable, dialog), true;
     if (window->process) return Tell(lock, handle, kEnableMessage, enable, 0);
     Enable(lock, window, enable, dialog);

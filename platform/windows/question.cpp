@@ -18,8 +18,8 @@ namespace platform {
 
 namespace {
 
-// Times in milliseconds. A question must be visible for kTimeToSee before it accepts input. A click at most
-// kAtOnce after the host's window has come forward is the one that has brought it forward.
+// Times in milliseconds. A question window must be visible for kTimeToSee before it accepts input. A click at
+// most kAtOnce after the host's window has come forward is the one that has brought it forward.
 constexpr uint64_t kTimeToSee = 700, kAtOnce = 50;
 
 std::atomic<bool (*)()> documentIsCause{nullptr};
@@ -49,7 +49,7 @@ Question* QuestionAround(const Window* window) {
     return found == TheDesk().questions.end() ? nullptr : &*found;
 }
 
-// Whether a question is hidden or lies below another question, as can happen if several programs ask at the
+// Whether a question window is hidden or lies below another one, as can happen if several programs ask at the
 // same moment.
 bool IsBelowAnother(Window* question) {
     if (ShownOf(question).Empty()) return true;
@@ -59,7 +59,7 @@ bool IsBelowAnother(Window* question) {
     return over;
 }
 
-// Returns the time from which a question accepts keys or, if `isKey` is false, clicks.
+// Returns the time from which a question window accepts keys or, if `isKey` is false, clicks.
 uint64_t Opening(const Question& question, bool isKey) {
     const Desk& desk = TheDesk();
     const uint64_t active = isKey ? std::max(question.activated, desk.gotKeys) : 0;
@@ -116,7 +116,8 @@ void NotePress(const Window* target, const Input& input) {
 bool ComesTooEarly(const Window* target, const Input& input) {
     Question* question = QuestionAround(target);
     Window* window = question ? TheDesk().Find(question->window) : nullptr;
-    // The question is hidden or lies below another one, so the user has not pressed the key to answer it.
+    // If the question window is hidden or lies below another one, the user has not pressed the key to answer
+    // it.
     if (window && IsKeyPress(input) && IsBelowAnother(window)) return NotifyToActivate(window->handle), true;
     if (!window || !CanAnswer(input, target)) return false;
     if (ScreenIsCurrent()) Look(*question, window);

@@ -28,9 +28,9 @@ inline constexpr uint32_t WM_PRESSLOST = 0x5B; // posted to a question that has 
 
 namespace platform {
 
-// If the user has clicked or pressed a key before the question that contains `window` accepted input, returns
-// the number of milliseconds for which the question still ignores input. Otherwise returns 0. Clicks and keys
-// for other windows count, too.
+// Returns the number of milliseconds for which the question window (WS_QUESTION) that contains `window` still
+// ignores input. Returns 0 if no click or key came too early for this question window. Clicks and keys for
+// other windows count, too.
 VELX_TYPE uint32_t WaitAfterLostPress(uint32_t window);
 
 // Sets a function that returns whether the program is performing an action of an untrusted document.

@@ -12,12 +12,12 @@ namespace platform {
 // Records which parts of the question windows (WS_QUESTION) the user can see now. Call this when everything
 // that was painted has been shown.
 void QuestionsShown();
-// Records a click or key. Each question that does not accept input yet then ignores input for some more time.
-// `target` is the window that gets the input. It can belong to any process, or be null.
+// Records a click or key. Each question window that does not accept input yet then ignores input for some
+// more time. `target` is the window that gets the input. It can belong to any process, or be null.
 void NotePress(const Window* target, const Input& input);
-// Whether `input` must be ignored, because `target` is in a question that does not accept input yet. Returns
-// false if `target` is not in a question. If the question is hidden or lies below another question, returns
-// true for a pressed key, and brings the question forward.
+// Whether `input` must be ignored, because `target` is in a question window that does not accept input yet.
+// Returns false if `target` is not in a question window. If the question window is hidden or lies below
+// another one, returns true for a pressed key, and brings the question window forward.
 bool ComesTooEarly(const Window* target, const Input& input);
 // Returns the milliseconds until all visible question windows of this process accept clicks and keys.
 uint32_t TimeOfQuestions();

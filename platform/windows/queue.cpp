@@ -67,7 +67,7 @@ void WaitForSignal(Lock& lock, Thread& thread, uint64_t milliseconds) {
 
 constexpr uint64_t kForever = 3'600'000;
 
-// Calls the window procedure of `window`, without the lock.
+// Calls the window procedure of `window`. Releases the desk's lock during this call.
 MRESULT Call(Lock& lock, const Window* window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     PFNWP procedure = window->procedure;
     HWND handle = window->handle;
@@ -146,8 +146,8 @@ bool TakeTimer(Queue* queue, const Filter& filter, bool remove, QMSG* message) {
     return true;
 }
 
-// Finds the next message, the most urgent kind first. May release the lock, but not after it has found the
-// queue empty. So a caller that then waits cannot miss a message.
+// Finds the next message, the most urgent kind first. May release the desk's lock, but not after it has found
+// the queue empty. So a caller that then waits cannot miss a message.
 bool Take(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG* message) {
     while (!queue->sent.empty()) AnswerOne(lock, queue);
     ShareTurn();

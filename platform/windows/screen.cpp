@@ -304,8 +304,8 @@ static Window* UppermostMainWindow() {
 
 void TitleChanged() {
     Desk& desk = TheDesk();
-    // If the active window is a main window, it provides the title. It need not be the uppermost main window
-    // yet, because a window becomes active before it comes to the top.
+    // If the active window is a main window, the host's window gets its title. The active window need not be
+    // the uppermost main window yet, because a window becomes active before it comes to the top.
     Window* window = desk.Find(desk.active);
     if (Window* main = window && window->main ? nullptr : UppermostMainWindow()) window = main;
     if (Window* lockup = desk.Find(desk.lockup)) window = lockup;

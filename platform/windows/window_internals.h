@@ -8,7 +8,7 @@
 
 namespace platform {
 
-// Does what WinDestroyWindow does. May release the lock.
+// Destroys a window, like WinDestroyWindow. May release the desk's lock.
 bool Destroy(Lock& lock, HWND window);
 // Removes a window and those inside it at once. They do not get WM_DESTROY.
 void Remove(Window* window);

@@ -100,8 +100,8 @@ void Refresh(Clipboard& clipboard) {
     clipboard.exactText = ShownUtf8(host);
 }
 
-// Returns the original names for the aliases in the copied text. An alias replaces a name that the code page
-// cannot express, and other processes may not know this name.
+// Returns the names behind the aliases in the copied text. An alias replaces a name that the code page cannot
+// express. Other processes may not know the alias, so they need the name, too.
 std::set<std::string> NamesInText(const Clipboard& clipboard) {
     const auto text = clipboard.entries.find(CF_TEXT);
     const bool isThere = text != clipboard.entries.end() && text->second.flags & CFI_POINTER;
@@ -150,7 +150,8 @@ uintptr_t UnpackData(Packet& packet, uint32_t format, uint32_t flags) {
     return Objects().recordings.emplace(NewHandle(), std::move(pictures)).first->first;
 }
 
-// Replaces the contents of the clipboard, which the calling thread has opened.
+// Replaces the contents of the clipboard by those in `packet`. The calling thread must have opened the
+// clipboard.
 void UnpackEntries(Packet& packet) {
     std::string exactText;
     bool isNewToHost = false;

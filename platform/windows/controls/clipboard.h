@@ -24,7 +24,7 @@ VELX_API bool WinOpenClipbrd();
 VELX_API bool WinCloseClipbrd();
 VELX_API bool WinEmptyClipbrd(); // false if this thread has not opened it
 VELX_API bool WinSetClipbrdData(uintptr_t data, uint32_t format, uint32_t flags);
-// Returns the data in this format, which the clipboard still owns, or 0 if there are none.
+// Returns the data of the given format, or 0 if there are none. The data still belong to the clipboard.
 VELX_API uintptr_t WinQueryClipbrdData(uint32_t format);
 VELX_API bool WinQueryClipbrdFmtInfo(uint32_t format, uint32_t* flags);
 
@@ -38,7 +38,7 @@ using ATOM = uint32_t; // 0 if there is none
 // Returns the atom for `name`, which is created if necessary, and increases its reference count.
 VELX_API ATOM WinAddAtom(const char* name);
 VELX_API ATOM WinFindAtom(const char* name);
-// Decreases the reference count of an atom, and deletes the atom at 0.
+// Decreases the reference count of an atom. Deletes the atom when this count reaches 0.
 VELX_API bool WinDeleteAtom(ATOM atom);
 VELX_API int WinQueryAtomName(ATOM atom, char* buffer, int size);
 

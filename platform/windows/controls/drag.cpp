@@ -175,8 +175,8 @@ uint16_t OperationByKeys(uint32_t keys) {
     return ctrl && shift ? DO_LINK : ctrl ? DO_COPY : shift ? DO_MOVE : DO_DEFAULT;
 }
 
-// Drops files from another program of the host at the pointer, on a separate thread, because the receiving
-// window may take its time.
+// Drops files from another program of the host at the pointer. Uses a separate thread, because the receiving
+// window may need a long time.
 void DropFiles(std::vector<std::string> hostPaths) {
     POINTL at;
     WinQueryPointerPos(&at);

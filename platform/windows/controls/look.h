@@ -94,7 +94,8 @@ private:
     bool own_;
 };
 
-// Draws the box of an entry field or a similar control. `ground` is the color inside while it is enabled.
+// Draws the box of an entry field or a similar control. If `enabled` is true, the box is filled with the
+// color `ground`.
 void DrawField(Painter& painter, const RECTL& rect, bool focused, bool enabled, int32_t ground);
 
 } // namespace platform

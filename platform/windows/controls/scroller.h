@@ -24,13 +24,14 @@ public:
     // Scrolls to `position`. Returns the distance from the former position, in units (logical pixels). The
     // distance is positive if the contents were scrolled toward their end.
     int32_t GoTo(int32_t position);
-    // Scrolls only as far as needed to show the contents from `from` to `to`. Returns the distance, like
-    // GoTo.
+    // Scrolls only as far as needed to show the contents from `from` to `to`. Returns how far the contents
+    // were scrolled (see GoTo).
     int32_t Show(int32_t from, int32_t to);
-    // Handles an SB_ command of the scroll bar or the wheel. Returns the distance, like GoTo.
+    // Handles an SB_ command of the scroll bar or the wheel. Returns how far the contents were scrolled (see
+    // GoTo).
     int32_t Command(uint16_t command);
-    // Does the next step of smooth scrolling, and returns the distance, like GoTo. Call this for each
-    // WM_TIMER with the id Timer().
+    // Does the next step of smooth scrolling. Call this for each WM_TIMER with the id Timer(). Returns how
+    // far the contents were scrolled (see GoTo).
     int32_t Tick();
 
     static constexpr uint32_t kTimer = 0x7F00; // + 1 for horizontal scrolling

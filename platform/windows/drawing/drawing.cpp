@@ -275,7 +275,8 @@ bool WinFillTriangle(HPS ps, const POINTL corners[3], int32_t color) {
     }
     const auto [left, right] = std::minmax({at[0].x, at[1].x, at[2].x});
     const auto [top, bottom] = std::minmax({at[0].y, at[1].y, at[2].y});
-    // Returns how far a point is to the right of the line from one corner to the next.
+    // Returns how far the point (`x`, `y`) is to the right of the line from the corner `from` to the next
+    // corner.
     const auto beside = [&](int from, double x, double y) {
         const Point a = at[from], b = at[(from + 1) % 3];
         return ((b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x)) / std::hypot(b.x - a.x, b.y - a.y);

@@ -89,7 +89,7 @@ VELX_API bool GpiPaintRegion(HPS ps, HRGN region);
 // `old` gets the previous region.
 VELX_API RegionKind GpiSetClipRegion(HPS ps, HRGN region, HRGN* old);
 VELX_API HRGN GpiQueryClipRegion(HPS ps);
-// Stores the bounds of everything that can be drawn on.
+// Stores in `box` the smallest rectangle around the area in which `ps` can draw.
 VELX_API RegionKind GpiQueryClipBox(HPS ps, RECTL* box);
 // Whether any part of a rectangle can be drawn on.
 VELX_API bool GpiRectVisible(HPS ps, const RECTL* rect);
@@ -110,7 +110,7 @@ enum : uint32_t {
     DB_STANDARD = 0,
     DB_AREAATTRS = 1,   // uses the color and pattern of areas
     DB_AREAMIXMODE = 2, // uses the mix of the presentation space
-    // Each side covers whole units (logical pixels). At some scales, one side of the border is then a device
+    // Each side of the border covers whole units (logical pixels). At some scales, one side is then a device
     // pixel thicker than the opposite one.
     DB_WHOLEUNITS = 4,
 };

@@ -98,7 +98,7 @@ std::shared_ptr<Pixmap> ReadPicture(std::string_view data) {
     return image ? image->pixels : nullptr;
 }
 
-// An entry in the file's table of pictures: its first 8 bytes, and the data to which it points.
+// An entry in an icon file's table of pictures: its first 8 bytes, and the data to which it points.
 struct Picture {
     uint32_t bits = 0;
     std::string_view start, data;

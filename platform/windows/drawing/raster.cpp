@@ -27,7 +27,7 @@ int64_t FloorDiv(int64_t a, int64_t b) { // b > 0
     return a >= 0 ? a / b : -((-a + b - 1) / b);
 }
 
-// Calls `pixel(x, y)` for each pixel of a line that is inside a box.
+// Calls `pixel(x, y)` for each pixel of a line, except for those outside `box`.
 template <class Pixel> void WalkLine(Point from, Point to, const Box& box, Pixel pixel) {
     from = Limited(from), to = Limited(to);
     bool steep = std::abs(to.y - from.y) > std::abs(to.x - from.x);

@@ -16,7 +16,8 @@ namespace platform {
 
 namespace {
 
-// Returns the key of the font that the program has selected, or else that of the window's font.
+// Returns the key of the font that the program has selected. If it has selected none, returns the key of the
+// window's font.
 FontKey KeyOf(const Space& space) {
     const Window* window = TheDesk().Find(space.window);
     const std::string* name = Parameter(window, PP_FONTNAMESIZE);

@@ -10,7 +10,7 @@ void WatchDisplay(::Display* display, void (*lost)()) {
     // Errors are ignored, because some are normal: a program can ask for the clipboard and close its window
     // before it gets the answer.
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
-    // The default handler would print a message.
+    // When the connection is lost, the default handler would print a message.
     XSetIOErrorHandler([](Display*) { return 0; });
     XSetIOErrorExitHandler(
         display, [](Display*, void*) { procedure(); }, nullptr);

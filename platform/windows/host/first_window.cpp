@@ -67,7 +67,7 @@ void SetProperty(::Display* display, ::Window window, const char* name, Atom typ
                     static_cast<const unsigned char*>(data), int(count));
 }
 
-// Requests all atoms that SDL needs in a single request. If SDL had to request them one by one over a slow
+// Sends a single request for all atoms that SDL needs. If SDL had to request them one by one over a slow
 // connection, this would take seconds.
 void LearnAtoms(::Display* display) {
     const char* names[] = {"_NET_WM_STATE",

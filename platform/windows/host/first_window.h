@@ -53,10 +53,10 @@ private:
 // Returns the X window behind a window of SDL, or nothing on Wayland.
 std::optional<XWindow> XWindowOf(SDL_Window* window);
 
-// Sets the title of a window without SDL, which would leave out characters that the locale does not have.
+// Sets the title of a window. SDL's own function would leave out characters that the locale does not have.
 void SetTitle(const XWindow& window, const std::string& utf8);
 
-// Sets the minimum size of a window without SDL, which would also move and resize the window.
+// Sets the minimum size of a window. SDL's own function would also move and resize the window.
 void SetLeastSize(const XWindow& window, Point least);
 
 } // namespace platform

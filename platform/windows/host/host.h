@@ -90,7 +90,7 @@ void CloseAsked();
 void HostGone();
 void HostClipboardChanged();
 // Records that the host's window now has the keyboard focus or, if `hasKeys` is false, that more of it has
-// become visible. Questions then ignore input for a short time.
+// become visible. Question windows then ignore input for a short time.
 void HostCameUp(bool hasKeys);
 // Called when the host's window has lost the keyboard focus. Posts WM_CANCELMODE to the window that has taken
 // over the keys or the pointer, such as an open menu.

@@ -104,7 +104,7 @@ bool StaysHere(const Input& input) {
 }
 
 // Returns the window of this process that a key was meant for when it was pressed. Returns null if the window
-// is hidden, takes no input or belongs to a question, because a late key must never answer one.
+// is hidden, takes no input or belongs to a question window, because a late key must never answer a question.
 Window* LateTargetOf(const Input& input) {
     Window* target = input.kind == Input::Key ? TheDesk().Find(input.target) : nullptr;
     for (const Window* window = target; window; window = window->parent)

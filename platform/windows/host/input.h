@@ -23,7 +23,8 @@ struct Input {
     // The number of the button, from 1 to 3. For the wheel, this is the number of lines instead. It is
     // positive upward and to the left.
     int button = 0;
-    // For the wheel: how many lines of the same notch will follow in later events.
+    // For the wheel: the number of lines that are still missing in the current notch. If the user scrolls
+    // with fingers, each line of a notch is an event of its own. If the user turns a wheel, this is 0.
     int toCome = 0;
     // For the second press of a possible double click: the frame that the first press was on.
     HWND first = 0;
@@ -78,7 +79,7 @@ void PointerMoved(int32_t x, int32_t y);
 void ButtonChanged(int button, bool down);
 
 // Reports a turn of the wheel. `lines` is positive upward and, if `sideways` is true, to the left. `toCome`
-// is the number of lines that will follow for the same notch.
+// is the number of lines that are still missing in the current notch.
 void WheelTurned(int32_t lines, bool sideways = false, int toCome = 0);
 
 // Reports that a key was pressed or released. `key` or `character` can be 0. If `repeated` is true, the

@@ -17,8 +17,8 @@ namespace platform {
 
 namespace {
 
-// Returns the letter, digit or sign that a key has on a US keyboard, or 0 if it has none. Programs know their
-// shortcuts by these.
+// Returns the letter, digit or sign that a key has on a US keyboard, or 0 if it has none. The shortcuts of
+// programs are defined with these characters.
 SDL_Keycode OnUSKeyboard(SDL_Scancode scan) {
     const char* name = SDL_GetScancodeName(scan);
     return name[0] && !name[1] ? SDL_Keycode(SDL_tolower(name[0])) : 0;
@@ -145,7 +145,8 @@ void Keyboard::CommandKey(SDL_Scancode scan, SDL_Keycode code, bool shift, bool 
     const bool lacksDigit = scan >= SDL_SCANCODE_1 && scan <= SDL_SCANCODE_0 && (code < '0' || code > '9') &&
                             code != '+' && code != '-' && code != '=';
     if (code > 127 || lacksDigit) code = OnUSKeyboard(scan);
-    // Programs know a shortcut with Shift and a digit by the sign that this key has on a US keyboard.
+    // A shortcut with Shift and a digit is defined with the sign that the key of this digit has on a US
+    // keyboard.
     if (shift && code >= '0' && code <= '9') code = ")!@#$%^&*("[code - '0'];
     characters_[scan] = uint16_t(code);
     KeyChanged(code == SDLK_SPACE ? VK_SPACE : 0, characters_[scan], true, repeated);

@@ -51,7 +51,8 @@ bool LookAlike(const PointerShape& a, const PointerShape& b) {
 
 void ShowPointer(std::shared_ptr<PointerShape> shape) {
     DoOnHost([shape] {
-        // The last cursors are kept, because the pointer often changes between the same shapes.
+        // The cursors that were created last are kept, because the pointer often changes between the same
+        // shapes.
         struct Kept {
             std::shared_ptr<PointerShape> shape;
             int size; // the size of 64 units in points, which depends on the scale

@@ -130,9 +130,9 @@ bool HoldKey(const std::string& name, bool down) {
     return named;
 }
 
-// Whether a command of a script must be played by the process that owns the screen. The process that has the
-// script plays "quit" itself, and the commands that wait. These would block the thread on which the owner of
-// the screen handles packets.
+// Whether the owner of the screen must play a command of a script. The process that has the script plays
+// "quit" itself. It also plays the commands that wait, because they would block the thread on which the owner
+// of the screen handles packets.
 bool IsForTheOwner(const std::string& command) {
     return command != "wait" && command != "idle" && command != "handled" && command != "await" &&
            command != "quit";

@@ -15,8 +15,7 @@ VELX_TYPE bool PlayLine(const std::string& line);
 // or input that arrives during the call ends the wait. `observer` can be null.
 VELX_TYPE void SetWaitingObserver(void (*observer)());
 
-// Returns the number of milliseconds until all questions on the screen, of any process, can be answered
-// (question.h).
+// Returns the number of milliseconds until all question windows (question.h) of all processes accept input.
 VELX_TYPE uint32_t UntilQuestionsTakeInput();
 
 // Returns a color for each unit of the screen in `box`, as 0xRRGGBB, row by row from the top. If a unit has

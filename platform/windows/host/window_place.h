@@ -23,8 +23,8 @@ public:
     // it fills most of `room`, but is at most `widest` wide.
     HostPlace AtStart(const Box& room, int widest);
 
-    // Stores the size that the user has chosen in the user profile. This also works right after the display
-    // is lost.
+    // Writes the size that the user has chosen for the window to the user profile. This also works right
+    // after the display is lost.
     void Store();
 
     // Resizes the window for a document. Until the user resizes the window, Store ignores the new size, and

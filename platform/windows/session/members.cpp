@@ -70,8 +70,8 @@ void Departed(uint32_t process) {
     if (process == desk.screenOwner) SaveAndQuit(false);
     if (const Window* next = desk.screenOwner || desk.Find(desk.active) ? nullptr : UppermostFrame())
         Notify(next->handle, kReplaceActiveMessage, active, 0);
-    // The focus was in a window of `process`, inside the active frame of this process. WM_ACTIVATE makes the
-    // frame choose a new focus.
+    // If the focus was in a window of `process`, inside the active frame of this process, no window has the
+    // focus now. WM_ACTIVATE makes the frame choose a new focus.
     if (const Window* frame = desk.Find(desk.active); frame && !frame->process && !desk.focus)
         Notify(desk.active, WM_ACTIVATE, true, 0);
     desk.othersChanged.notify_all();
@@ -82,8 +82,8 @@ bool IdleHere() {
     return Idle() || (desk.started && desk.queues.empty() && !desk.others.empty());
 }
 
-// Whether this process has handled all input and posted messages. A thread that follows the pointer leaves
-// keys in its queue, and these do not count.
+// Whether this process has handled all input and posted messages. A thread can be in a loop that only looks
+// for pointer moves or the release of a button. Anything else in its queue does not count then.
 bool HandledHere() {
     return std::ranges::all_of(TheDesk().queues, [](const Queue* queue) {
         return queue->polling ? queue->idlePeeks
@@ -269,8 +269,8 @@ uint32_t ScreenOwner() {
     return TheDesk().screenOwner;
 }
 
-// Asks all processes twice. If a message was on its way between two processes during the first round, the
-// second round returns a different number of packets.
+// Asks all processes twice whether they are idle, and how many packets they have exchanged. If a message was
+// on its way between two processes the first time, this number is larger the second time.
 bool IdleEverywhere() {
     const std::optional<uint64_t> count = PacketsIfIdle();
     return count && count == PacketsIfIdle();

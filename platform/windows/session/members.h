@@ -17,9 +17,10 @@
 namespace platform {
 
 // The kinds of packets. After an update, programs of the new version join a desktop of the old version that
-// is still running. So add new kinds and new values only at the end, and accept packets without them. If a
-// packet ends with a list, such as that of kOrderPacket, send new values in a packet of a new kind.
-// controls/earlier_version_test.cpp checks this with recorded packets.
+// is still running. So add new kinds only at the end of this list, and new values only at the end of a
+// packet. Handlers must accept packets in which these values are missing. If a packet ends with a list, such
+// as that of kOrderPacket, send new values in a packet of a new kind. controls/earlier_version_test.cpp
+// checks this with recorded packets.
 enum SessionPacket : uint8_t {
     kJoinPacket = kFirstFreeKind,
     kGreetPacket,
@@ -160,7 +161,8 @@ std::shared_ptr<Pixmap> UnpackImage(Packet& packet);
 // --- Size and work area (work_area.cpp) -------------------------------------------------
 
 Packet ScreenPacket();
-// Releases the space at the edges of the screen that a process had reserved, after the process has left.
+// Releases the space that a process had reserved at the edges of the screen. Call this after the process has
+// left the screen.
 void GiveBackWorkArea(uint32_t process);
 
 } // namespace platform

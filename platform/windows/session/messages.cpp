@@ -230,7 +230,8 @@ std::optional<MRESULT> SendForeign(Lock& lock, HWND window, uint32_t message, MP
     static uint64_t lastSerial = 0;
     const Carrier* carrier = CarrierOf(message);
     const std::optional<MRESULT> unanswered = carrier ? carrier->unanswered : std::nullopt;
-    // A thread without a queue has no windows that would freeze, so it waits for the real answer.
+    // A thread without a queue has no windows that would freeze. So it waits for the answer, even if the
+    // message has a default answer.
     const bool isUrgent = unanswered && ThisThread().queue;
     Awaited awaited = {ProcessOf(window), &ThisThread()};
     if (isUrgent && IsSilent(awaited.process)) return unanswered;

@@ -76,8 +76,8 @@ void SettleOrder(const Window* moved) {
     if (!TheDesk().screenOwner && moved->parent == TheDesk().screen) Broadcast(Order());
 }
 
-// Sends the windows of this process inside `parent` to another process. The lowest one comes first, because
-// the receiver puts each new proxy on top.
+// Sends descriptions of this process's windows inside `parent` to another process. The lowest window comes
+// first, because the receiver puts each new proxy on top.
 void ShareTree(const Window* parent, uint32_t process) {
     for (const Window* window = parent->bottom; window; window = window->above) {
         if (window->queue) SendPacket(process, Describe(*window));

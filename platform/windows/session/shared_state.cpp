@@ -62,8 +62,8 @@ const SessionHandler onTurn(kTurnPacket, [](Lock&, Packet& packet) {
     if (desk.active == active) return;
     TitleChanged();
     NoticeActivation();
-    // The host's window is brought forward for a program that has just started, because it may be minimized
-    // or behind others.
+    // When a program has just started, the host's window may be minimized or behind others. So it is brought
+    // forward.
     if (!desk.screenOwner && IsNewcomer(packet.sender)) RaiseScreen();
 });
 
@@ -204,7 +204,7 @@ void ForgetTurns(HWND window) {
 
 // Sends an event to all processes. A typed character may belong to a password, so only the process of
 // `addressee` gets it. The others get a space, because they only need to know that the key was text: unlike
-// other keys, text does not make questions wait longer.
+// other keys, text does not make question windows ignore input for longer.
 void ShareInput(const Input& input, HWND addressee) {
     Input disguised = input;
     if (input.character >= ' ') disguised.character = ' ', disguised.key = 0;
@@ -231,7 +231,7 @@ void HostCameUp(bool hasKeys) {
     Broadcast(Packet(kCameUpPacket, hasKeys));
 }
 
-// Tells the process that owns the screen which parts of it this process has changed. If `now` is false, this
+// Tells the owner of the screen which parts of the screen this process has changed. If `now` is false, this
 // happens after a short time. The time is longer during painting, so that the user rarely sees a half-painted
 // window.
 void ShareDamage(bool now) {

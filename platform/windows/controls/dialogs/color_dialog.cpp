@@ -131,7 +131,7 @@ MRESULT WinDefColorDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2
         uint16_t what = HighWord(mp1);
         if (id == kField && what == VN_SELECT) {
             auto color = uint32_t(DialogItem(dialog, kField).Send(VM_QUERYCOLOR));
-            // Until the record is set again, the dialog ignores the notifications that ShowColor causes.
+            // While the dialog has no record, it ignores the notifications that ShowColor causes.
             WinSetWindowPtr(dialog, kSystemWord, nullptr);
             ShowColor(dialog, color, true);
             WinSetWindowPtr(dialog, kSystemWord, record);

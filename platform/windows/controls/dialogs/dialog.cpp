@@ -449,7 +449,7 @@ uint32_t WinProcessDlg(HWND dialog) {
         WinSendMsg(dialog, WM_QUIT, message.mp1, 0);
         if (!dismissed()) WinDismissDlg(dialog, DID_CANCEL);
     }
-    // WM_QUIT has ended only this message loop. It is posted again, so that the outer message loop ends, too.
+    // If WM_QUIT has ended this message loop, it is posted again, so that the outer message loop ends, too.
     if (quit && WinIsWindow(dialog))
         WinPostQueueMsg(HMQ(WinQueryWindowULong(dialog, QWL_HMQ)), WM_QUIT, *quit, 0);
     return state->result;

@@ -30,7 +30,7 @@ public:
     int32_t Number() const; // 0 if the text does not begin with one
     void SetNumber(int32_t number) const;
 
-    // Entry fields.
+    // The following functions, up to SelectText, are for entry fields.
     void SetTextLimit(int bytes) const;
     // Sets a file name or a path that the user can edit, even if the code page cannot express it. `limit` is
     // the greatest length of the text.
@@ -40,16 +40,18 @@ public:
     void ShowReadOnly(const std::string& text) const;
     void SelectText() const;
 
-    // Check boxes and radio buttons. If a radio button is marked, the others of its group lose their mark.
+    // These functions are for check boxes and radio buttons. If a radio button is marked, the others of its
+    // group lose their mark.
     bool Checked() const;
     void Check(bool checked = true) const;
 
-    // Spin buttons.
+    // These functions are for spin buttons.
     void SetSpinLimits(int32_t lowest, int32_t highest) const;
     void SetSpinValue(int32_t value) const;
     int32_t SpinValue() const; // 0 if the text is not a number
 
-    // List boxes and combination boxes. The caller can store a number with each row, its handle.
+    // The following functions are for list boxes and combination boxes. With each row, the caller can store a
+    // number, the handle of the row.
     int Append(const std::string& text, intptr_t handle = 0) const; // returns the index of the new row
     void Clear() const;
     int Count() const;

@@ -20,7 +20,8 @@ struct ControlKind {
     std::string_view name;
     const char* type;
     uint32_t style;
-    // The default width in quarters of an average character, and height in lines. 0: as the control needs.
+    // The default width in quarters of an average character, and the default height in lines. If one of them
+    // is 0, SizeOf determines it.
     int32_t width, lines;
     bool growX, growY;
 };

@@ -18,7 +18,7 @@ struct FILEDLG {
     // The window procedure, or null. It must pass messages to WinDefFileDlgProc.
     PFNWP pfnDlgProc;
     void* ulUser; // free for use by the program
-    // Initially a folder, a pattern or a name; then the full path of the chosen file.
+    // The folder, pattern or name with which the dialog begins. Afterwards, the full path of the chosen file.
     char szFullFile[260];
     int32_t x, y; // position of the dialog, before and after the call
 };

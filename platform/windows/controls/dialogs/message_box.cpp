@@ -219,7 +219,7 @@ uint32_t WinMessageBox2(HWND parent, HWND owner, const char* text, const char* t
     return answer;
 }
 
-// Lets the libraries that the window system itself uses show errors in message boxes.
+// Registers the functions that SoundAlarm and ShowError call (platform/control/notices.h).
 [[gnu::constructor]] static void ServeNotices() {
     SetNotices({[] { WinAlarm(WA_ERROR); },
                 [](const char* text) {

@@ -21,8 +21,8 @@ enum : uint32_t {
     MLM_QUERYTEXTLENGTH = 0x1C0,
     MLM_FORMAT = 0x1C1,          // no effect: texts are not converted
     MLM_SETIMPORTEXPORT = 0x1C2, // mp1: buffer; mp2: its size
-    // Copies a part of the text to the buffer. mp1, mp2: int32_t* with position and number of bytes, which
-    // are updated for the next part. Returns the number of copied bytes.
+    // Copies a part of the text to the buffer of MLM_SETIMPORTEXPORT. mp1, mp2: int32_t* with the position
+    // and the number of bytes. Both are updated for the next part. Returns the number of copied bytes.
     MLM_EXPORT = 0x1C4,
     MLM_INSERT = 0x1C9,   // mp1: the text that replaces the selection; mp2: as for EM_INSERT
     MLM_SETSEL = 0x1CA,   // mp1, mp2: start of the selection, and the cursor; -1: end of the text

@@ -281,8 +281,8 @@ void TextView::Press(POINTL at, bool twice, bool extend) {
     WinStartTimer(window, kDragTimer, kDragTime);
 }
 
-// Extends the selection to the pointer. Outside the field, the text scrolls with each tick of a timer
-// (`isTick`).
+// Extends the selection to the pointer. While the pointer is outside the field, each tick of a timer
+// (`isTick`) scrolls the text.
 void TextView::Drag(POINTL at, bool isTick) {
     const RECTL area = TextArea();
     const int32_t beyond = isTick ? LineHeight() : 0;

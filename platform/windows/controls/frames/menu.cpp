@@ -67,8 +67,8 @@ void HideMenu(HWND menu) {
     WinSetParent(menu, HWND_OBJECT, false);
 }
 
-// Returns a position for a menu below `box`, a rectangle on the screen, or to its right. If there is no room,
-// the menu is moved.
+// Returns the rectangle for a menu that opens below `box` or, if `below` is false, to the right of `box`. If
+// there is not enough room there, the menu is moved. Both rectangles are in coordinates of the screen.
 RECTL PlaceBeside(MenuItems& menu, const RECTL& box, bool below) {
     int32_t width = WinQuerySysValue(SV_CXSCREEN), height = WinQuerySysValue(SV_CYSCREEN);
     POINTL size = menu.Arrange(0);

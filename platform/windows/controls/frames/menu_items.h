@@ -20,8 +20,8 @@ public:
         RECTL place = {}; // y counts down from the top of the contents
     };
     bool Bar() const { return Style() & MS_ACTIONBAR; }
-    // Arranges the items, and returns the size of the menu. A menu bar of this width gets as many lines as it
-    // needs.
+    // Arranges the items, and returns the size of the menu. A menu bar is `width` wide, and gets as many
+    // lines as its items need.
     POINTL Arrange(int32_t width);
     int ItemAt(POINTL at) const; // -1 if none
     // Returns the next item that is not a separator, or -1. `step` is 1 or -1. The first item follows the

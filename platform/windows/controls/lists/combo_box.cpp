@@ -58,7 +58,7 @@ void ComboBox::SetText(const char* text) {
     Notify(CBN_EFCHANGE);
 }
 
-// Takes over the text of the selected row, and notifies the owner.
+// Shows the text of the selected row in the field of the combination box, and notifies the owner.
 void ComboBox::TakeRow() {
     MRESULT row = List(LM_QUERYSELECTION, LIT_FIRST);
     if (row < 0) return;

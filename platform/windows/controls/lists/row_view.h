@@ -36,7 +36,7 @@ protected:
     void LayOut();
     void RedrawRow(int32_t row);
     void ShowRow(int32_t row);
-    // Selects only this row, or none if `row` is -1. The owner is not notified.
+    // Selects only `row`, or no row if `row` is -1. The owner is not notified.
     void SelectOnly(int32_t row);
     bool SetSelected(int32_t row, bool selected); // returns whether this was a change
     int32_t NextSelected(int32_t after) const;    // -1 if none
