@@ -41,7 +41,7 @@ struct PixelRelease {
     void operator()(uint32_t* pixels) const;
 };
 
-// A rectangle of pixels. Each has 32 bits, usually 0xRRGGBB. The top row comes first.
+// A rectangle of pixels. Each pixel has 32 bits, usually 0xRRGGBB. The top row comes first.
 struct Pixmap {
     using Data = std::unique_ptr<uint32_t[], PixelRelease>;
     // `cx` and `cy` are the size in units (logical pixels), not in device pixels.
@@ -239,7 +239,7 @@ struct Desk {
 
     // The numbers of the other processes on the screen. See session/members.h.
     std::vector<uint32_t> others;
-    DeskCondition othersChanged; // signaled when a process leaves or its windows change
+    DeskCondition othersChanged; // signaled when a process leaves the screen or its windows change
     uint32_t screenOwner = 0;    // the process that owns the screen, or 0 for this one
     uint64_t packets = 0;        // grows with the traffic between processes, for IdleEverywhere
     // Whether this process has created a message queue or offered its screen to other programs. Before that,

@@ -9,7 +9,7 @@
 namespace platform {
 
 // Returns the part of a window that it may draw on, in the window's coordinates. If `withChildren` is true,
-// this includes the windows inside it.
+// the result includes the parts of the windows inside it.
 Area OwnedBy(const Window* window, bool withChildren);
 // Returns the part of a window and of the windows inside it that the user can see, in the window's
 // coordinates.

@@ -98,7 +98,8 @@ void ComposeEmbedded(Window* parent, const Area& area, uint32_t* pixels, ptrdiff
 void SetScreenSize(int32_t cx, int32_t cy) {
     Desk& desk = TheDesk();
     cx = std::clamp(cx, 16, 16384), cy = std::clamp(cy, 16, 16384);
-    // y counts from the bottom, but windows keep their distance from the top edge.
+    // `y` counts from the bottom of the screen. It is changed so that the windows keep their distance from
+    // the top.
     for (Window* window = desk.screen->top; window; window = window->below) {
         window->y += cy - desk.screen->cy;
         window->beforeMain.y += cy - desk.screen->cy;

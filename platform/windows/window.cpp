@@ -80,8 +80,8 @@ Desk& TheDesk() {
     return *desk;
 }
 
-// After the counter has wrapped around, handles are used again, except for those of existing windows and
-// queues.
+// Each handle contains a counter. After it has wrapped around, handles are used again, except for those of
+// existing windows and queues.
 uint32_t NewSharedHandle() {
     constexpr uint32_t kFirst = 16, kCount = (1 << kHandleBits) - kFirst;
     static uint32_t counter = 0;

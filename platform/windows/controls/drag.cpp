@@ -348,8 +348,8 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
     if (WinQueryCapture() == source) WinSetCapture(0);
     WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
     if (const HWND busy = released ? dragging.BusyTarget() : 0) return DropLater(info, busy), busy;
-    // The items are dropped only after this function has given up the pointer and the keys, because the
-    // target may open a dialog, which needs them.
+    // The items are dropped only now, after the source has released the pointer and the keys. The target may
+    // open a dialog, which needs both.
     return released ? dragging.Drop() : 0;
 }
 

@@ -37,7 +37,7 @@ VELX_API Display* XOpenDisplay(const char* name) {
 }
 
 // When SDL makes a window resizable, it also moves, resizes and raises it. Some window managers then let a
-// maximized window fill the whole screen. `keepsPlace` prevents this.
+// maximized window fill the whole screen. So these functions do nothing while `keepsPlace` is true.
 VELX_API int XMoveWindow(Display* display, Window window, int x, int y) {
     return platform::keepsPlace || platform::XMoveWindow(display, window, x, y);
 }

@@ -133,7 +133,7 @@ private:
     bool isWayland_ = false;
     bool isOnX_ = false; // known before SDL is loaded
     Scale scale_, xScale_;
-    // The scale while no dialog needs more room; `scale_` can be smaller.
+    // The scale that is used while no dialog needs more room. While a dialog does, `scale_` can be smaller.
     Scale usualScale_;
     POINTL dialogs_ = {};        // the size in units that the visible dialogs need
     unsigned timesAsked_ = 0;    // how often xScale_ was requested; only the last answer counts
@@ -299,7 +299,8 @@ void Host::ShowFirstPicture() {
         const Point size = first_->Show(title, icon.get());
         if (lost_) return;
         if (size != picture_->Size()) {
-            // The program first has to draw again for the size that the window manager has chosen.
+            // The window manager has chosen another size, so the program must draw again before the picture
+            // is shown.
             picture_->Resize(size);
             const HostScreen screen = ScreenOf(size.x, size.y);
             ScreenResized(screen.cx, screen.cy, screen.scale);

@@ -80,8 +80,8 @@ Box WithoutPanels(::Display* display, const Box& monitor) {
 }
 
 // Whether everything should be shown at twice the size. This is so if the pixels of the monitor are very
-// small, and `room` is high enough for it. Some monitors report a wrong size, so the limit for the pixels is
-// strict.
+// small, and `room` is high enough for it. Some monitors report a wrong size, so the pixels must be much
+// smaller than usual.
 bool NeedsDoubleScale(const Monitor& monitor, const Box& room) {
     constexpr double kFineDpi = 192, kInch = 25.4;
     constexpr int kLeastHeight = 1100;
@@ -135,7 +135,7 @@ std::optional<Scale> ScaleFromEnvironment() {
 }
 
 std::optional<XMonitor> FindXMonitor(std::optional<Point> place) {
-    // Only a new connection knows the scale that the user has set last.
+    // Only a new connection knows the scale that the user has set last. So this function opens one.
     ::Display* display = x11.Load() ? XOpenDisplay(nullptr) : nullptr;
     if (!display) return std::nullopt;
     XSetIOErrorExitHandler(

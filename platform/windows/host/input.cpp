@@ -281,8 +281,8 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
         }
         if (!remove) return true;
 
-        // An input of the wheel can scroll by several lines. Each line gets a message of its own, so the
-        // input remains in the queue until the message for the last line.
+        // An event of the wheel can scroll by several lines. Each line gets a message of its own, so the
+        // event remains in the queue until the message for the last line.
         Input& left = queue->input[i];
         if (input.kind == Input::Wheel && std::abs(input.button) > 1)
             left.button += input.button > 0 ? -1 : 1;

@@ -140,12 +140,12 @@ void Keyboard::Key(const SDL_KeyboardEvent& event) {
 }
 
 void Keyboard::CommandKey(SDL_Scancode scan, SDL_Keycode code, bool shift, bool repeated) {
-    // On a French keyboard, the digits need Shift, which would become a part of the shortcut. So the digit
-    // keys always count as digits here, except for the signs that are shortcuts for zooming.
+    // On a French keyboard, the digits need Shift, which would become a part of the shortcut. So a digit key
+    // always counts as its digit here, unless it types +, - or =, the shortcuts for zooming.
     const bool lacksDigit = scan >= SDL_SCANCODE_1 && scan <= SDL_SCANCODE_0 && (code < '0' || code > '9') &&
                             code != '+' && code != '-' && code != '=';
     if (code > 127 || lacksDigit) code = OnUSKeyboard(scan);
-    // A shortcut with Shift and a digit is defined with the sign that the key of this digit has on a US
+    // Programs define a shortcut with Shift and a digit by the sign that these two keys type on a US
     // keyboard.
     if (shift && code >= '0' && code <= '9') code = ")!@#$%^&*("[code - '0'];
     characters_[scan] = uint16_t(code);

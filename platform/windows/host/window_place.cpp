@@ -25,8 +25,8 @@ constexpr char kApplication[] = "PM_Host";
 const char* SizeKey() { return program_invocation_short_name; }
 
 // Returns the left or upper edge of a new window. `from` is the edge of the monitor, and `room` is what the
-// window leaves free. The window is in the middle, but one step further for each program that is already
-// running.
+// window leaves free. The window is in the middle of the monitor, but is moved by one step for each program
+// that is already running.
 int FreePlace(int from, int room) {
     constexpr int kStep = 32;
     const int others = int(NumberedProcesses().size()) - 1;

@@ -104,8 +104,8 @@ Window* FindOrExpect(HWND handle) {
     return proxy;
 }
 
-// Called when a window of another process has become visible. Makes the windows of this process inside it
-// invalid, because they could not draw before.
+// Called when a window of another process has become visible. Invalidates the windows of this process inside
+// it, because they could not draw before.
 void ShowEmbedded(Window* window) {
     if (!window->Visible()) return;
     if (!window->process) {

@@ -240,7 +240,7 @@ void Arrange(Frame& frame, HWND window) {
     frame.dialog->layout.Place(frame.Inside());
 }
 
-// Closes an open menu, which would otherwise get the keys and clicks for the dialog.
+// Closes an open menu. Otherwise the menu would get the keys and clicks for the dialog that is about to open.
 void EndMenu() {
     HWND menu = 0;
     {
@@ -250,8 +250,8 @@ void EndMenu() {
     if (menu) WinSendMsg(menu, MM_ENDMENUMODE, 0, 0);
 }
 
-// Centers a dialog on its owner, or in `parent` if the owner is hidden or `parent` is not the screen. A
-// dialog that fits into `parent` is completely inside.
+// Centers a dialog on its owner, or in `parent` if the owner is hidden or `parent` is not the screen. If
+// there is room, the whole dialog is inside `parent`.
 void Center(HWND dialog, HWND parent, HWND owner) {
     SWP place;
     RECTL area, around;
@@ -320,7 +320,8 @@ MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_CHAR:
         if (auto frame = DialogOf(dialog); frame && !frame->Grabbed()) {
             if (Key(dialog, mp1, mp2)) return ShowFocus(OuterDialog(dialog)), 1;
-            // A notebook around the dialog can turn its pages with keys that the dialog does not use.
+            // Keys that the dialog does not use go to the window around it. For example, a notebook turns its
+            // pages with some of them.
             HWND around = WinQueryWindow(dialog, QW_PARENT);
             return around == HWND_DESKTOP ? 0 : WinSendMsg(around, message, mp1, mp2);
         }

@@ -167,7 +167,7 @@ bool Ask(HWND dialog, const std::string& text) {
 void Accept(HWND dialog, Browser& browser) {
     std::string name = DialogItem(dialog, kName).Text();
     if (name.empty()) return;
-    // The dialog waits until the drive answers or the user cancels.
+    // The dialog waits until the drive of the typed path answers, or until the user cancels.
     struct Answer {
         std::string path, folder;
         Kind kind = Kind::Nothing, kindOfFolder = Kind::Nothing;

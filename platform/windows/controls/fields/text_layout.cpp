@@ -143,8 +143,8 @@ void TextView::DrawLine(Painter& on, const TextSize& size, const Line& line, int
     std::string_view text = text_.Text();
     bool focused = Focused();
     int32_t start = x;
-    // Draws the line in parts. All characters in a part are selected, or none is. Each tab is a part of its
-    // own.
+    // Draws the line in parts. In each part, either all characters are selected or none. Each tab is a part
+    // of its own.
     for (size_t at = line.start; at < line.end && x < on.rect.xRight;) {
         // A field with one line shows its selection only while it has the focus.
         bool selected = (focused || many_) && at >= text_.From() && at < text_.To();

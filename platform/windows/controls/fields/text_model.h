@@ -45,7 +45,7 @@ public:
     size_t Snap(size_t at) const; // the nearest valid position at or before `at`
 
     size_t limit = SIZE_MAX;
-    // Whether the text is a password. Then there is no undo, and unused memory is overwritten.
+    // Whether the text is a password. If so, there is no undo, and unused memory is overwritten.
     bool secret = false;
 
 private:

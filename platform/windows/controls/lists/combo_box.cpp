@@ -83,7 +83,7 @@ void ComboBox::Show(bool open) {
     WinMapWindowPoints(window, HWND_DESKTOP, &corner, 1);
     if (corner.y < 0) corner.y += height + rect.yTop + 4; // above the field if there is no room below
     before_ = List(LM_QUERYSELECTION, LIT_FIRST);
-    // The list does not inherit the font, because its parent is the desktop.
+    // The list does not inherit the font, because its parent is the desktop. So the font is copied.
     char font[100];
     if (int size = WinQueryPresParam(window, PP_FONTNAMESIZE, font, sizeof font))
         WinSetPresParam(list_, PP_FONTNAMESIZE, font, size);
