@@ -101,8 +101,8 @@ VELX_API void PDContentMachineRun(PDContentMachine* machine, const FixedRect* ar
 // Makes the next call of PDContentMachineRun begin at the start of the content.
 VELX_API void PDContentMachineReset(PDContentMachine* machine);
 
-// Makes the machine leave out all XObjects after the one with the index `xobjectIndex`. Indexes count from 0,
-// without inline images. -1 removes this limit, and so does PDContentMachineReset.
+// Makes the machine leave out all XObjects after the one with the index `xobjectIndex`. The first XObject has
+// the index 0. Inline images are not counted. -1 removes this limit, and so does PDContentMachineReset.
 void PDContentMachineSetStop(PDContentMachine* machine, int32_t xobjectIndex);
 // Resets the time limit for drawing the image with the index that was passed to PDContentMachineSetStop.
 // While the file is arriving, this limit grows each time the machine begins to draw the image.
@@ -110,8 +110,7 @@ void PDContentMachineResetImageTime(PDContentMachine* machine);
 
 // Called for each problem in the content after which the machine can continue. `text` is the name or number
 // that the problem is about, or null. The result is ignored. If a machine has no such procedure, problems are
-// raised as errors. But no error is raised if the content is correct, and the machine only simplifies it or
-// leaves something out, such as transparency.
+// raised as errors. But simplifications of correct content, such as ignored transparency, raise no error.
 using PDContentErrorProc = RTBool (*)(RTWord clientData, RTErrorCode code, const char* text);
 VELX_API void PDContentMachineSetErrorProc(PDContentMachine* machine, PDContentErrorProc procedure,
                                            RTWord clientData);

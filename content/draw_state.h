@@ -80,7 +80,7 @@ private:
     static constexpr int kBlock = 8;
     using Block = std::array<PDDrawState, kBlock>;
 
-    // References to states stay valid while the stack grows.
+    // The states are stored in blocks, so that references to them stay valid while the stack grows.
     std::vector<std::unique_ptr<Block>> blocks_;
     int depth_ = 0;
     PDDrawState* top_ = nullptr;

@@ -23,13 +23,13 @@ void PDDrawEnd(PDContentMachine* machine);
 // before each mark. If a mark covers the whole area, reset `pendingErase` instead.
 void PDDrawFlushErase(PDContentMachine* machine);
 
-// Paints `rect` white, and one more pixel on each side. `rect` is in device space. `matrix` converts from
-// user space to device space, or is null if these are the same.
+// Paints `rect`, and a border of one pixel around it, white. `rect` is in device space. `matrix` converts
+// from user space to device space, or is null if these are the same.
 VELX_API void PDDrawGreekRects(DRWPort* port, const Rect16* rect, const FixedMatrix* matrix);
 
-// Returns whether an element with this box has to be drawn. Always returns true, unless the machine draws
-// only XObjects and later elements that touch them (kRunUpdateRects without kRunSkipXObjects). In this case,
-// returns whether `box` touches an earlier XObject.
+// Returns whether an element with this box has to be drawn. If the machine draws only XObjects and later
+// elements that touch them (kRunUpdateRects without kRunSkipXObjects), returns whether `box` touches an
+// earlier XObject. Otherwise returns true.
 bool PDDrawIsUpdated(const PDContentMachine* machine, const Rect16& box);
 inline void PDDrawUpdateRectsAdd(PDContentMachine* machine, const Rect16& box) {
     machine->updateRects.push_back(box);

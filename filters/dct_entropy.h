@@ -116,7 +116,7 @@ private:
         if (in_.end - in_.next >= 8 && now_.marker == 0) {
             uint64_t word;
             std::memcpy(&word, in_.next, 8);
-            // Without 0xFF, the eight bytes contain no marker and can be used as they are.
+            // If none of the eight bytes is 0xFF, they contain no marker and can be used as they are.
             if (((~word - 0x0101010101010101) & word & 0x8080808080808080) == 0) {
                 int bytes = (64 - now_.count) / 8;
                 now_.bits |= __builtin_bswap64(word) >> (64 - 8 * bytes) << (64 - 8 * bytes) >> now_.count;

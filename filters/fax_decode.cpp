@@ -28,7 +28,7 @@ template <int First, int Second, size_t Seconds> struct CodeTable {
     std::array<std::array<Entry, size_t{1} << Second>, Seconds> seconds;
     uint8_t used = 1;
 
-    // The compiler does not apply the default values of entries in nested arrays.
+    // Sets the default values of all entries, because the compiler does not apply them in nested arrays.
     constexpr CodeTable() {
         first.fill({});
         for (auto& entries : seconds) entries.fill({});

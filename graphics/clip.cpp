@@ -74,8 +74,8 @@ int Shape::Classify(const Box& box) const {
     return outside ? -1 : inside ? 1 : 0;
 }
 
-// Calls part(from, to, span) for each part of the pixels that lies in a span of the shape. `from` and `to`
-// are columns.
+// Calls part(from, to, span) for each span of the shape that contains some of the `count` pixels from the
+// column `x` on. These pixels begin at the column `from` and end before the column `to`.
 template <class Part> void ClippedSpans::EachPart(int32_t y, int32_t x, int32_t count, Part&& part) {
     const Shape::Span *begin = shape_.RowBegin(y), *end = shape_.RowEnd(y);
     if (y != row_) row_ = y, place_ = begin;

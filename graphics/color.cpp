@@ -73,8 +73,8 @@ using graphics::Triple;
 DRWDeviceColors::DRWDeviceColors(const Triple& whitePoint, const Matrix3& xyzToLinear,
                                  const double exponents[3])
     : white(whitePoint), fromXYZ(xyzToLinear) {
-    // std::pow is slow, so it is called for one octave only. In the next octave, all powers differ by the
-    // same factor.
+    // std::pow is slow, so it is called only for the octave from 0.5 to 1. For each other octave, the results
+    // are multiplied by a constant factor.
     for (int component = 0; component < 3; ++component) {
         double steps[kSteps];
         for (int i = 0; i < kSteps; ++i)

@@ -193,7 +193,7 @@ VELX_API int32_t DRWSetPortModalUpdate(DRWPort* port, int32_t mode);
 
 // Returns whether to cancel the current drawing operation. The port calls this procedure for every
 // kDRWWorkBetweenCalls nanoseconds of drawing. The time is estimated, so that it is the same on every
-// machine. The procedure must not draw on the same pixels.
+// machine. The procedure must not draw on the pixels of the port.
 using DRWCancelProc = RTBool (*)(RTWord clientData);
 inline constexpr int64_t kDRWWorkBetweenCalls = 250'000;
 // Sets the procedure that can cancel drawing operations. `procedure` may be null.

@@ -51,7 +51,7 @@ const std::vector<uint8_t>& Image() {
     return image;
 }
 
-// A mask for a letter.
+// A mask in the shape of the letter "o".
 constexpr int kGlyphWidth = 12, kGlyphHeight = 14;
 const uint8_t* Glyph() {
     static const std::vector<uint8_t> glyph = [] {

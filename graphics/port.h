@@ -45,7 +45,7 @@ struct DRWPort {
     bool smoothText = true, smoothGraphics = true;
     uint8_t error = 0;
 
-    // Converts units (see units.h) to device pixels. The current matrix of a new port begins with this value.
+    // Converts units (see units.h) to device pixels. A new port has this matrix as its current matrix.
     graphics::Matrix units;
     graphics::State state;
     graphics::Vector<graphics::State> saved;

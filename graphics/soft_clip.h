@@ -11,8 +11,9 @@
 
 namespace graphics {
 
-// A clip of any shape, whose edges are anti-aliased if `smooth` is true. Its path is converted to a Shape
-// (stored spans) only when that is needed. Drawing a single rectangle that covers the clip does not need it.
+// A clip of any shape, whose edges are anti-aliased if `smooth` is true. If the clip has a path, the first
+// call of GetShape converts it to a Shape (stored spans). The first fill of the whole clip can use
+// SendDirectly, which needs no Shape.
 class SoftClip {
 public:
     // Creates a clip that lies inside the box `area` and the clip `outer`, which may be null. `outer` must

@@ -73,7 +73,7 @@ struct PDTextShowRec {
     int16_t drawnLength = 0;      // the number of bytes to draw if the body is a string
 };
 
-// The fields that all XObjects and inline images have. Images have more (PDImageRec).
+// The fields that all XObjects and inline images have. PDImageRec adds the fields of images.
 struct PDXObjectRec : RTAllocated {
     virtual ~PDXObjectRec() = default;
 

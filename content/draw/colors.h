@@ -4,7 +4,7 @@
 #include "content/machine.h"
 #include "content/resources/resources.h"
 
-// The gray that replaces colored patterns, and images that are not drawn.
+// The gray that is drawn instead of colored patterns and of images that are left out.
 inline constexpr DRWColor kHalfGray = {0, kFixedOne, kDRWGray, 0, {kFixedHalf}};
 
 // --- Painting --------------------------------------------------------------------------
@@ -15,7 +15,8 @@ inline constexpr DRWColor kHalfGray = {0, kFixedOne, kDRWGray, 0, {kFixedHalf}};
 void PDDrawSetFillColor(PDContentMachine* machine);
 void PDDrawSetStrokeColor(PDContentMachine* machine);
 
-// Sends a color to the port. `space` is its original color space.
+// Sends a color to the port. If the color is calibrated, first sends the calibration of `space`, its color
+// space in the document.
 void PDDrawSendColor(PDContentMachine* machine, const DRWColor& color, LumObj space);
 
 // Sends the calibration of a color space to the port. For an Indexed or Separation space, this is the

@@ -4,7 +4,7 @@
 
 #include "content/drawing.h"
 
-// Returns whether any part of `box` can be seen. This is always true in forms and glyphs.
+// Returns whether any part of `box` can be seen. Always returns true in forms and glyphs.
 inline bool PDDrawIsVisible(PDContentMachine* machine, const Rect16& box) {
     const PDDrawState& state = machine->State();
     Rect16 seen;

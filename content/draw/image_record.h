@@ -16,8 +16,8 @@ struct PDImageRec : PDXObjectRec {
     bool hasDecode = false;
     Fixed decode[8] = {}; // a pair for each component
 
-    // The color space. `samplesAre` tells whether samples are colors of `baseSpace`, or choose one from
-    // `lookup`.
+    // The color space. If `samplesAre` is Plain, the samples are colors of `baseSpace`. Otherwise each sample
+    // selects a color from `lookup`.
     LumObj colorSpace; // null if there is none
     LumObj baseSpace;
     RTAtom family = atom::DeviceGray; // the family of the base space

@@ -25,8 +25,8 @@ PDImageSrc::PDImageSrc(const PDImageRec& image, int32_t serial, const Bands& ban
     size_ = PDImageReducer::SizeOf(image, reduction);
 
     overlap_ = std::min(bands.overlap, size_.height - 1);
-    // Each band must have more rows than it repeats from the previous band. Otherwise the image would never
-    // end.
+    // Each band must have more rows than it repeats from the previous band. Otherwise Read would never reach
+    // the end of the image.
     const int32_t least = std::max(2 * overlap_, 1);
     const int64_t bytesToRead = int64_t(reducer_ ? reduction : 1) * image.bytesPerRow;
     bandRows_ = std::max(int32_t(bands.bytes / bytesToRead), least + bands.multiple - 1) / bands.multiple *

@@ -123,7 +123,7 @@ struct Progress : RTAllocated {
 
 void PDImageSrcAbortProc(PDContentMachine*, void* data) { delete static_cast<Progress*>(data); }
 
-// Returns whether a band touches the area to be drawn. This is always true in forms and glyphs.
+// Returns whether a band touches the area to be drawn. Always returns true in forms and glyphs.
 bool IsVisible(PDContentMachine* machine, double height, const PDImageSrc::Band& band) {
     const PDDrawState& state = machine->State();
     if (state.noCullDepth > 0) return true;
@@ -204,8 +204,8 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
 
 // --- Images ------------------------------------------------------------------------------
 
-// Makes the update area white if `image` is the first mark on the page (see PDDrawFlushErase). If the image
-// covers the whole area, this is not necessary, and the function only returns true.
+// Makes the update area white if `image` is the first mark on the page (see PDDrawFlushErase). But if the
+// image covers the whole area, only returns true.
 bool PrepareBackground(PDContentMachine* machine, const PDImageRec& image) {
     if (!machine->pendingErase) return false;
     const Rect16 &area = machine->updateRect, &box = image.box;

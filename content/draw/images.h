@@ -8,8 +8,8 @@
 // image, the progress is stored in the machine's `continuation`, and the next slice continues.
 void PDDrawImage(PDContentMachine* machine, PDImageRec* image);
 
-// Returns whether the current XObject is the last one to be drawn (PDContentMachineSetStop), and the file is
-// still arriving.
+// Returns true if the file is still arriving, and the current XObject is the last one that must be drawn (see
+// PDContentMachineSetStop).
 bool PDDrawIsRangeStop(const PDContentMachine* machine);
 
 void PDImageCacheDispose();

@@ -58,7 +58,8 @@ bool SkipToEnd(RTStm* stm) {
 }
 
 // Removes the operator EI and everything after it from the samples. Returns whether the samples contained EI.
-// This happens if unencoded data is too short, because the content after it was then read as samples, too.
+// They contain it if unencoded data is too short, because the content after the data was then read as
+// samples, too.
 bool CutAtEnd(PDBytes* samples) {
     uint32_t last = 0;
     for (size_t i = 0; i < samples->size(); i++) {

@@ -3,8 +3,8 @@
 
 #include "content/draw/image_record.h"
 
-// The check procedure of BI. Reads an image with its samples, adds it to the display list, and reports what
-// is wrong with it.
+// The check procedure of the operator BI. Reads an inline image with its samples, adds the image to the
+// display list, and reports what is wrong with it.
 void PDCheckInlineImage(PDContentMachine* machine, const PDOperatorRow& row);
 
 // Compiles a stream, and returns the number of bytes in all its inline images. `machine` must be new.

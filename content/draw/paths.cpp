@@ -20,8 +20,8 @@ void ReplayRectangle(DRWPort* port, DoublePoint corner, DoublePoint size) {
     DRWClosePath(port);
 }
 
-// Makes a path from the display list the current path of the port. If the client cancels in the meantime, the
-// port's path is left empty.
+// Sets the current path of the port to a path from the display list. If the client cancels in the meantime,
+// the port's path is left empty.
 void PDDrawReplayPath(PDContentMachine* machine, const PDPathRec* path) {
     constexpr uint32_t kSegmentsBetweenPolls = 4096;
     machine->tools->work.Spend(PDWorkLimit::OfPath(path->length));

@@ -14,8 +14,8 @@ class PDCMap;
 struct PDJapaneseUse {
     static constexpr uint16_t kDoubleByte = 0x04, kSingleByte = 0x08;
 
-    // A combination of kDoubleByte, kSingleByte, and the font numbers that the CMap Japan1 gives to the
-    // characters.
+    // For the encoding 90ms-RKSJ-H, the flags kDoubleByte and kSingleByte. For other encodings, the font
+    // numbers (usefont) that the CMap Japan1 gives to the characters, combined with OR.
     uint16_t kinds = 0;
     bool wholeFont = false;
 };

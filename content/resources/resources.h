@@ -126,6 +126,6 @@ bool PDSampledFunctionRead(PDContentMachine* machine, Fixed input, Fixed outputs
 bool PDFunctionHasSamples(PDContentMachine* machine, PDFunction* function);
 
 void PDFunctionEvaluate(const PDFunction& function, const float* inputs, float* outputs);
-// Returns y at the place x on the line from (x0, y0) to (x1, y1), or the y of the nearer end outside of the
-// line.
+// Returns the y that belongs to `x` on the line from (x0, y0) to (x1, y1). If `x` is beyond an end of the
+// line, returns the y of this end.
 float PDFunctionInterpolate(float x, float x0, float x1, float y0, float y1);

@@ -37,5 +37,6 @@ private:
     PDType3Rec* rec_;
 };
 
-// Compiles the glyphs of a Type 3 font for these codes. Returns false if the font cannot be used.
+// Compiles the glyphs of a Type 3 font for the `count` codes in `codes`. Returns false if the font cannot be
+// used.
 bool PDTextLoadFont(PDContentMachine* machine, PDFont* font, const uint8_t* codes, int count);

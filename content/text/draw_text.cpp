@@ -44,7 +44,7 @@ void AddOutlines(PDContentMachine* machine, const PDTextRequest& text) {
     });
 }
 
-// Returns the number of pixels for each em, in the direction in which it is larger.
+// Returns the width or the height of an em in pixels, whichever is larger.
 double EmOnDevice(PDContentMachine* machine, const PDTextRequest& text) {
     const FixedMatrix m = PDTextOnDevice(machine->port, text.matrix);
     return std::max(std::hypot(FixedToDouble(m.a), FixedToDouble(m.b)),

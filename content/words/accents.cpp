@@ -41,7 +41,7 @@ void PDCombineAccents(std::vector<PDTextGlyph>& glyphs, const std::vector<PDText
     auto unicodeOf = [&](const PDTextGlyph& glyph) { return fontOf(glyph)->Chars(*glyph.text)[0].unicode; };
     for (size_t i = 0; i + 1 < glyphs.size(); i++) {
         if (glyphs[i].isPassedOver || !Overlap(glyphs[i], glyphs[i + 1])) continue;
-        // Either of these two overlapping glyphs can be the accent, and the other one the letter.
+        // The glyphs `i` and `i + 1` overlap. Either of them can be the accent of the other one.
         for (const size_t accent : {i, i + 1}) {
             PDTextGlyph& letter = glyphs[2 * i + 1 - accent];
             const char* name = AccentName(unicodeOf(glyphs[accent]));

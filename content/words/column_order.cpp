@@ -25,7 +25,8 @@
 namespace {
 
 struct Piece {
-    // The box has the height of the widest word. Raised and lowered characters would make it too high.
+    // The box contains all words from left to right, but its top and bottom are those of the widest word.
+    // Otherwise raised and lowered characters would make the box too high.
     FixedRect box;
     int32_t written; // the index of its first word in the content
     PDPlacedWords words;

@@ -32,7 +32,8 @@ public:
     const FixedRect& Box() const { return box_; }
     PDPlacedWords& Words() { return words_; }
 
-    // The average distance between two words, and between two lines. They are negative if the boxes overlap.
+    // Gap returns the average distance between neighboring words, and Spacing that between neighboring lines.
+    // The results are negative if the boxes overlap.
     int64_t Gap() const { return gap_; }
     int64_t Spacing() const { return spacing_; }
 

@@ -39,7 +39,8 @@ public:
     // Returns ERROR_ALREADY_EXISTS if an object of this kind and name is in use.
     static APIRET Create(Kind kind, const std::string& name, size_t size, std::unique_ptr<HeldFile>* file,
                          const std::function<void(HeldFile&)>& fill = nullptr);
-    // Opens the file with this name, or with this number if `name` is empty. Returns null if there is none.
+    // Opens the file of the object with the name `name` or, if `name` is empty, with the number `number`.
+    // Returns null if there is no such object.
     static std::unique_ptr<HeldFile> Open(Kind kind, const std::string& name, uint32_t number);
     // Takes over a shared block of memory that another process has sent. `entry` and `descriptor` are the
     // results of Entry and Reopen in that process. Returns null if they do not describe a block.

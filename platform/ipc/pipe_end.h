@@ -32,7 +32,8 @@ public:
 private:
     std::string SocketOf(const HeldFile& file) const; // the name of the instance's socket
     void StopListening();
-    // Whether there is a connection, even if the other end has closed it. Accepts a waiting client.
+    // Accepts a client if one is waiting. Returns whether there is a connection. A connection that only the
+    // other end has closed counts, too.
     bool Connected();
     // Moves the messages that have arrived from the socket to `arrived_`.
     void Fetch();

@@ -137,7 +137,7 @@ APIRET DosWrite(HFILE file, const void* buffer, uint32_t size, uint32_t* done) {
 APIRET DosResetBuffer(HFILE file) {
     if (file >= kFirstPipe) return WithEnd(file, [](PipeEnd&) { return NO_ERROR; });
     const int error = file > 0 ? FlushFile(file) : EBADF;
-    // The host returns EINVAL for a device, which has nothing to write to a disk.
+    // For a device, the host returns EINVAL. This is no error, because a device has no data on a disk.
     return error == EINVAL ? NO_ERROR : ReturnCodeOf(error);
 }
 

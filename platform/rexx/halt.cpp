@@ -71,7 +71,7 @@ void WatchForHalt() {
         if (before.sa_handler == SIG_DFL || before.sa_handler == SIG_IGN || before.sa_handler == OnHalt)
             continue;
         // For SIGHUP, OnHalt calls the interpreter's handler for the other signals. The interpreter's handler
-        // for SIGHUP would jump out of the running code, even if that holds a lock.
+        // for SIGHUP would jump out of the running code, even if this code holds a lock.
         if (signal != SIGHUP) raiseHalt = before.sa_handler;
         sigaction(signal, &action, nullptr);
     }

@@ -88,8 +88,8 @@ VELX_TYPE RexxVariable SetRexxVariable(RexxName kind, std::string_view name, std
 VELX_TYPE RexxVariable FetchRexxVariable(RexxName kind, std::string_view name, std::string* value);
 
 // A script sees "?" instead of each character that the code page lacks. KeepOriginal remembers `utf8`, from
-// which `text` was converted. OriginalOf takes a text with such a "?", finds the remembered words from which
-// this text was converted, and returns an alias for these words (shown_names.h). Any other text is returned
+// which `text` was converted. For a text with such a "?", OriginalOf finds the remembered words from which
+// this text was converted, and returns an alias for these words (shown_names.h). It returns any other text
 // unchanged.
 VELX_TYPE void KeepOriginal(std::string_view utf8, std::string_view text);
 VELX_TYPE std::string OriginalOf(const std::string& text);
@@ -103,8 +103,8 @@ struct RexxOutcome {
 };
 
 // Runs a script, which reads and prints UTF-8 on the standard streams. `name` is the name of the script in
-// error messages. Calling an unregistered function is error 43, and starts no program of the host, unless
-// REGINA_OPTIONS allows this.
+// error messages. A call of an unregistered function causes error 43, unless REGINA_OPTIONS allows such calls
+// to start programs of the host.
 VELX_TYPE RexxOutcome RunRexx(const std::string& name, std::string_view source, std::string_view arguments);
 
 } // namespace platform
