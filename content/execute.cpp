@@ -5,8 +5,8 @@
 
 namespace {
 
-// The clock is first read after kFirstInstructions, so that every slice makes progress, and then after every
-// kInstructionsBetween.
+// The clock is first read after kFirstInstructions instructions, so that every slice makes progress. Then it
+// is read once for every kInstructionsBetween instructions.
 constexpr int kFirstInstructions = 8;
 constexpr int kInstructionsBetween = 4;
 
@@ -30,8 +30,8 @@ public:
 
     void Run() {
         const PDExecuteProc* procs = machine_.execute->procs;
-        // A page can execute thousands of lists that are too short for the checks in this loop, such as those
-        // of glyphs. So each list begins with a check whether the client has canceled.
+        // A page can execute thousands of display lists, for example of glyphs, that are too short for the
+        // checks in this loop. So each list begins with a check whether the client has canceled.
         if (PDContentMachinePollCancel(&machine_, false)) return;
         for (int count = 1; instruction_ != end_; count++) {
             const PDOperator code = uint16_t(machine_.NextInt16());

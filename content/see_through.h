@@ -18,9 +18,9 @@ public:
     static Change Read(LumObj dict);
 
     void Apply(Change change) { own_ = uint8_t((own_ & ~change.known) | change.set); }
-    // Begins a form. The current opacity for fills, blend mode and soft mask apply to the whole form, so its
-    // content cannot undo them. In the form, the opacity for fills applies to lines, too. The current opacity
-    // for strokes is only an initial value, which the content can replace.
+    // Begins a form. The current blend mode, soft mask and fill opacity apply to the whole form, so its
+    // content cannot undo them. Inside the form, the fill opacity applies to lines, too. The current stroke
+    // opacity is only an initial value, which the content can replace.
     void BeginForm() {
         const int whole = own_ & ~(kNoStroke | kFaintStroke);
         ofForms_ = uint8_t(ofForms_ | whole | (whole & kNoFill ? kNoStroke : 0) |

@@ -107,7 +107,7 @@ void ForwardDCT(const uint8_t* samples, ptrdiff_t rowBytes, int16_t* coefficient
 
 // --- Rows of colors ---------------------------------------------------------
 
-// A row of samples for each component, as long as the row of pixels.
+// A row of samples for each component. Each row has one sample for each pixel.
 using DCTRows = std::array<const uint8_t*, 4>;
 using DCTNewRows = std::array<uint8_t*, 4>;
 

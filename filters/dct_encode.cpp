@@ -16,7 +16,8 @@ namespace {
 
 using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
 
-// Writes coded data, with a zero byte after each 0xFF, so that a decoder does not take that for a marker.
+// Writes coded data. Adds a zero byte after each 0xFF, because a decoder would otherwise take the 0xFF for
+// the start of a marker.
 class EntropyWriter {
 public:
     Bytes out;

@@ -152,8 +152,8 @@ DCTQuantizers ChooseQuantizers(const DCTTableChoice& choice) {
     DCTQuantizers result;
     for (size_t i = 0; i < 64; i++) {
         int quantizer = (base[i] * f + 0x8000) >> 16;
-        // If `f` is greater than 1, the first quantizer, which is for the brightness of the block, grows only
-        // half as fast as the others.
+        // The first quantizer is for the average value of the block. If the factor `f` is greater than 1,
+        // this quantizer grows only half as fast as the others.
         if (i == 0 && f > kFixedOne) quantizer = base[0] + (((f - kFixedOne) * base[0] + 0x10000) >> 17);
         quantizer = std::clamp(quantizer, 1, most);
         int finer = std::max<int>((quantizer * 0xC000 + 0x8000) >> 16, floors[i]);

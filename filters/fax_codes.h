@@ -92,7 +92,7 @@ inline constexpr FaxCode kFaxVertical[7] = {ParseFaxCode("0000010"), ParseFaxCod
 inline constexpr FaxCode kFaxPass = ParseFaxCode("0001");             // skips a run of the row above
 inline constexpr FaxCode kFaxHorizontal = ParseFaxCode("001");        // two runs follow
 inline constexpr FaxCode kFaxEndOfLine = ParseFaxCode("000000000001");
-// Codes after which pixels follow uncompressed, in two-dimensional and in one-dimensional rows.
+// The codes that begin uncompressed pixels in two-dimensional and in one-dimensional rows.
 inline constexpr FaxCode kFaxUncompressed2D = ParseFaxCode("0000001111");
 inline constexpr FaxCode kFaxUncompressed1D = ParseFaxCode("000000001111");
 

@@ -22,7 +22,8 @@ struct Reader : RTStmState {
     uint8_t buffer[4096];
 
     int32_t Parts() const { return LumObjIs(contents, kLumArray) ? LumArrayLength(contents) : 1; }
-    // Opens the current part. If there are several, skips those that cannot be opened.
+    // Opens the data of the current part. If the contents have several parts, skips those that cannot be
+    // opened.
     void OpenPart() {
         for (; part < Parts(); part++) {
             delivered = 0;

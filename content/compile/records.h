@@ -28,9 +28,9 @@ enum class PDOperandKind : int16_t {
 struct PDOperand {
     int32_t value;
     PDOperandKind kind;
-    // Digits that `value` cannot hold. For a real number: 16 more binary places, or 0 if the number has only
-    // few digits (objects/syntax/real_digits.h). A number too large for 16.16 is stored as an integer, with
-    // its fraction here, in steps of 1/65536.
+    // The digits that do not fit into `value`. For a real number, these are 16 more binary places, or 0 if
+    // the number has only few digits (objects/syntax/real_digits.h). A number that is too large for 16.16 is
+    // stored as an integer, and `more` is its fraction in steps of 1/65536.
     uint16_t more = 0;
 };
 

@@ -68,7 +68,7 @@ void ReadSampled(PDFunction* function, LumObj stream) {
     function->procIsString = LumObjIs(LumDictGet(stream, atom::Proc), kLumString);
 }
 
-// Reads the samples piece by piece, because a file can claim to have more than it has.
+// Reads the samples piece by piece, because a function can claim to have more samples than its data contains.
 void LoadSamples(PDFunction* function) {
     PDBytes samples;
     const RTStmPtr data(LumStreamOpenToKeep(function->object));

@@ -29,7 +29,7 @@ int PDContentMachineSelectFont(PDContentMachine* machine, RTAtom name);
 // Adds all fonts of the page's resources to the document's font table.
 void PDContentMachineFontPrepass(PDContentMachine* machine);
 
-// Finds the color spaces DefaultGray and DefaultRGB, which replace the device spaces on the page.
+// Finds the color spaces DefaultGray and DefaultRGB, by which the page replaces DeviceGray and DeviceRGB.
 void PDContentMachineLoadDefaultSpaces(PDContentMachine* machine);
 
 // --- Forms and patterns ----------------------------------------------------------

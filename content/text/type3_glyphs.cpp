@@ -40,7 +40,8 @@ void RunGlyph(PDContentMachine* machine, const PDType3Rec& rec, const PDType3Rec
     PDDrawState& state = run.State();
     state.ctm = state.ctm.After(matrix.outer).After(matrix.inner);
     state.noCullDepth++;
-    // The shapes and images in the glyph are drawn solid, so that the text stays readable.
+    // Unless the text is invisible, the shapes and images in the glyph are drawn solid, so that the text
+    // stays readable.
     if (state.seeThrough.ShowsLetters()) state.seeThrough = {};
     std::optional<PDPortState> port;
     if (machine->IsDrawing()) {

@@ -18,7 +18,7 @@ public:
     // Returns whether the distance between the last word of the block and `word` is usual for this block,
     // both across and down.
     bool IsContinuedBy(const FixedRect& word) const;
-    // Returns whether the left or the right edge of the word is between those of the block.
+    // Returns whether the left or the right edge of `word` is between the two edges of the block.
     bool SpansEdgeOf(const FixedRect& word) const;
     // Returns whether `word` is too far below the last word of the block to belong to the same paragraph.
     bool EndsAbove(const FixedRect& word) const;

@@ -205,7 +205,7 @@ struct PDStyleColor {
 VELX_API const PDStyle* PDWordGetStyles(PDWordFinder* finder, const PDWord* word);
 VELX_API const PDStyle* PDWordGetNthCharStyle(PDWordFinder* finder, const PDWord* word, int32_t n);
 VELX_API int32_t PDWordGetStyleTransition(const PDWord* word, int32_t* characters, int32_t max);
-// These functions return null or 0, or leave `color` unchanged, if there is no such style.
+// If the word finder does not know the style, these functions return null or 0, or leave `color` unchanged.
 VELX_API PDFont* PDStyleGetFont(const PDStyle* style);
 VELX_API Fixed PDStyleGetFontSize(const PDStyle* style);
 VELX_API void PDStyleGetColor(const PDStyle* style, PDStyleColor* color);
